@@ -180,6 +180,28 @@ TEST_F(XmlStore, DocumentsReadInAreFoundByTheirContent) {
     EXPECT_EQ(LEITURA_XMLtoTEXTO(found, msgSEM_MENSAGEM), "<nfeProc>AÇÃO<chNFe>" + key1234);
 }
 
+TEST_F(XmlStore, ADocumentIsReadByThePathOfItsElements) {
+    const QString file =
+        write("procNFe", "001234",
+              "<nfeProc xmlns=\"n\"><versao>4</versao><NFe><infNFe Id=\"NFe1\"><ide><nNF>7</nNF>"
+              "<fim><a><b>x&amp;y</b></a></fim></ide></infNFe></NFe></nfeProc>");
+    EXPECT_TRUE(VERIFICAseXML_JA_PROCESSADO(file) && VERIFICAseNOTA_JA_PROCESSADA(file));
+    EXPECT_FALSE(VERIFICAseNOTA_JA_CANCELADA(file));
+    const auto note = LEITURA_XMLtoXMLDOCUMENTeTEXTO(file, msgSEM_MENSAGEM);
+    ASSERT_TRUE(note);
+    EXPECT_EQ(EXTRAE2(*note, "nfeProc", "XR02_versao"), "4");
+    EXPECT_EQ(EXTRAE2(*note, "NFe", "versao"), "");
+    EXPECT_EQ(EXTRAE4(*note, "nfeProc", "NFe", "infNFe", "ide"), "");
+    EXPECT_EQ(EXTRAE5(*note, "nfeProc", "NFe", "infNFe", "ide", "B08_nNF"), "7");
+    EXPECT_EQ(EXTRAE5(*note, "nfeProc", "NFe", "infNFe", "ide", "fim"), "<a><b>x&amp;y</b></a>");
+    EXPECT_EQ(EXTRAE7(*note, "nfeProc", "NFe", "infNFe", "ide", "fim", "a", "b"), "x&y");
+    const QString text = LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM);
+    EXPECT_EQ(EXTRACAOdeTAGcomARVORE(text, "nfeproc,infnfe", "Id"), "NFe1");
+    EXPECT_EQ(EXTRACAOdeTAGcomARVORE(text, "NFe,ide", "nNF"), "7");
+    EXPECT_FALSE(LEITURA_XMLtoXMLDOCUMENTeTEXTO("C:\\GONE.XML", msgSEM_MENSAGEM));
+    EXPECT_TRUE(KMENS_GERAL.contains("C:\\GONE.XML"));
+}
+
 TEST(Answers, TagsAndStatusCodesAreTakenWhole) {
     const QString answer = "<ret><cStat>104</cStat><protNFe v=\"4\"><cStat>100</cStat></protNFe><open>";
     EXPECT_EQ(EXTRACAOdeTAGdoXML(answer, "AR05_cStat"), "104");

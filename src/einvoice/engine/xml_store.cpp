@@ -206,6 +206,22 @@ QString LOCALIZA_XMLnoDIRETORIOdeLIDOS(const QString& key, const QString& kind, 
                     option);
 }
 
+static bool isNamed(const QString& file, const char* kind) {
+    return file.section('\\', -1).contains(kind, Qt::CaseInsensitive);
+}
+
+bool VERIFICAseXML_JA_PROCESSADO(const QString& file) {
+    return isNamed(file, "NFeM-");
+}
+
+bool VERIFICAseNOTA_JA_PROCESSADA(const QString& file) {
+    return isNamed(file, "procNFe");
+}
+
+bool VERIFICAseNOTA_JA_CANCELADA(const QString& file) {
+    return isNamed(file, "procCancNFe");
+}
+
 QString LEITURA_XMLtoTEXTO(const QString& file, TmsgOPCAO option) {
     REGISTRA("LEITURA_XMLtoTEXTO: " + file);
     const QString nameLine = "Arquivo XML solicitado: " + file;
@@ -234,6 +250,54 @@ QString EXTRACAOdeTAGdoXML(const QString& xml, const QString& tag, TextxmlTIPO f
     if (form == extxmlCOMaTAG) return xml.mid(start, end + endTag.size() - start);
     const qsizetype content = xml.indexOf('>', start) + 1;
     return xml.mid(content, std::max<qsizetype>(end - content, 0));
+}
+
+QString EXTRACAOdeTAGcomARVORE(const QString& xml, const QString& tree, const QString& tag) {
+    const auto match = [](const QString& text, const QString& pattern) {
+        constexpr auto options =
+            QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption;
+        return QRegularExpression(pattern, options).match(text);
+    };
+    const QString element = R"(<%1(?:\s[^>]*)?>(.*?)</%1>)";
+    QString span = xml;
+    for (const QString& name : tree.split(','))
+        if (const auto found = match(span, element.arg(QRegularExpression::escape(name.trimmed())));
+            found.hasMatch())
+            span = found.captured();
+    const QString name = QRegularExpression::escape(NOMEdoELEMENTO(tag));
+    const auto attribute = match(span, R"(\s)" + name + R"re(="([^"]*)")re");
+    return (attribute.hasMatch() ? attribute : match(span, element.arg(name))).captured(1);
+}
+
+std::optional<XmlDocument> LEITURA_XMLtoXMLDOCUMENTeTEXTO(const QString& file, TmsgOPCAO option) {
+    REGISTRA("LEITURA_XMLtoXMLDOCUMENTeTEXTO: " + file);
+    const CURSORESPERA wait;
+    const bool isOnTheWeb = file.startsWith("http:") || file.startsWith("https:");
+    const QString path = isOnTheWeb ? LEITURAdoSITEtoTEMPORARIO_FTP(file, msgSEM_MENSAGEM) : file;
+    std::optional<XmlDocument> document = XmlDocument::read(files::readFile(path).value_or(QByteArray()));
+    if (isOnTheWeb) files::removeFile(path);
+    if (!document)
+        notFound({"O sistema não conseguiu acessar o arquivo XML solicitado.", "Arquivo: " + file,
+                  "Verifique se a sua conexão com a INTERNET está disponível."},
+                 option);
+    return document;
+}
+
+static XmlElement elementAt(const XmlDocument& document, QStringList path) {
+    path.last() = NOMEdoELEMENTO(path.last());
+    return document.find(path.join('/'));
+}
+
+QString EXTRAE(const XmlDocument& document, const QStringList& path) {
+    const XmlElement found = elementAt(document, path);
+    return found.children().isEmpty() ? found.text() : QString();
+}
+
+QString EXTRAE5(const XmlDocument& document, const QString& root, const QString& first, const QString& second,
+                const QString& third, const QString& tag) {
+    const XmlElement found = elementAt(document, {root, first, second, third, tag});
+    return found.children().isEmpty() ? found.text()
+                                      : EXTRACAOdeTAGdoXML(QString::fromUtf8(found.toBytes()), tag);
 }
 
 QDate EXTRAE_DATAdeEMISSAO(const QString& note) {

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 #include "framework/state/options.h"
+#include "platform/xml/xml_document.h"
 
 enum class TtpdirTIPOdeDIRETORIO {
     tpdirGRAVADOpeloFATURAMENTO,  // requests, answers and the company's own documents
@@ -60,6 +61,11 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO(const QDate& issued, const QS
 QString LOCALIZA_XMLnoDIRETORIOdeLIDOS(const QString& key, const QString& kind, const QDate& issued,
                                        TmsgOPCAO option);
 
+// By the name of a file: whether it is a note, an authorised one, a cancelled one.
+bool VERIFICAseXML_JA_PROCESSADO(const QString& file);
+bool VERIFICAseNOTA_JA_PROCESSADA(const QString& file);
+bool VERIFICAseNOTA_JA_CANCELADA(const QString& file);
+
 // The text without its line breaks; empty when it can't be read.
 QString LEITURA_XMLtoTEXTO(const QString& file, TmsgOPCAO option);
 
@@ -67,6 +73,33 @@ QString LEITURA_XMLtoTEXTO(const QString& file, TmsgOPCAO option);
 // when there is none.
 QString EXTRACAOdeTAGdoXML(const QString& xml, const QString& tag, TextxmlTIPO form = extxmlSEMaTAG,
                            TdirpesqDIRECAOdaPESQUISA direction = dirpesqESQUERDAparaDIREITA);
+
+// The same along the names of the elements around it, with "," between them; one that is missing is passed by.
+// An attribute of that name goes before. Capitals don't count.
+QString EXTRACAOdeTAGcomARVORE(const QString& xml, const QString& tree, const QString& tag);
+
+// A file, or an address on the maker's site. Nothing when there is no document, which was shown unless silence
+// was asked for.
+std::optional<XmlDocument> LEITURA_XMLtoXMLDOCUMENTeTEXTO(const QString& file, TmsgOPCAO option);
+// The text of the element at that path; empty where it is missing or has elements inside.
+QString EXTRAE(const XmlDocument& document, const QStringList& path);
+// By the number of names, from the root on: EXTRAE3(note, "nfeProc", "NFe", "Signature").
+template <size_t names>
+struct Extraction {
+    template <class... Names>
+    requires(sizeof...(Names) == names) QString operator()(const XmlDocument& document,
+                                                           const Names&... path) const {
+        return EXTRAE(document, {path...});
+    }
+};
+inline constexpr Extraction<2> EXTRAE2;
+inline constexpr Extraction<3> EXTRAE3;
+inline constexpr Extraction<4> EXTRAE4;
+inline constexpr Extraction<6> EXTRAE6;
+inline constexpr Extraction<7> EXTRAE7;
+// This one also gives what an element has inside, with its tags.
+QString EXTRAE5(const XmlDocument& document, const QString& root, const QString& first, const QString& second,
+                const QString& third, const QString& tag);
 
 // The day on which a note was issued, in any version of its layout.
 QDate EXTRAE_DATAdeEMISSAO(const QString& note);

@@ -5,6 +5,7 @@
 #include <libxml/xmlsave.h>
 
 #include <QStringList>
+#include <functional>
 
 namespace {
 
@@ -37,6 +38,17 @@ xmlNode* firstElement(xmlNode* parent, const QByteArray& name) {
     return nullptr;
 }
 
+QByteArray written(const std::function<void(xmlSaveCtxt*)>& save) {
+    xmlBuffer* buffer = xmlBufferCreate();
+    xmlSaveCtxt* writer = xmlSaveToBuffer(buffer, "UTF-8", XML_SAVE_NO_DECL | XML_SAVE_AS_XML);
+    save(writer);
+    xmlSaveClose(writer);
+    QByteArray bytes(reinterpret_cast<const char*>(xmlBufferContent(buffer)), xmlBufferLength(buffer));
+    xmlBufferFree(buffer);
+    while (bytes.endsWith('\n')) bytes.chop(1);
+    return bytes;
+}
+
 }  // namespace
 
 QString XmlElement::name() const {
@@ -49,6 +61,10 @@ QString XmlElement::text() const {
 
 QString XmlElement::attribute(const QString& name) const {
     return m_node ? takeText(xmlGetProp(m_node, toXml(name.toUtf8()))) : QString();
+}
+
+QByteArray XmlElement::toBytes() const {
+    return m_node ? written([this](xmlSaveCtxt* writer) { xmlSaveTree(writer, m_node); }) : QByteArray();
 }
 
 XmlElement XmlElement::find(const QString& path) const {
@@ -113,12 +129,6 @@ XmlElement XmlDocument::find(const QString& path) const {
 }
 
 QByteArray XmlDocument::toBytes(Declaration declaration) const {
-    xmlBuffer* buffer = xmlBufferCreate();
-    xmlSaveCtxt* writer = xmlSaveToBuffer(buffer, "UTF-8", XML_SAVE_NO_DECL | XML_SAVE_AS_XML);
-    xmlSaveDoc(writer, m_document.get());
-    xmlSaveClose(writer);
-    QByteArray bytes(reinterpret_cast<const char*>(xmlBufferContent(buffer)), xmlBufferLength(buffer));
-    xmlBufferFree(buffer);
-    while (bytes.endsWith('\n')) bytes.chop(1);
+    const QByteArray bytes = written([this](xmlSaveCtxt* writer) { xmlSaveDoc(writer, m_document.get()); });
     return declaration == Declaration::With ? "<?xml version=\"1.0\" encoding=\"UTF-8\"?>" + bytes : bytes;
 }

@@ -27,6 +27,7 @@ class XmlElement {
     QString name() const;
     QString text() const;  // with that of all elements inside
     QString attribute(const QString& name) const;
+    QByteArray toBytes() const;  // with its tags, in UTF-8
 
     // The element at a path of names below this one, the first of each name: "infNFe/emit/CNPJ".
     XmlElement find(const QString& path) const;
