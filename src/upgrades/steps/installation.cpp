@@ -104,7 +104,99 @@ void fillDocumentKinds(Table& company) {
     company.set("SERLOCEMP", "A");
 }
 
+// The company's record, from what each module used to have of it
+
+// Both columns by their names of then and now. A module has only some of them.
+constexpr struct {
+    std::initializer_list<const char*> columns;
+    const char* source;
+} kFormerCompanyColumns[] = {{{"ATIECONEMP", "ATIVECON"}, "ATIVECON"},
+                             {{"NUMREGESP"}, "NUMREGESP"},
+                             {{"CODEMPINS", "CODEMPSER"}, "CODEMPSER"},
+                             {{"ENDEREINS"}, "ENDEREINS"},
+                             {{"ESTADOINS"}, "ESTADOINS"},
+                             {{"CEPINS"}, "CEPINS"},
+                             {{"CGCINS"}, "CGCINS"},
+                             {{"INSCRINS"}, "INSCRINS"},
+                             {{"CPFRESPINS"}, "CPFRESPINS"},
+                             {{"TELEMPINS"}, "TELEMPINS"},
+                             {{"FAXINS"}, "FAXINS"},
+                             {{"BAIRROINS"}, "BAIRROINS"},
+                             {{"COMPLEINS"}, "COMPLEINS"},
+                             {{"CARICGCINS"}, "CARIMCGC"},
+                             {{"REPARTFISC"}, "REPFISINS"},
+                             {{"CCMINS"}, "INSCRMUN"},
+                             {{"CIDADEINS"}, "CIDADE"},
+                             {{"NOMECONTAD"}, "CONTADOR"},
+                             {{"CRCCONTAD"}, "CRCCONTA"},
+                             {{"NOMEESCRIT"}, "NOMEESCR"},
+                             {{"NOMETIT"}, "NOMETIT"},
+                             {{"QUALIFTIT1", "QUALIFTIT"}, "QUALIFTIT"},
+                             {{"DOCUMENTIT"}, "DOCUMTIT"},
+                             {{"LOCALREG"}, "LOCALREG"},
+                             {{"DATAREGIST"}, "DTREG"},
+                             {{"ESPECIEINS"}, "ESPECIE"},
+                             {{"SERIEINS"}, "SERIE"},
+                             {{"DTULTBACK"}, "DTULTBACK"},
+                             {{"DTULTREC"}, "DTULTREC"},
+                             {{"LOCALBACK"}, "DRIVEINS"}};
+
+// The registration was one text: number, place and date.
+void takeRegistration(Table& company) {
+    if (module.columnIndex("NUMREG") < 0) return;
+    const QString registration = module.rawText("NUMREG");
+    setWhenEmpty(company, "NUMEROREG", registration.left(15));
+    setWhenEmpty(company, "LOCALREG", SUBSTRF(registration, 16, 40).left(company.rawText("LOCALREG").size()));
+    if (company.isEmpty("DATAREGIST"))
+        company.set("DATAREGIST", TznOBRVCL::CTOD(SUBSTRF(registration, 56, 8)));
+}
+
+QString companyCodeOfModule() {
+    if (znGERAL.KznSISTEMAATUAL == znLIVROS) return SUBSTRF(module.text("FLAG_LIV"), 21, 2);
+    return znGERAL.KznSISTEMAATUAL == znFATURA ? SUBSTRF(module.text("FLAG_FAT"), 29, 2) : QString();
+}
+
+void completeCompany(TverTROCAVERSAO& change, Table& record) {
+    if (record.recordCount() == 0) {
+        record.append();
+        record.post();
+    }
+    const auto system = change.opened(TverZUNOPINS.files.first());
+    const int days = system ? SUBSTRF(system->text("FLAG_INS"), 2, 2).toInt() : 0;
+    change.fillRecords(record, [&](Table& company) {
+        for (const auto& [columns, source] : kFormerCompanyColumns)
+            if (const char* column = presentName(company, columns); company.isEmpty(column))
+                takeFromModule(company, column, source);
+        takeRegistration(company);
+        setWhenEmpty(company, presentName(company, {"CODEMPINS", "CODEMPSER"}), companyCodeOfModule());
+        setWhenEmpty(company, "RAZAOSOC", znGERAL.KRAZAOSOCIAL);
+        if (company.integer("DIASBACK") == 0) company.set("DIASBACK", days != 0 ? days : 15);
+        const QString flags = company.rawText("FLAG_EMP");
+        if (znGERAL.KznSISTEMAATUAL == znCONTAS && TznOBRVCL::ISSTRSPACE(flags.left(2)))
+            company.set("FLAG_EMP", SUBSTRF(module.text("FLAG_CON"), 5, 2) + flags.mid(2));
+    });
+}
+
 }  // namespace
+
+void EMPREINS_CRIACAOARQ(TverTROCAVERSAO& change) {
+    const TableFile file{.name = "EMPREINS", .whenMissing = Create, .firstRecords = completeCompany};
+    if (const auto company = change.opened(file))
+        completeCompany(change, *company);
+    else
+        change.CRIACAOARQ({.name = "EMPREINS", .files = {file}});
+}
+
+void CONTAS_GRAVACAO_LIMITE_RETMP135(TverTROCAVERSAO& change) {
+    const auto system = change.opened(TverZUNOPINS.files.first());
+    if (!system) return;
+    change.fillRecords(*system, [](Table& record) {
+        const QString limits = record.rawText("LIMRETIMP");
+        const auto limitAt = [&](int position) { return SUBSTRF(limits, position, 6); };
+        const QString tax = TznOBRVCL::STR_FLOAT_SWAP_PONTO(limitAt(1)) != 0 ? limitAt(1) : limitAt(7);
+        record.set("LIMRETIMP", tax + tax + limitAt(13) + "5000.00" + limits.mid(25));
+    });
+}
 
 // clang-format off
 const TableUpgrade TverEMPREINS{

@@ -9,6 +9,11 @@ extern const TableUpgrade TverFATURPAR, TverFATUROPE, TverFATURPED, TverFATURPEM
 
 // The installation records
 extern const TableUpgrade TverEMPREINS, TverZUNOPINS, TverZUNOPTXT, TverFATURINS;
+// For modules that still keep the company's data in their own record: makes the company's, unless it is there,
+// and fills in what it lacks.
+void EMPREINS_CRIACAOARQ(TverTROCAVERSAO& change);
+// PIS, COFINS and CSLL are withheld from what is paid beyond 5000 reais.
+void CONTAS_GRAVACAO_LIMITE_RETMP135(TverTROCAVERSAO& change);
 
 // The tables of customers, suppliers and contracts
 extern const TableUpgrade TverCONTACLI, TverCONTAFOR, TverCONTAEND, TverCONTAAFI, TverCONTASER, TverCONTACON,

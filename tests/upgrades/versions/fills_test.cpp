@@ -3,6 +3,7 @@
 
 #include "framework/state/ini.h"
 #include "upgrades/versions/old_company.h"
+#include "upgrades/versions/version_change.h"
 
 namespace {
 
@@ -106,6 +107,20 @@ TEST_F(Fills, TheCompanyRecordTakesOverWhatTheModuleKept) {
                 ElementsAre("2|4711|1|SSNN|12|" + at(17, "2      Z")));
     EXPECT_THAT(company.rows("EMPREINS", "GRAUTCCEMP QTDDIGIAPR DEFGRUPAPR"),
                 ElementsAre("2|0204000000000000|RDRDRDRDR"));
+}
+
+TEST_F(Fills, ACompanyWithoutItsRecordGetsOneThatIsCompletedOnce) {
+    ASSERT_TRUE(deleteTable(company.pathOf("EMPREINS")));
+    company.set("FATURINS", {{"FLAG_FAT", at(29, "07")}});
+    company.set("ZUNOPINS", {{"FLAG_INS", "  7"}, {"LIMRETIMP", "  0.00 10.00 29.00 215.050.05"}});
+    TverTROCAVERSAO change;
+    for (const char* name : {"AÇOS LTDA", "OUTRA"}) {
+        znGERAL.KRAZAOSOCIAL = name;
+        EMPREINS_CRIACAOARQ(change);
+        EXPECT_THAT(company.rows("EMPREINS", "RAZAOSOC CODEMPINS DIASBACK"), ElementsAre("AÇOS LTDA|07|7"));
+    }
+    CONTAS_GRAVACAO_LIMITE_RETMP135(change);
+    EXPECT_THAT(company.rows("ZUNOPINS", "LIMRETIMP"), ElementsAre(" 10.00 10.00 29.005000.000.05"));
 }
 
 TEST_F(Fills, QuotesReadCfopsThatAnotherCompanyMayHaveUpgraded) {
