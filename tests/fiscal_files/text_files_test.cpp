@@ -83,6 +83,12 @@ TEST_F(TextFiles, VariableRecordsKeepTheirBlanksOnlyWhenAsked) {
     for (const int size : {0, -1, 3}) file.INCLUI_REG(size);
     EXPECT_EQ(written(file, tipSEMFIMARQUIVO), "\xEF\xBB\xBF|É|A/B|\r\n|É|A/B|  \r\n|É|\r\n");
     file.LIMPA_AUXILIAR();
+    file.INICIALIZA_ASPAS("É\"");
+    file.MONTA_ASPAS("A|B");
+    file.MONTA_REG("1\r\n2");
+    file.INCLUI_LIMPA_REG();
+    EXPECT_EQ(written(file, tipSEMFIMARQUIVO), "\xEF\xBB\xBF\"É'\"|\"A|B\"|12\r\n");
+    file.LIMPA_AUXILIAR();
     EXPECT_EQ(written(file, tipSEMFIMARQUIVO), "\xEF\xBB\xBF");
 
     user.answer("IMPOSSíVEL CRIAR O ARQUIVO EXTERNO");
@@ -219,6 +225,9 @@ TEST_F(TextFiles, ALayoutIsDefinedOnceAndKnowsAFileThatComesAgain) {
     EXPECT_EQ(file.MEMO_ABRCAMPO_STRING(file.oSTRDADOS[0], preCODIGOdoPRODUTO), "P1");
     EXPECT_EQ(file.MEMO_ABRCAMPO_DOUBLE(file.oSTRDADOS[0], prePRECOdeVENDA), 1234.56);
     EXPECT_EQ(file.MEMO_ABRCAMPO_DOUBLE(file.oSTRDADOS[1], prePRECOdeVENDA), 0);
+    EXPECT_EQ(file.MEMO_ABRCAMPO_INTEIRO("   12", preCODIGOdoPRODUTO), 12);
+    for (const char* line : {"12   3", "12", "12,50"})
+        EXPECT_EQ(file.MEMO_ABRCAMPO_INTEIRO(line, preCODIGOdoPRODUTO), 0) << line;
     EXPECT_FALSE(file.VALIDA_DEFINICAOdoCAMPO(prePESO_BRUTO));
     company.open({"ZUNOPLAY"});  // the reading breaks off here
     EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("TOTLIDLAY"), "      1244");

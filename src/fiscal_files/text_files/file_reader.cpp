@@ -178,6 +178,12 @@ QString TmanZUNOPLAY::MEMO_ABRCAMPO_STRING(const QString& line, int field) const
     return place.E1_INICIO == 0 ? QString() : line.mid(place.E1_INICIO - 1, place.E1_TAMCAM).trimmed();
 }
 
+int TmanZUNOPLAY::MEMO_ABRCAMPO_INTEIRO(const QString& line, int field) const {
+    const TTBLAYCAM& place = placeOf(field);
+    const bool isWhole = place.E1_INICIO != 0 && line.size() >= place.end() && line[place.end() - 1] != ' ';
+    return isWhole ? MEMO_ABRCAMPO_STRING(line, field).toInt() : 0;
+}
+
 double TmanZUNOPLAY::MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const {
     static const QRegularExpression marks("[^\\pL\\d]");
     QString text = MEMO_ABRCAMPO_STRING(line, field);

@@ -54,6 +54,8 @@ class TmanZUNOPLAY {
     // By the positions of the layout, fields counted from 1. Empty and 0 for one that the file does not have.
     bool VALIDA_DEFINICAOdoCAMPO(int field) const { return placeOf(field).E1_INICIO != 0; }
     QString MEMO_ABRCAMPO_STRING(const QString& line, int field) const;
+    // 0 also for a number that has blanks behind it: it may have lost digits.
+    int MEMO_ABRCAMPO_INTEIRO(const QString& line, int field) const;
     double MEMO_ABRCAMPO_DOUBLE(const QString& line, int field) const;
     // "ddmmyy", "yyyymmdd", "dd/mm/yy" or "dd/mm/yyyy", as wide as the field is.
     QDate MEMO_ABRCAMPO_DATA(const QString& line, int field) const;

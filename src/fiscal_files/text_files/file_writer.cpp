@@ -25,6 +25,15 @@ void TaexGRAVAEXTERNO::MONTA_PIPE(const QString& text) {
     m_record += inOneLine(text).replace('|', '/') + "|";
 }
 
+void TaexGRAVAEXTERNO::INICIALIZA_ASPAS(const QString& text) {
+    m_record.clear();
+    MONTA_ASPAS(text);
+}
+
+void TaexGRAVAEXTERNO::MONTA_ASPAS(const QString& text) {
+    m_record += '"' + inOneLine(text).replace('"', '\'') + "\"|";
+}
+
 void TaexGRAVAEXTERNO::INCLUI_REG(const fixed::Record& fields) {
     m_record = files::fromAnsi(fixed::joined(fields));
     INCLUI_REG(-1);
@@ -34,6 +43,11 @@ void TaexGRAVAEXTERNO::INCLUI_REG(int size) {
     m_lines += lineOf(m_record, size == -1 ? m_record.size() : size);
     ++m_count;
     if (m_lines.size() >= kBlockBytes) m_packed << qCompress(std::exchange(m_lines, {}), 1);
+}
+
+void TaexGRAVAEXTERNO::INCLUI_LIMPA_REG() {
+    m_record.remove("\r\n");
+    INCLUI_REG();
 }
 
 QByteArray TaexGRAVAEXTERNO::lineOf(QString record, qsizetype width) const {

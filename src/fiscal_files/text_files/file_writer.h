@@ -34,11 +34,14 @@ class TaexGRAVAEXTERNO {
     // Or piece by piece.
     void INICIALIZA_REG(const QString& text = {}) { m_record = text; }
     void MONTA_REG(const QString& text) { m_record += text; }
-    void INICIALIZA_PIPE(const QString& text);  // "|text|"
-    void MONTA_PIPE(const QString& text);       // "text|", with "/" for each "|" of the text
+    void INICIALIZA_PIPE(const QString& text);   // "|text|"
+    void MONTA_PIPE(const QString& text);        // "text|", with "/" for each "|" of the text
+    void INICIALIZA_ASPAS(const QString& text);  // the same in quotation marks: "\"text\"|"
+    void MONTA_ASPAS(const QString& text);
     const QString& EXTRAI_REG() const { return m_record; }
     // A variable record is written with this size; 0: without its blanks at the end, -1: with them.
     void INCLUI_REG(int size = 0);
+    void INCLUI_LIMPA_REG();  // without the line breaks inside it
     // With its number in the file as the last six of 400 characters.
     void GRAVA_REGISTRO_400_CARACTERES();
 

@@ -16,6 +16,20 @@ const FileModel KMODELO_PRECOS{"PR",
                                 {"Peso Bruto", 15, 3, false},
                                 {"Peso Líquido", 15, 3, false}}};
 const FileModel KMODELO_PEDIDOS{"PV", "PEDIDOS DE VENDAS", "", {}};
+const QList<FileModel> KMODELOS{{"CH", "LEITURA DE CHEQUES", "CHEQUES.TXT", {}},
+                                {"LC", "LACTOS CONTABEIS", "LACTOSCONTABEIS.TXT", {}},
+                                {"PC", "PLANO DE CONTAS", "PLANONOVO.TXT", {}},
+                                {"CM", "LEITURA DE COMPROMISSOS", "COMPROMISSOS.TXT", {}},
+                                {"OC", "CONTROLE ORÇAMENTARIO", "ORCAMENTO.TXT", {}},
+                                KMODELO_PRECOS,
+                                {"LB", "LEITURA DE LANÇAMENTOS", "LACTOSBANCARIOS.TXT", {}},
+                                {"TB", "LEITURA DE TRANSAÇÕES", "", {}},
+                                KMODELO_PEDIDOS,
+                                {"LV", "DOCUMENTOS FISCAIS", "", {}},
+                                {"CC", "CADASTROS E COMPROMISSOS", "", {}},
+                                {"RB", "RETORNO DE COBRANCA BANCARIA", "", {}},
+                                {"DA", "RETORNO DE DEBITO AUTOMATICO", "", {}},
+                                {"PG", "RETORNO DE PAGAMENTOS", "", {}}};
 
 static Table& layouts = DMARQUIVOS.TBZUNOPLAY;
 

@@ -25,6 +25,8 @@ struct FileModel {
     QList<TTBLAYCAM> fields;  // none: its reader knows the positions
 };
 extern const FileModel KMODELO_PRECOS, KMODELO_PEDIDOS;
+// Those of all modules, whose layouts stand in one table. The others' fields are their readers' own.
+extern const QList<FileModel> KMODELOS;
 enum PriceFileField {
     preCODIGOdoPRODUTO = 1,
     preCODIGOdoPRECO,
