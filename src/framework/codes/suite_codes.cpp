@@ -115,6 +115,12 @@ bool OBR_SELECIONA_ITEM_BLOQUEADO(int wanted, const QString& flag) {
     return wanted > 2 || flags.value(wanted) == flag;
 }
 
+QString OBR_TRTprgFUNCAO(TprgFUNCAO function) {
+    static const QStringList names = {"prgINICIALIZA", "prgSO_CONTA", "prgENCERRA", "prgCOM_MENSAGEM",
+                                      "prgSEM_MENSAGEM"};
+    return names.value(int(function), "Não Identificado");
+}
+
 QChar IDENTIFICA_TIPOdoCAMPO(ColumnType type) {
     REGISTRA("IDENTIFICA_TIPOdoCAMPO");
     const QChar letter(static_cast<char>(type == ColumnType::Float ? ColumnType::Numeric : type));

@@ -56,6 +56,20 @@ QString TRSIMNAO(const QString& code, TsdaGERAL withCode, TtrsnOPCAO whenBlank);
 // Whether a listing of blocked (0), free (1), to be confirmed (2) or all records (3) shows this one.
 bool OBR_SELECIONA_ITEM_BLOQUEADO(int wanted, const QString& flag);
 
+inline TfmINCALT OBR_IDENTIFICAseINCLUSAOouALTERACAO(bool recordExists) {
+    return recordExists ? fmALTERACAO : fmINCLUSAO;
+}
+
+// What a routine that is called again and again does this time; its own name, for the trace.
+enum class TprgFUNCAO { prgINICIALIZA, prgSO_CONTA, prgENCERRA, prgCOM_MENSAGEM, prgSEM_MENSAGEM };
+using enum TprgFUNCAO;
+QString OBR_TRTprgFUNCAO(TprgFUNCAO function);
+
+// A password as forms show it: "****".
+inline QString APRESENTACAOdeSENHA(const QString& password) {
+    return QString(password.size(), '*');
+}
+
 // Column types as users choose them: "N" is number 2, "Numérico".
 extern const CodeDecoder<TtrgerTRADUZ> ESP_TRTIPOCAM;
 

@@ -1,5 +1,6 @@
 #include "framework/net/web_database.h"
 
+#include "framework/codes/suite_codes.h"
 #include "framework/net/clear_logins.h"
 #include "framework/net/mysql_client.h"
 #include "framework/state/ini.h"
@@ -69,7 +70,7 @@ bool TMySqlCONEXAO::MYSQL_EFETUA_CONEXAO() {
         "Não foi possível se conectar com o servidor do MYSQL.\r\n\r\n"
         "Verifique se sua conexão com o Servidor esta ativada ou tente novamente.\r\nErro encontrado: " +
             error + "\r\nUserName: " + address.user +
-            "\r\nPassword: " + QString(address.password.size(), '*') + "\r\nDatabase: " + address.database +
+            "\r\nPassword: " + APRESENTACAOdeSENHA(address.password) + "\r\nDatabase: " + address.database +
             "\r\nServer: " + address.server +
             (address.mayBeInClear ? QString() : howToLogInInClear(address.server)),
         somERRO);

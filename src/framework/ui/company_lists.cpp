@@ -21,11 +21,17 @@ static QStringList freeCompanies() {
     return names;
 }
 
+void PREPARA_LISTBOX_GERAL(QListWidget& list, const QStringList& texts) {
+    REGISTRA("PREPARA_LISTBOX_GERAL");
+    list.clear();
+    list.addItems(texts);
+}
+
 bool EMP_PREPARA_LISTBOXdasEMPRESAS(QListWidget& list) {
     REGISTRA("EMP_PREPARA_LISTBOXdasEMPRESAS");
-    list.clear();
-    for (const QString& name : freeCompanies())
-        if (name != znGERAL.KNOMEdaEMPRESAemUSO) list.addItem(name);
+    QStringList names = freeCompanies();
+    names.removeAll(znGERAL.KNOMEdaEMPRESAemUSO);
+    PREPARA_LISTBOX_GERAL(list, names);
     if (list.count()) {
         list.setCurrentRow(0);
         return true;

@@ -1,6 +1,7 @@
 #include "framework/codes/bank_codes.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/fiscal/tax_amounts.h"
+#include "framework/state/first_pass.h"
 #include "framework/state/other_modules.h"
 #include "framework/tables/upkeep/quote_cancellation.h"
 
@@ -167,6 +168,14 @@ TEST_F(SharedHelpers, modulesMustBeIntegrated) {
         "Faturamento/Emissão de Notas: Não está integrado com a Contabilidade Geral.\n"
         "NÃO PODE EXECUTAR A OPÇÃO SOLICITADA.");
     EXPECT_FALSE(VERIFICA_INTEGRACAOcomMODULO(znCTGERAL));
+}
+
+TEST(SmallHelpers, theFirstPassIsToldOnce) {
+    using namespace TznADM;
+    PRIMEIRA_PASSADA_INICIALIZA();
+    for (const bool isFirst : {true, false, false}) EXPECT_EQ(PRIMEIRA_PASSADA_VERIFICACAO(), isFirst);
+    PRIMEIRA_PASSADA_INICIALIZA();
+    for (const bool alternates : {true, false, true}) EXPECT_EQ(PRIMEIRA_PASSADA_ALTERNANDO(), alternates);
 }
 
 TEST(SmallHelpers, checksAndCaptions) {

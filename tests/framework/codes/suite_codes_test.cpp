@@ -15,6 +15,14 @@ TEST(SuiteCodes, DecodeBothWays) {
     for (const char* code : {"S", "N", "R"}) EXPECT_EQ(INTEGRACAOtoCODIGO(INTEGRACAOfromCODIGO(code)), code);
 }
 
+TEST(SuiteCodes, NameModesAndHidePasswords) {
+    EXPECT_EQ(OBR_IDENTIFICAseINCLUSAOouALTERACAO(true), fmALTERACAO);
+    EXPECT_EQ(OBR_IDENTIFICAseINCLUSAOouALTERACAO(false), fmINCLUSAO);
+    EXPECT_EQ(OBR_TRTprgFUNCAO(prgSEM_MENSAGEM), "prgSEM_MENSAGEM");
+    EXPECT_EQ(OBR_TRTprgFUNCAO(TprgFUNCAO(9)), "Não Identificado");
+    EXPECT_EQ(APRESENTACAOdeSENHA("ação"), "****");
+}
+
 TEST(SuiteCodes, ColoursOfAmounts) {
     EXPECT_EQ(VALORES_QUALCOLOR(100, 0), colors::Blue);
     EXPECT_EQ(VALORES_QUALCOLOR(0, 100), colors::Red);
