@@ -11,6 +11,11 @@ struct TNFe;
 
 namespace DFeUtil {
 
+template <class Value>
+Value SeSenao(bool condition, const Value& whenTrue, const Value& whenFalse) {
+    return EscolheValor(condition, whenTrue, whenFalse);
+}
+
 // The forms with a message throw it as an EDFeException.
 inline bool EstaVazio(const QString& text) {
     return text.trimmed().isEmpty();
@@ -117,6 +122,8 @@ inline bool ValidaNVE(const QString&) {
 
 // The program's own folder, as a stored path with its closing "\".
 QString PathAplication();
+// Nothing depends on the user's regional settings, which this prepared once.
+inline void ConfAmbiente() {}
 
 }  // namespace DFeUtil
 

@@ -46,6 +46,12 @@ bool HaArquivosNaMascara(const QString& pattern) {
     return !files::list(pattern).isEmpty();
 }
 
+QFunctionPointer ObterFuncaoEModulo(const QString& library, const char* function, QLibrary& module) {
+    module.setFileName(library);
+    return module.resolve(function);
+}
+
 QFunctionPointer ObterFuncaoDeBiblioteca(const QString& library, const char* function) {
-    return QLibrary::resolve(library, function);
+    QLibrary module;
+    return ObterFuncaoEModulo(library, function, module);
 }

@@ -7,6 +7,14 @@
 
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "platform/files/ansi_text.h"
+
+class QLibrary;
+
+template <class Value>
+Value EscolheValor(bool condition, const Value& whenTrue, const Value& whenFalse) {
+    return condition ? whenTrue : whenFalse;
+}
 
 // Digits
 inline QString SoDigitos(const QString& text) {
@@ -59,11 +67,22 @@ QString AjustaNumeroEndereco(bool fill, const QString& number);
 
 // Numbers and bytes as hexadecimal digits. What is no such digit gives a blank.
 QByteArray HexParaBinario(const QByteArray& digits);
+inline QString HexParaTexto(const QString& digits) {
+    return files::fromAnsi(HexParaBinario(digits.toLatin1()));
+}
 inline int HexParaInteiro(const QString& digits) {
     return digits.toInt(nullptr, 16);
 }
 inline QByteArray BinarioParaHex(const QByteArray& bytes) {
     return bytes.toHex().toUpper();
+}
+
+// Texts of page 1252
+inline QString TextoAnsiParaTexto(const QByteArray& text) {
+    return files::fromAnsi(text);
+}
+inline QByteArray TextoParaAnsi(const QString& text) {
+    return files::toAnsi(text);
 }
 
 // Files, by stored paths
@@ -72,5 +91,6 @@ QString DiretorioComBarra(const QString& folder);
 [[nodiscard]] bool AnexarEmArquivo(const QString& path, const QString& text, bool append, bool lineBreak);
 bool HaArquivosNaMascara(const QString& pattern);
 
-// A function of a shared library, which stays loaded; null when there is none.
+// A function of a shared library, which stays loaded; null when there is none. `module` becomes the library.
+QFunctionPointer ObterFuncaoEModulo(const QString& library, const char* function, QLibrary& module);
 QFunctionPointer ObterFuncaoDeBiblioteca(const QString& library, const char* function);

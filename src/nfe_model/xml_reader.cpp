@@ -77,6 +77,7 @@ XmlElements::XmlElements(const QString& document) : source(document) {
         if (!closes) {
             const bool isElement = !name.text.isEmpty() && name.text[0] != '!' && name.text[0] != '?';
             if (!isElement || text[tagEnd - 1] == '/') continue;
+            hasPrefixes = hasPrefixes || name.text.contains(u':');
             open.push_back(count());
             keys.push_back(name.key);
             const bool hasAttributes = !text.mid(nameEnd, tagEnd - nameEnd).trimmed().isEmpty();
@@ -108,6 +109,16 @@ int XmlElements::find(const XmlName& name, int first, int last) const {
         }
     }
     return last;
+}
+
+int XmlElements::findPrefix(QStringView prefix, int first, int last) const {
+    if (!hasPrefixes) return last;
+    const auto matches = [&](const Element& element) {
+        const QStringView name = QStringView(source).mid(element.begin + 1);
+        return element.end > 0 && name.startsWith(prefix) && name.mid(prefix.size()).startsWith(u':');
+    };
+    while (first < last && !matches((*this)[first])) ++first;
+    return first;
 }
 
 void readXmlValue(QStringView content, QString& value) {
@@ -211,7 +222,11 @@ QStringView TLeitor::rExtrai(int level, const XmlName& tag, int item) {
     current = {};
     if (!parent.source) return {};
     const XmlElements& source = *parent.source;
-    for (; (at = source.find(name, at, parent.last)) < parent.last; at = source[at].next) {
+    const auto findNext = [&] {
+        const int found = source.find(name, at, parent.last);
+        return found < parent.last ? found : source.findPrefix(name.text, at, parent.last);
+    };
+    for (; (at = findNext()) < parent.last; at = source[at].next) {
         const auto& element = source[at];
         const QStringView opening = QStringView(source.text()).mid(element.begin + 1, tag.text.size());
         if (opening != tag.text || skip-- > 0) continue;

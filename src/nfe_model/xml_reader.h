@@ -52,11 +52,14 @@ class XmlElements {
 
     // The first element of that name from index `first` on, `last` when there is none before it.
     int find(const XmlName& name, int first, int last) const;
+    // The same for one whose name has that prefix: "ns2" finds <ns2:Lote>.
+    int findPrefix(QStringView prefix, int first, int last) const;
 
   private:
     QString source;
     std::vector<Element> elements;
     std::vector<quint32> keys;  // of their names
+    bool hasPrefixes = false;   // most documents have none, and nobody looks for them
 };
 
 // Conversions of an element's content. Numbers that are none are 0, an empty date is none; a date that does
@@ -93,8 +96,12 @@ class TLeitor {
     void setGrupo(const QString& text);
 
     // Extracts the item-th group of that name, with its tags; empty when there is none. The name may go on
-    // with attributes: `det nItem="2"`.
+    // with attributes: `det nItem="2"`. The name may also be the prefix of the group's own.
     QStringView rExtrai(int level, const XmlName& tag, int item = 1);
+    // Sister modules also name the closing tag, which follows from the opening one.
+    QStringView rExtrai(int level, const XmlName& tag, const XmlName& /*closingTag*/, int item = 1) {
+        return rExtrai(level, tag, item);
+    }
 
     // Reads the first element of that name in the group, at any depth and whatever its capitals; one with
     // attributes does not count. With a stop tag only an element that begins before it is read.

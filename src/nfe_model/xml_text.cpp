@@ -1,9 +1,11 @@
 #include "nfe_model/xml_text.h"
 
+#include <QStringDecoder>
 #include <QStringList>
 #include <algorithm>
 
 #include "framework/text/texts.h"
+#include "platform/files/ansi_text.h"
 
 namespace {
 
@@ -55,6 +57,13 @@ QString unescaped(const QString& text) {
     return result += QStringView(text).mid(copied);
 }
 
+// Of the bytes that were taken for page 1252; the text itself when they are no UTF-8.
+QString readAsUtf8(const QString& text) {
+    QStringDecoder decoder(QStringConverter::Utf8);
+    const QString result = decoder(files::toAnsi(text));
+    return decoder.hasError() ? text : result;
+}
+
 }  // namespace
 
 QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccents) {
@@ -73,8 +82,9 @@ QString DesfazFiltroTextoXML(const QString& text) {
     return unescaped(text).trimmed();
 }
 
-QString ConverterEntidadesXML(const QString& text, bool decode) {
-    return decode ? unescaped(text) : escaped(text);
+QString ConverterEntidadesXML(const QString& text, bool decode, bool isUtf8) {
+    const QString content = isUtf8 ? readAsUtf8(text) : text;
+    return decode ? unescaped(content) : escaped(content);
 }
 
 QString ConteudoDaTag(const QString& text, const QString& name, bool ignoreCase) {

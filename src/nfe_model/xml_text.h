@@ -10,8 +10,9 @@ QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccent
 // escaped twice is read as one, as some senders write it.
 QString DesfazFiltroTextoXML(const QString& text);
 
-// Escapes the five special characters, or resolves all entities.
-QString ConverterEntidadesXML(const QString& text, bool decode);
+// Escapes the five special characters, or resolves all entities. On request a text in UTF-8 that was read as
+// page 1252 is mended too: "AÃ§o" becomes "Aço".
+QString ConverterEntidadesXML(const QString& text, bool decode, bool isUtf8 = false);
 
 // What stands between <name> and </name>, the first time; empty when there is no such element.
 QString ConteudoDaTag(const QString& text, const QString& name, bool ignoreCase = false);

@@ -1,5 +1,7 @@
 #include "nfe_model/document_formats.h"
 
+#include <QLibrary>
+
 #include "nfe_model/document.h"
 #include "nfe_model/issue_time.h"
 #include "nfe_model/text_utilities.h"
@@ -127,8 +129,14 @@ TEST(DocumentFormats, textsAndTheirValues) {
         {TrataString("São José", 3), "Sao"},
         {AjustaNumeroEndereco(true, " 7") + AjustaNumeroEndereco(true, "7A"), "0077A"},
         {HexParaBinario(BinarioParaHex("AZ") + "??"), "AZ "},
+        {HexParaTexto("41E7E36F"), "Ação"},
+        {TextoAnsiParaTexto(TextoParaAnsi("Ação €")), "Ação €"},
+        {EscolheValor<QString>(true, "A", "B") + SeSenao<QString>(false, "A", "B"), "AB"},
         {PadD("7", 3, '0') + PadE("ABCD", 3) + CortaD("12", 1) + CortaE("12", 1), "007ABC12"}};
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+    QLibrary module;
+    EXPECT_FALSE(ObterFuncaoEModulo("absent", "function", module));
+    EXPECT_FALSE(module.isLoaded());
     EXPECT_THROW(EstaZerado(0, "zero"), EDFeException);
     EXPECT_THROW(TamanhoIgual(123, 2, "tamanho"), EDFeException);
 

@@ -22,6 +22,17 @@ TEST(XmlReader, groupsByLevelAndNumber) {
     EXPECT_EQ(reader.rExtrai(2, u"DUP"), u"");
     EXPECT_EQ(reader.rCampo(tcInt, u"n"), 0);
     EXPECT_EQ(reader.rExtrai(3, u"n"), u"");
+    EXPECT_EQ(reader.rExtrai(2, u"dup", u"dup", 3), u"<dup><n>3</n></dup>");
+}
+
+TEST(XmlReader, groupsByTheirPrefix) {
+    TLeitor reader;
+    reader.setArquivo("<r><ns2:a><ns2:b>1</ns2:b></ns2:a><ns2:c>2</ns2:c><ns>3</ns></r>");
+    reader.rExtrai(1, u"r");
+    EXPECT_EQ(reader.rExtrai(2, u"ns2"), u"<ns2:a><ns2:b>1</ns2:b></ns2:a>");
+    EXPECT_EQ(reader.rExtrai(2, u"ns2", 2), u"<ns2:c>2</ns2:c>");
+    EXPECT_EQ(reader.rExtrai(2, u"ns2", 3), u"");
+    EXPECT_EQ(reader.rExtrai(2, u"ns"), u"<ns>3</ns>");
 }
 
 TEST(XmlReader, elementsByTypeWhateverTheirCapitals) {
@@ -79,6 +90,8 @@ TEST(XmlText, filterAndItsReverse) {
               "A< ’ç'&#x; &amp; R&D");
     EXPECT_EQ(ConverterEntidadesXML("a&amp;lt;&Ccedil;&atilde;&apos;", true), "a<Çã'");
     EXPECT_EQ(ConverterEntidadesXML("<'&\">", false), "&lt;&#39;&amp;&quot;&gt;");
+    EXPECT_EQ(ConverterEntidadesXML("AÃ§Ã£o &ccedil;", true, true), "Ação ç");
+    EXPECT_EQ(ConverterEntidadesXML("Ação &", false, true), "Ação &amp;");
 }
 
 TEST(XmlText, contentOfTags) {
