@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 
+#include "company/company_record.h"
 #include "framework/state/trace.h"
 
 namespace {
@@ -72,6 +73,20 @@ Qualification TRQUALIFICACOES(const QString& stored) {
     while (row < rows && code != KTBQUALIFICACAO[row].code) ++row;
     if (row == rows) row = byDefault;
     return {row, KTBQUALIFICACAO[row].code, KTBQUALIFICACAO[row].name};
+}
+
+void TtrtQUALIFICACOES::PREPARA_TABELAdasQUALIFICACOES() {
+    const auto read = [](const char* column, QString& code, QString& name) {
+        const Qualification quality = TRQUALIFICACOES(DMARQUIVOS.TBEMPREINS.text(column));
+        code = quality.code;
+        name = quality.name;
+    };
+    read("QUALIFTIT1", vtQUALIFtit1_CODIGO, vtQUALIFtit1_NOME);
+    read("QUALIFTIT2", vtQUALIFtit2_CODIGO, vtQUALIFtit2_NOME);
+    read("QUALIFCONT", vtQUALIFcont_CODIGO, vtQUALIFcont_NOME);
+    vtQUALIFtit1_RESP_ECD = ABREFLAG(flg03RESPECDTIT1) != "N";
+    vtQUALIFtit2_RESP_ECD = ABREFLAG(flg04RESPECDTIT2) == "S";
+    vtQUALIFcont_RESP_ECD = ABREFLAG(flg05RESPECDCONT) == "S";
 }
 
 void PREPARA_COMBOBOXdasQUALIFICACOES(QComboBox& box, const QString& stored) {
