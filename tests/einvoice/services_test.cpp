@@ -103,6 +103,16 @@ TEST_F(Services, QueriesAreAnsweredAndShown) {
         invoices.VERIFICA_STATUSdeRETORNO("107", "Status", services.NFeM_4_6_STATUSdoSERVICO_NFeM()));
 }
 
+TEST_F(Services, GoThroughTheProxy) {
+    const TestServer proxy("http");
+    services.KProxy_Parametros = QString("127.0.0.1:%1").arg(proxy.port());
+    user.answer("WEB SERVICE NÃO RESPONDEU");  // it lets nobody through
+    EXPECT_EQ(services.NFeM_4_6_STATUSdoSERVICO_NFeM(), "");
+    EXPECT_TRUE(authority.requests("status").isEmpty());
+    services.KProxy_Parametros.clear();
+    EXPECT_EQ(lastStatus(services.NFeM_4_6_STATUSdoSERVICO_NFeM()), "107");
+}
+
 TEST_F(Services, TheAuthorityNoticesATextChangedAfterSigningAndOneThatBreaksTheLayout) {
     authority.issue(1);
     const QString note = EXTRACAOdeTAGdoXML(authority.requests("authorisation").last(), "NFe", extxmlCOMaTAG);

@@ -60,6 +60,9 @@ QString TznNFEMeNFES::post(const Post& what) {
         if (!request.certificate) return {};
     }
     request.address = what.address;
+    request.proxy = KProxy_Parametros;
+    request.proxyUser = KProxy_Usuario;
+    request.proxyPassword = KProxy_Senha;
     request.sizeLimit = what.longestAnswer;
     request.trustedIssuers = issuersIn(DIRETORIOdasCERTIFICADORAS());
     const QByteArray type = what.soapVersion == "1.2" ? "application/soap+xml" : "text/xml";

@@ -68,6 +68,9 @@ class TznNFEMeNFES : public XmlMessage {
     // DIRETORIOdosESQUEMAS().
     bool ISValidarEsquemaAntesEnvio = false;
 
+    // The proxy through which every request goes; without an address, none.
+    QString KProxy_Parametros, KProxy_Usuario, KProxy_Senha;
+
     // Of the last request without an answer: not when there was no connection.
     bool mayHaveArrived() const { return m_mayHaveArrived; }
 
