@@ -4,9 +4,13 @@
 
 QString textOf(TEvDownError error) {
     constexpr const char* texts[] = {"O endereço para baixar o arquivo não é válido.",
+                                     "O nome do arquivo para download não é um nome válido.",
+                                     "O arquivo a ser baixado já existe e não pôde ser substituído.",
+                                     "O arquivo já está sendo baixado. Aguarde a conclusão.",
                                      "Não foi possível estabelecer uma conexão com o servidor.",
                                      "Não foi possível criar o arquivo de destino.",
                                      "Não foi possível abrir o endereço para baixar o arquivo.",
+                                     "Erro ao tentar gravar informações no arquivo de destino.",
                                      "Tempo limite de operação esgotado. Tente novamente.",
                                      "O processo de download foi interrompido pelo usuário.",
                                      "Não foi possível baixar o arquivo de atualização"};

@@ -7,9 +7,13 @@
 
 enum class TEvDownError {
     deInvalidURL,
+    deInvalidFile,
+    deOverwrite,
+    deDownloding,
     deConnect,
     deCreateFile,
     deOpenURL,
+    deWriteFile,
     deTimeOut,
     deAbort,
     deIncomplete

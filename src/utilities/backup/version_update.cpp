@@ -75,12 +75,13 @@ class TFRMZNATUALIZAVERSAO : public Form {
         const QString target = kFolder + "\\" + moduleName();
         QString address = LEITURA_PARAMETRO("ATUALIZACAO", "ENDERECO");
         address += (address.endsWith('/') ? "mudaver/" : "/mudaver/") + moduleName();
-        files::removeFile(target);
-        const TEvFileDownload module = GetNetFile(address, [this](qint64 done, qint64 total) {
+        const auto showAndGoOn = [this](qint64 done, qint64 total) {
             showProgress(done, total ? total : kUsualSize);
             QCoreApplication::processEvents();
             return !m_isCancelled;
-        });
+        };
+        const TEvFileDownload module =
+            files::removeFile(target) ? GetNetFile(address, showAndGoOn) : TEvFileDownload{{}, deOverwrite};
         const QString failure = keep(module, address, target);
         if (!failure.isEmpty()) {
             return MENSAGEM(
@@ -103,8 +104,8 @@ class TFRMZNATUALIZAVERSAO : public Form {
         if (module.content.size() < kLeastSize) return textOf(deIncomplete);
         if (!isSignedByMaker(module.content, address))
             return "Não foi possível confirmar a assinatura digital do módulo baixado.";
-        return files::makeFolder(kFolder) && files::writeFile(target, module.content) ? QString()
-                                                                                      : textOf(deCreateFile);
+        if (!files::makeFolder(kFolder)) return textOf(deCreateFile);
+        return files::writeFile(target, module.content) ? QString() : textOf(deWriteFile);
     }
 
     void showProgress(qint64 done, qint64 total) {
