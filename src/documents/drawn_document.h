@@ -66,6 +66,10 @@ class TznRAVEREPORT : public ReportTitles {
     void FAZCABECALHO();  // a new page, with its titles when it has some
     // Goes down; true when that has begun a new page. -2: one line, but none at the first time.
     bool INCLINHAcomCABEC(int lines);
+    // The sheet is done: the next line is that one, or with KSEM_PAGINA on a new sheet. 0 changes nothing.
+    void ENCERRA_FOLHA(int line) {
+        if (line != 0) LINATU = line;
+    }
     void INCLINHAsemCABEC(int lines) { LINATU += KALTURAdaLINHA * lines; }
     void INCLINHAsemABSOLUTO(int millimetres) { LINATU += millimetres; }
 

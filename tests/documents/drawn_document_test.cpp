@@ -25,6 +25,8 @@ struct Sample : TznRAVEREPORT {
     void drawHeading() {
         TEXTO_CENTRALIZADO_SUBLINHADO(1, "RESUMO");
         IMPLINE(10, 100, int(LINATU));
+        ENCERRA_FOLHA(KSEM_PAGINA);
+        CHARcomCABEC(1, 10, "Segunda folha");
     }
     void drawBoxes() {
         FAZCABECALHO();
@@ -83,12 +85,13 @@ TEST_F(DrawnDocuments, NeedTheRightToReports) {
     EXPECT_FALSE(sample.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "RECIBO", opccabecSEM_CABECALHO));
 }
 
-TEST_F(DrawnDocuments, AHeadingIsCentredAndUnderlined) {
+TEST_F(DrawnDocuments, AHeadingIsCentredAndUnderlinedAndASheetCanEndEarly) {
     sample.draw = [&] { sample.drawHeading(); };
     ASSERT_TRUE(sample.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "LISTA", opccabecCOM_CABECALHO));
     user.inForm("preview", [&] { user.key(Qt::Key_Escape); });
     EXPECT_TRUE(sample.Execute());
     EXPECT_EQ(sample.texts("========").at(0).position - sample.texts("RESUMO").at(0).position, QPointF(0, 4));
+    EXPECT_EQ(sample.texts("Segunda folha", 1).size(), 1);
 }
 
 }  // namespace

@@ -45,6 +45,11 @@ TEST(AbcClassification, TheRowThatPassesALimitOpensTheNextClass) {
     }
 }
 
+TEST(AbcClassification, SuppliersCanBeClassifiedToo) {
+    EXPECT_EQ(titleOf(AbcTotaliser::Supplier), "Código do Fornecedor");
+    EXPECT_EQ(titleOf(AbcTotaliser::Administrator), "Administradora");
+}
+
 TEST_F(Analysis, AbcRefusesWrongParametersAndRemembersTheRightOnes) {
     addNote(1, "C1", kDecember.addYears(-1), 800, {{"CODVENPED", "VENDEDOR001"}});
     addNote(2, "C2", kJanuary, 150, {{"CODVENPED", "VENDEDOR002"}});

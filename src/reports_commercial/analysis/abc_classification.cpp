@@ -4,6 +4,13 @@
 
 #include "framework/text/numbers.h"
 
+QString titleOf(AbcTotaliser totaliser) {
+    constexpr const char* titles[] = {
+        "Código do Cliente",    "Grupo de Clientes", "Atividade Econômica", "Vendedor", "Estado",
+        "Código do Fornecedor", "Código de Área",    "Administradora"};
+    return titles[int(totaliser)];
+}
+
 static int monthsBetween(QDate first, QDate last) {
     return (last.year() - first.year()) * 12 + last.month() - first.month();
 }

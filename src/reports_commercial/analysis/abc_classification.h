@@ -6,6 +6,10 @@
 #include <QList>
 #include <QString>
 
+// What the codes stand for.
+enum class AbcTotaliser { Customer, CustomerGroup, Activity, Salesman, State, Supplier, Area, Administrator };
+QString titleOf(AbcTotaliser totaliser);
+
 struct AbcRow {
     QString CODTOTABC, NOMETOTABC;
     QList<double> months;  // in the order of the period

@@ -20,18 +20,20 @@ constexpr const char *kSection = "CLASSIFICACAOABC", *kTotal = "@E 99,999,999.99
 constexpr int kMonthsInALine = 6, kMonthsColumn = 11, kTotalsColumn = 90;
 
 struct Totaliser {
-    const char *choice, *title;
+    const char* choice;
+    AbcTotaliser kind;
     const char* column;               // of the customer; null: the note's salesman
     const Register* names = nullptr;  // null: a row is named after its first customer
     bool fallsBackOnCustomer = false;
 };
-const Totaliser kTotalisers[] = {{"Código do cliente (analítico)", "Código do Cliente", "CODIGOCLI"},
-                                 {"Grupo de Clientes", "Grupo de Clientes", "GRUPOCLI", nullptr, true},
-                                 {"CNAEconômica", "Atividade Econômica", "ATIECONCLI"},
-                                 {"Vendedor", "Vendedor", nullptr, &FATURVEN},
-                                 {"Estado", "Estado", "ESTADOCLI", &LIVROEST},
-                                 {"Código de Área", "Código de Área", "CODARECLI"},
-                                 {"Código da Administradora", "Administradora", "CODADMCLI", &CONTAADM}};
+const Totaliser kTotalisers[] = {
+    {"Código do cliente (analítico)", AbcTotaliser::Customer, "CODIGOCLI"},
+    {"Grupo de Clientes", AbcTotaliser::CustomerGroup, "GRUPOCLI", nullptr, true},
+    {"CNAEconômica", AbcTotaliser::Activity, "ATIECONCLI"},
+    {"Vendedor", AbcTotaliser::Salesman, nullptr, &FATURVEN},
+    {"Estado", AbcTotaliser::State, "ESTADOCLI", &LIVROEST},
+    {"Código de Área", AbcTotaliser::Area, "CODARECLI"},
+    {"Código da Administradora", AbcTotaliser::Administrator, "CODADMCLI", &CONTAADM}};
 
 QStringList totaliserChoices() {
     QStringList choices;
@@ -246,7 +248,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
 
     void list() override {
         const Totaliser& by = kTotalisers[RADTOTALIZAPOR.index()];
-        showSelection(QString("Totalizado por: ") + by.title, period);
+        showSelection("Totalizado por: " + titleOf(by.kind), period);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         oPRINT.TITESQ_MONTA_GERAL("Apropriação", apportionments.vtCODTCCxxx_EDITADOINI,
                                   apportionments.vtCODTCCxxx_EDITADOFIN);
