@@ -1,4 +1,5 @@
 #include "framework/text/numbers.h"
+#include "framework/text/subtraction.h"
 
 #include <gtest/gtest.h>
 
@@ -68,6 +69,8 @@ TEST(Numbers, RatesAndTotals) {
     EXPECT_EQ(CALCULA_PERCENTUAL(5, 4, perVARIACAO), 25);
     EXPECT_EQ(CALCULA_PERCENTUAL(1000, 1, perNORMAL), 9999);
     EXPECT_EQ(CALCULA_PERCENTUAL(1, 0, perNORMAL), 0);
+    EXPECT_EQ(OBR_SUBTRACAO(5, 3), 2);
+    EXPECT_EQ(OBR_SUBTRACAO(3, 5), 0);
     EXPECT_EQ(OBR_ACHAQTDE(10, 5), 2);
     EXPECT_EQ(OBR_ACHAQTDE(11, 5), 3);
     QList<double> items{1, 2}, totals{10, 20, 30};
