@@ -1,4 +1,7 @@
-// The README's way from the first login to the first NF-e, with nothing typed but what it names.
+// The manual's way from the first login to the first NF-e, with nothing typed but what it names. Its pictures in
+// docs/primeiros-passos are the ones that this test leaves.
+#include <QTextBrowser>
+
 #include "startup/whole/new_office.h"
 
 namespace {
@@ -18,7 +21,11 @@ struct FirstSteps : NewOffice {
 
 TEST_F(FirstSteps, EndInAnAuthorisedNote) {
     logIn();
-    fillIn("TFRMINSdaEMPRESA", testCompany());
+    user.inForm("TFRMINSdaEMPRESA", [&] {
+        enter(testCompany());
+        user.picture("first_steps_company");
+        user.press("BTNOK");
+    });
     fillIn("TFRMINSdoMODULO");
     INI_SETUP({});
     installCertificate();
@@ -62,20 +69,46 @@ TEST_F(FirstSteps, EndInAnAuthorisedNote) {
                    {"TXTCODTCPPED", "AV"},
                    {"RADDESTMERPED", "Consumidor Final"}});
             user.inForm("TFRMPEDDIGPRODUTO", [&] {
-                enter({{"TXTCODMATPEM", "P1"},
-                       {"TXTQTDITEPEM", "3"},
-                       {"TXTCUSDIGPEM", "10"},
-                       {"BTNOKMAT", ""},
-                       {"BTNSAIDA", ""}});
+                enter({{"TXTCODMATPEM", "P1"}, {"TXTQTDITEPEM", "3"}, {"TXTCUSDIGPEM", "10"}});
+                user.picture("first_steps_item");
+                enter({{"BTNOKMAT", ""}, {"BTNSAIDA", ""}});
             });
-            enter({{"BTNPRODUTOS", ""}, {"BTNOK", ""}});
+            user.press("BTNPRODUTOS");
+            user.picture("first_steps_order");
+            user.press("BTNOK");
         });
         user.press("BTNNOVO");
     });
-    report("ped_RemessaXMKProduto", [&] { fillIn("TFRMAEXREMESSAXMLPRODUTO"); });
+    report("ped_RemessaXMKProduto", [&] {
+        user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] {
+            user.picture("first_steps_remittance");
+            user.press("BTNOK");
+        });
+    });
     report("ped_retornoXMLprodutoSEFAZ");
     EXPECT_EQ(authority->authorised().size(), 1);
     EXPECT_EQ(rows("FATURPED.DBF", "SITUAPED NUMNFPED VALCONTPED"), "S|1|30");
+}
+
+// Nothing has to be installed for it.
+TEST_F(FirstSteps, StandInTheSystemsManualWithTheirPictures) {
+    logInAndDescribeCompany();
+    user.inForm("TFRMPRIMEIROSPASSOS", [&] {
+        auto& page = user.find<QTextBrowser>("TXTMANUAL");
+        EXPECT_TRUE(page.toPlainText().contains("Remessa de NFeM para aprovação na Sefaz"));
+        const QRegularExpression picture("<img src=\"([^\"]+)\"");
+        int pictures = 0;
+        for (const auto& found : picture.globalMatch(page.toHtml())) {
+            ++pictures;
+            EXPECT_FALSE(
+                page.loadResource(QTextDocument::ImageResource, found.captured(1)).value<QImage>().isNull())
+                << found.captured(1).toStdString();
+        }
+        EXPECT_EQ(pictures, 4);
+        user.picture("first_steps_manual");
+        user.press("BTNSAIDA");
+    });
+    menu("aju_manual");
 }
 
 }  // namespace

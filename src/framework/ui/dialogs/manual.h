@@ -1,4 +1,5 @@
-// The manuals of the system, shown with the program that the computer has for them.
+// The manuals that are installed, shown with the program that the computer has for them. Without one for the system,
+// its window with the first steps opens.
 #pragma once
 
 enum class ThelpQUALTEXTO { helpMANUALdoSISTEMA, helpMANUALdoWINDOWS };
