@@ -85,11 +85,18 @@ TEST_F(Sending, NotesAreIssuedWhetherTheAuthorityAnswersAtOnceOrWithAReceipt) {
     for (int order = 0; order < 3; ++order) addOrder();
     authority.next("authorisation", {.givesReceipt = true});
     authority.next("authorisation", {.status = 150});
-    EXPECT_EQ(send().count("Considerado"), 3 + 2);  // two captions of the totals have the word
+    const QString sent = send();
+    EXPECT_EQ(sent.count("Considerado"), 3 + 2);  // two captions of the totals have the word
+    EXPECT_EQ(sent.count(" autorizada. Protocolo: "), 2);
     EXPECT_THAT(send(), Says("aguardando retorno...: 3"));
     EXPECT_THAT(send(2), Says("PODE SER ENVIADO NOVAMENTE"));
 
-    EXPECT_THAT(collect(), Says("Aprovados na Sefaz: 3"));
+    const QString collected = collect();
+    EXPECT_THAT(collected, Says("Aprovados na Sefaz: 3"));
+    for (int order = 1; order <= 3; ++order)
+        EXPECT_THAT(collected, Says(QString("Nota Fiscal %1 autorizada. Protocolo: %2")
+                                        .arg(100 + order)
+                                        .arg(stored(order).campPROTNFEPED)));
     EXPECT_EQ(authority.requests("receipt").size() + authority.requests("situation").size(), 1);
     collect();
     for (int order = 1; order <= 3; ++order) expectIssued(order, 100 + order);

@@ -123,18 +123,19 @@ static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QSt
            STATUSeMOTIVO(answer) + (isRefused ? QString() : mayHaveArrived);
 }
 
-QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport) {
+DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport) {
     REGISTRA(QString("EFETUA_REMESSAdoXML - Pedido: %1").arg(order.campNUMEROPED));
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
     dateNote(order, znGERAL.DATADIA);
     proposeNumbers(order);
     if (!FORMATACAOdoXMLdaNFdePRODUTOS(order, services, NotePurpose::Sending))
-        return "ERRO NA FORMATAÇÃO DO XML PARA TRANSMISSÃO DO LOTE PARA A SEFAZ.";
+        return {"ERRO NA FORMATAÇÃO DO XML PARA TRANSMISSÃO DO LOTE PARA A SEFAZ."};
     const QString note = services.XML_ASSINADO;
     if (!services.NFeM_4_1_GRAVACAOdoLOTE(order.campNUMEROPED, order.campNUMLOTEPED, note))
-        return "O XML NÃO PÔDE SER PREPARADO PARA A REMESSA. A NOTA NÃO FOI ENVIADA.";
+        return {"O XML NÃO PÔDE SER PREPARADO PARA A REMESSA. A NOTA NÃO FOI ENVIADA."};
     if (!GRAVA_PEDIDOcomDADOSdaREMESSA(order))
-        return "PEDIDO OU NUMERAÇÃO EM USO OU ALTERADOS POR OUTRA ESTAÇÃO. A NOTA NÃO FOI ENVIADA. REPITA A REMESSA.";
+        return {
+            "PEDIDO OU NUMERAÇÃO EM USO OU ALTERADOS POR OUTRA ESTAÇÃO. A NOTA NÃO FOI ENVIADA. REPITA A REMESSA."};
 
     const QString answer =
         services.NFeM_4_1_TRANSMISSAO_LOTE_MERCADORIA(order.campNUMEROPED, order.campNUMLOTEPED, note);
@@ -142,5 +143,7 @@ QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool cop
     if (copiesSupport && STATUSestaNaLISTA(statusOf(answer), "103, 104"))
         invoices.EMAILdoXML_COM_ERRO("Remessa - Envio de Lote - Para análise", statusOf(answer),
                                      EXTRACAOdeTAGdoXML(answer, "xMotivo"));
-    return fault;
+    const QString protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
+    const bool isAuthorised = fault.isEmpty() && STATUSestaNaLISTA(statusOf(protocol), "100, 150");
+    return {fault, isAuthorised ? EXTRACAOdeTAGdoXML(protocol, "nProt") : QString()};
 }

@@ -10,6 +10,10 @@
 class TznTRATANFeM;
 struct TmanFATURPED;
 
-// The order is as it was loaded. Returns what went wrong, for the report; empty when the authority has taken
-// the note. `copiesSupport`: the maker's support gets the files of an accepted batch too.
-QString EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport);
+struct DispatchResult {
+    QString fault;          // for the report; empty when the authority has taken the note
+    QString protocol = {};  // when it has also authorised it at once
+};
+
+// The order is as it was loaded. `copiesSupport`: the maker's support gets the files of an accepted batch too.
+DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport);

@@ -63,6 +63,14 @@ void OrderRun::IMPRIME_LINHAdoPEDIDO(const QString& message) {
         oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ + 5, message);
 }
 
+void OrderRun::printAccepted(const QString& protocol) {
+    IMPRIME_LINHAdoPEDIDO(accepted);
+    if (!protocol.isEmpty())
+        IMPRIME_LINHAdoPEDIDO(QString("Nota Fiscal %1 autorizada. Protocolo: %2")
+                                  .arg(m_current->integer("NUMNFPED"))
+                                  .arg(protocol));
+}
+
 void OrderRun::printLine(const QString& text, int lines) {
     oPRINT.TEXTO_COM_CRLF(lines, oPRINT.COLAUX, text);
 }

@@ -23,7 +23,8 @@ class OrderRun {
 
     // The order being visited, once, and below it each message about it.
     void IMPRIME_LINHAdoPEDIDO(const QString& message);
-    static constexpr const char* accepted = "Considerado";  // the one that stands beside the order
+    // That it went well, with the protocol once the authority has authorised the note.
+    void printAccepted(const QString& protocol);
 
     // The page of totals.
     void printLine(const QString& text, int lines = 1);
@@ -36,6 +37,8 @@ class OrderRun {
     int KPEDPESQUISADOS = 0;
 
   private:
+    static constexpr const char* accepted = "Considerado";  // stands beside the order
+
     const Cursor* m_current = nullptr;
     bool m_isCurrentPrinted = false;
 };

@@ -100,7 +100,7 @@ class Collection : OrderRun {
 
         ++KTOTPEDSELECIONADOS;
         KTOTVALCONTPED = FLOAT_ROUND(KTOTVALCONTPED + order.campVALCONTPED, 2);
-        IMPRIME_LINHAdoPEDIDO(accepted);
+        printAccepted(order.campPROTNFEPED);
         return std::nullopt;
     }
 

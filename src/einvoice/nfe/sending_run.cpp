@@ -120,8 +120,9 @@ class SendingRun : OrderRun {
         const QList<quint32> open = siftOrders(reasonToPass, m_skipped);
         KPEDPESQUISADOS = std::reduce(m_skipped.begin(), m_skipped.end());
         walk("Aguarde. Enviando as Notas Fiscais para aprovação...", open, [this](const Cursor& record) {
+            m_protocol.clear();
             const std::optional<Objection> objection = send(record);
-            if (!objection) return IMPRIME_LINHAdoPEDIDO(accepted);
+            if (!objection) return printAccepted(m_protocol);
             ++m_skipped[objection->reason];
             if (!objection->message.isEmpty()) IMPRIME_LINHAdoPEDIDO(objection->message);
         });
@@ -151,7 +152,8 @@ class SendingRun : OrderRun {
         ++KTOTPEDSELECIONADOS;
         KVALCONTPEDdoPERIODO = FLOAT_ROUND(KVALCONTPEDdoPERIODO + order.campVALCONTPED, 2);
         if (m_choice.onlyEstimates) return std::nullopt;
-        const QString fault = EFETUA_REMESSAdoXML(oznTRATANFeM, order, m_choice.copiesSupport);
+        const auto [fault, protocol] = EFETUA_REMESSAdoXML(oznTRATANFeM, order, m_choice.copiesSupport);
+        m_protocol = protocol;
         return fault.isEmpty() ? std::nullopt : std::optional(Objection{KCLIENTEcomPENDENCIA, fault});
     }
 
@@ -183,6 +185,7 @@ class SendingRun : OrderRun {
     }
 
     SendingChoice m_choice;
+    QString m_protocol;  // of the order being visited, when its note was authorised at once
     std::array<int, std::size(reasonLines)> m_skipped{};
     int KTOTPEDSELECIONADOS = 0;
     double KVALCONTPEDdoPERIODO = 0;

@@ -3,7 +3,9 @@
 #include "framework/registers/value_form.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
 #include "orders/quotes/quote_codes.h"
+#include "orders/quotes/quote_orders.h"
 #include "orders/quotes/quote_situation.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
@@ -32,9 +34,23 @@ class TFRMFATURCTVATUALIZA : public ValueForm {
 
   private:
     bool confirmValues() override {
-        if (CTV_ATUALIZA_MANUT_KMENS(m_quote, m_situation, MEMCOMENTCTV.text())) return true;
-        showFieldOf(&m_situation);
-        return false;
+        const QString before = m_quote.SITUACTV;
+        if (!CTV_ATUALIZA_MANUT_KMENS(m_quote, m_situation, MEMCOMENTCTV.text())) {
+            showFieldOf(&m_situation);
+            return false;
+        }
+        if (m_quote.SITUACTV != before) tellOrders();
+        return true;
+    }
+
+    // The user goes on with them in another window.
+    void tellOrders() const {
+        if (m_quote.SITUACTV != "F" && m_quote.SITUACTV != "D") return;
+        QStringList numbers;
+        for (const TmanFATURPED& order : ordersOf(m_quote)) numbers << QString::number(order.campNUMEROPED);
+        APRESENTA_KMENS(QString("Pedido de venda gerado pela cotação %1: No. %2")
+                            .arg(m_quote.NUMCOTCTV)
+                            .arg(numbers.join(" e ")));
     }
 
     TmanFATURCTV& m_quote;

@@ -92,6 +92,7 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             user.choose("CMBSITUACTV", "Em Faturamento");
             user.type("MEMCOMENTCTV", "APROVADA POR TELEFONE");
             user.answer("Confirma o faturamento", "Sim");
+            user.answer("gerado pela cotação 1: No. 1 e 2");
             user.press("BTNOK");
         });
         user.press("BTNATUALIZA");

@@ -71,6 +71,7 @@ struct Month : NewOffice {
             user.type("TXTNUMCOTCTVALT", "1");
             fillIn("TFRMFATURCTVATUALIZA", {{"CMBSITUACTV", "Em Faturamento"}});
             user.answer("Confirma o faturamento", "Sim");
+            user.answer("gerado pela cotação 1: No.");
             user.press("BTNATUALIZA");
         });
         EXPECT_EQ(rows("FATURPED.DBF", "VALMATPED VALIPIPED VALICMPED VALCONTPED"),
