@@ -24,7 +24,10 @@ bool SIM_NAO(const QString& text, const QString& caption) {
     QString title = caption;
     if (title == "S" || title == "N") title = "Confirme";
     if (title.startsWith("S_") || title.startsWith("N_")) title.remove(0, 2);
-    return dialogs::ask(text, title, proposesNo ? dialogs::Answer::No : dialogs::Answer::Yes);
+    // Windows cut long titles off, so a question that stands only there is asked in the text too.
+    const bool asksInTitle = title.endsWith('?') && !text.trimmed().endsWith('?');
+    return dialogs::ask(asksInTitle ? text + "\r\n\r\n" + title : text, title,
+                        proposesNo ? dialogs::Answer::No : dialogs::Answer::Yes);
 }
 
 bool APRESENTA_KMENS(const QString& message, const QString& caption) {
