@@ -46,9 +46,15 @@ std::array<Panel, 2> PartyForm::addGeneral(const QString& situation) {
                 field(party.END_COMPLEMENTO));
     address.row("Telefone", field(party.END_TELEFONE), "Fax", field(party.END_FAX), "Celular",
                 field(party.END_CELULAR));
-    address.row("Nome do Contato", field(party.END_NOMEdoCONTATO), "E-mail", field(party.END_EMAILdoCONTATO));
+    LineEdit& email = field(party.END_EMAILdoCONTATO);
+    address.row("Nome do Contato", field(party.END_NOMEdoCONTATO), "E-mail", email);
     setMandatory(city);
     setMandatory(cep, party.isCustomer());
+    if (party.isCustomer()) {
+        setMandatory(email);
+        email.setToolTip(
+            "Os pedidos com NF-e precisam dele. Para quem não tem e-mail, informe NAO_TEM_EMAIL.");
+    }
     state.setEnabled(false);  // the municipality tells it
     completeAddress(cep, {&street, &district, &city, &state});
 

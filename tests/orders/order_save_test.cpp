@@ -124,6 +124,14 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
     EXPECT_EQ(company.count("FATURPED") + company.count("FATURPEM"), 0);
 }
 
+TEST_F(OrderSave, ACustomerMayBeKnownToHaveNoMail) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    change("CONTACLI", {"C1"}, {{"EMAILCLI", ""}});
+    expectRefusal(goodsOrder(), "informe NAO_TEM_EMAIL no cadastro");
+    change("CONTACLI", {"C1"}, {{"EMAILCLI", "NAO_TEM_EMAIL"}});
+    saved(goodsOrder());
+}
+
 TEST_F(OrderSave, OnlyGoodsHaveADestination) {
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     expectRefusal(goodsOrder(), "DEVERÁ SER \"CONSUMIDOR FINAL\"");

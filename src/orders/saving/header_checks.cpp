@@ -249,8 +249,10 @@ OrderFault checkRecipient(const Order& order) {
     if (document.size() != 11 && document.size() != 14 && customer.text("ESTADOCLI") != "EX")
         return "CLIENTE SEM CNPJ OU CPJ. NÃO PODE SER UTILIZADO PARA NOTA FISCAL ELETRÔNICA: " +
                order.campCODCLIPED + " - CNPJ/CPF: " + document;
-    if (!IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE.isEmpty()) return {};
-    return "CLIENTE SEM NENHUM E-MAIL PARA REMESSA DA NFeM CADASTRADO: " + order.campCODCLIPED;
+    // That he has none is an answer too.
+    if (!customer.isEmpty("EMAINFECLI") || !customer.isEmpty("EMAILCLI")) return {};
+    return "CLIENTE SEM NENHUM E-MAIL PARA REMESSA DA NFeM CADASTRADO: " + order.campCODCLIPED +
+           "\r\nSe ele não tem e-mail, informe NAO_TEM_EMAIL no cadastro.";
 }
 
 // The first fault is the one that is told.
