@@ -8,6 +8,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/module_periods.h"
+#include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/dialogs/month_blocking.h"
@@ -145,6 +146,13 @@ static QString proposedAccount(const TmanESTOQMOV& movement) {
     return account;
 }
 
+// A company that keeps no books has none to choose from.
+static bool hasAccounts() {
+    const OpenTables chart(CONTBPLA.table);
+    const Position position(CONTBPLA.table);
+    return chart && CONTBPLA.table.first();
+}
+
 static QString confirmedAccount(const TmanESTOQMOV& movement, bool isNew) {
     const bool isEntry = movement.isEntry();
     TKTBLACTOCONTABIL line;
@@ -172,7 +180,7 @@ static bool ESTOQMOV_MANUT_KMENS(TmanESTOQMOV& movement, const TmanESTOQMOV* loa
         return false;
     if (movement.isEntry() && movement.ORIGEMMOV == KORIGEM_PRODUCAO && movement.ISBAIXAosCOMPONENTES)
         ESTOQEXP_LEITEM(movement.CODMATMOV);  // tells of components beyond the limit
-    if (CONTABILIDADEehLOCAL()) movement.CONTAMOV = confirmedAccount(movement, !loaded);
+    if (CONTABILIDADEehLOCAL() && hasAccounts()) movement.CONTAMOV = confirmedAccount(movement, !loaded);
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "company/tax_data.h"
 #include "finance/commitments/document_payables.h"
 #include "framework/state/ini.h"
+#include "framework/tables/opening.h"
 #include "platform/ui/table_grid.h"
 #include "products/catalogue/products.h"
 #include "products/stock/compositions.h"
@@ -308,6 +309,14 @@ TEST_F(StockForms, AnEntryTakesTheAccountOfItsSupplier) {
     entry.TIPCODMOV = "F", entry.CLIFORMOV = "F1";
     ASSERT_TRUE(includeMovement(entry));
     EXPECT_EQ(ESTOQMOV.table.text("CONTAMOV"), Accounting::taxesDue);
+}
+
+TEST_F(StockForms, AnEntryAsksForNoAccountWhereThereAreNone) {
+    const Accounting accounting(company);
+    const OpenTables opened(DMCTGERAL.TBCONTBPLA);
+    while (DMCTGERAL.TBCONTBPLA.first()) ASSERT_TRUE(DMCTGERAL.TBCONTBPLA.remove());
+    TmanESTOQMOV entry = movement("A", "1", "50", 1);
+    EXPECT_TRUE(includeMovement(entry));
 }
 
 struct StockPurchases : StockForms {
