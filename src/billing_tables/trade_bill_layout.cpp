@@ -105,17 +105,39 @@ void TdupLAYOUT::LAY_DUPPREPVARIAVEIS() {
     GER_19NUMVIAS01 = qMax(GER_19NUMVIAS01, 1);
 }
 
+QString TdupLAYOUT::packed() const {
+    QString text = withFlag({}, kCustomerCode, BOLtoSTR(DES_65ISTEMCLI_N));
+    for (const Measure& measure : kMeasures)
+        text =
+            withFlag(text, measure.place, INTtoSTR_ESPACOS(this->*measure.value, flagWidth(measure.place)));
+    return text;
+}
+
+TdupLAYOUT layoutForPlainPaper() {
+    constexpr int kMargin = 5, kGap = 3;
+    TdupLAYOUT layout;
+    layout.GER_PULADUP = 66;  // like the pages of reports
+    layout.GER_13a14COLINIXX = layout.FAT_03a04COLINIXX = layout.DES_53a54COLINIXX =
+        layout.EXT_33a34COLINIXX = kMargin;
+    layout.FAT_11a12TAMNATXX = kLongestNature;
+    layout.FAT_15a16LINDATXX = 1;
+    layout.FAT_01a02TOTLIN04 = layout.DES_51a52TOTLIN05 = layout.EXT_31a32TOTLIN02 = kGap;
+    layout.FAT_17a18COLNUMXX = layout.FAT_05a06COLVAL03 = layout.FAT_07a08COLORD05 =
+        layout.FAT_09a10COLVEN04 = kGap;
+    layout.DES_55a56COLCEPXX = layout.DES_57a58COLESTXX = layout.DES_59a60COLIESXX = kGap;
+    layout.DES_61a62LINENDXX = layout.DES_63a64LINCGCXX = layout.DES_66a67LINPRAXX = 1;
+    layout.EXT_35a36TAMLIN55 = 70;
+    layout.EXT_37a38LINEXT02 = 2;
+    return layout;
+}
+
 bool TdupLAYOUT::LAY_DUPGRAVA() const {
     REGISTRA("LAY_DUPGRAVA");
-    QString packed = withFlag({}, kCustomerCode, BOLtoSTR(DES_65ISTEMCLI_N));
-    for (const Measure& measure : kMeasures)
-        packed =
-            withFlag(packed, measure.place, INTtoSTR_ESPACOS(this->*measure.value, flagWidth(measure.place)));
     if (!LOCK_REG(installation)) return false;
     const QString flags =
         withFlag(installation.rawText("FLAG_FAT"), flg06DUPAVULSA, BOLtoSTR(GER_ISDUPAVULSA));
     setFlags(installation, "FLAG_FAT", withFlag(flags, flg17a18PULINIDUP, INTtoSTR_ZEROS(GER_PULINIDUP, 2)));
-    installation.set("LAYDUPINS", packed);
+    installation.set("LAYDUPINS", packed());
     installation.set("PULADUP", GER_PULADUP);
     installation.post();
     return true;

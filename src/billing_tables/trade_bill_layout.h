@@ -17,10 +17,15 @@ struct TdupLAYOUT {
         DES_59a60COLIESXX = 0, DES_61a62LINENDXX = 0, DES_63a64LINCGCXX = 0, DES_66a67LINPRAXX = 0;
     bool DES_65ISTEMCLI_N = false;  // with his code
 
+    // The numbers as they are stored in LAYDUPINS.
+    QString packed() const;
     // DMARQUIVOS.TBARQINS is open.
     void LAY_DUPPREPVARIAVEIS();
     [[nodiscard]] bool LAY_DUPGRAVA() const;  // false: another station has the record
 };
+
+// One bill on each sheet of plain A4 paper, until the user sets another one.
+TdupLAYOUT layoutForPlainPaper();
 
 // The form in which the user sets it.
 void FATURLAY_DUPINCALT();

@@ -1,6 +1,7 @@
 #include "startup/installation/first_records.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/trade_bill_layout.h"
 #include "company/company_record.h"
 #include "company/tax_data.h"
 #include "company/users_table.h"
@@ -92,6 +93,8 @@ static Values module(const QString& folder) {
         {"BLOMESINS", freeMonths},
         {"LOTEON", 2000},
         {"TOTLINHA", 99},
+        {"PULADUP", layoutForPlainPaper().GER_PULADUP},
+        {"LAYDUPINS", layoutForPlainPaper().packed()},
         // Accounting: five grades as in 1.1.01.01.001, by assets, liabilities, revenue and expenses
         {"GRAUSINS", 5},
         {"QTDDIGPLA", "0101020203000000"},

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "billing_tables/trade_bill_layout.h"
 #include "company/company_record.h"
 #include "company/tax_data.h"
 #include "company/users_table.h"
@@ -49,6 +50,11 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
     EXPECT_EQ(DMLIVROS.TBLIVROFIS.text("OPERAFIS") + DMLIVROS.TBLIVROFIS.text("NATUREFIS"),
               "VVenda de mercadoria");
     EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
+    EXPECT_TRUE(DMCONTAS.TBCONTATCO.seek("REC")) << "contracts can't be billed without";
+    TdupLAYOUT tradeBill;
+    tradeBill.LAY_DUPPREPVARIAVEIS();
+    EXPECT_EQ(tradeBill.packed(), layoutForPlainPaper().packed());
+    EXPECT_EQ(tradeBill.GER_PULADUP, 66);
     ASSERT_TRUE(DMLIVROS.TBLIVROIRF.seek("5952"));
     EXPECT_DOUBLE_EQ(DMLIVROS.TBLIVROIRF.number("ALIRETIRF"), 4.65);
 
