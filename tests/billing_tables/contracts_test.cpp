@@ -257,6 +257,33 @@ TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
     EXPECT_EQ(PREPARA_DESCRICAOdoSERVICO(), QStringList{"LIMPEZA"});
 }
 
+// Else the customer would be billed for it again.
+TEST_F(Contracts, ServiceThatAnotherStationHasDeletedComesBackOnlyWhenTheUserWantsIt) {
+    for (const int quantity : {1, 2, 3}) addService({{"QTDITESER", quantity}});
+    for (const auto& [answer, closing, quantities] :
+         {std::tuple{"Não", "BTNCANCELA", QList<int>{2, 3}}, {"Sim", "", {3, 7}}}) {
+        inList([] { CONTASER_MANUT("C1"); },
+               [&, reply = answer, button = QString(closing)] {
+                   user.inForm("TFRMCONTASERINCALT", [&] {
+                       Installation::Station([](Installation::Station& station) {
+                           Table services(CONTASER.table.path());
+                           ASSERT_TRUE(services.open() && services.first() && services.remove());
+                           station.ready();
+                       });
+                       user.type("TXTQTDITESER", "7");
+                       user.answer("Deseja incluí-lo novamente ?", reply);
+                       user.press("BTNOK");
+                       if (!button.isEmpty()) user.press(button);
+                   });
+                   user.press("BTNALTERA");
+               });
+        QList<int> left;
+        company.open({"CONTASER"});
+        forEachServiceOf("C1", [&](const Cursor& service) { left << service.integer("QTDITESER"); });
+        EXPECT_EQ(left, quantities) << answer;
+    }
+}
+
 TEST_F(Contracts, ServiceFormMakesAMissingContractFromItsList) {
     inList([] { CONTASER_MANUT("NEW"); },
            [&] {

@@ -95,7 +95,7 @@ static QVariant valueIn(const Table& table, const QString& column, const QVarian
 void RegisterRecord::PREPVAR(TfmINCALT mode) {
     REGISTRA(m_register.name() + "_PREPVAR - " + OBR_TRTfmINCALT(mode));
     m_isNew = isNew(mode);
-    m_loadedRecord = m_isNew ? 0 : m_register.table.recordNumber();
+    rememberRecord();
     for (Field& field : m_fields) {
         if (mode == fmINCLUSAO) {
             field.set(field.rules.whenNew);
@@ -109,6 +109,11 @@ void RegisterRecord::PREPVAR(TfmINCALT mode) {
         field.written.clear();
     }
     if (mode == fmINCLUSAO) takeOwner();
+}
+
+void RegisterRecord::rememberRecord() {
+    m_loadedRecord = m_register.table.recordNumber();
+    m_loadedKey = m_register.currentKey();
 }
 
 void RegisterRecord::takeOwner() {
@@ -185,18 +190,30 @@ bool RegisterRecord::CONSISTE(TfmINCALT mode, TmsgOPCAO option) {
     return !m_message.isEmpty() && MENS_DBSEEK(m_message, option);
 }
 
-bool RegisterRecord::hasItsLoadedKey() const {
-    return !m_isNew && std::ranges::all_of(m_fields, [this](const Field& field) {
-        return !isKey(field) || field.loaded == field.variant();
-    });
+// A new key names another record, unless several may share one.
+bool RegisterRecord::isTheLoadedOne() const {
+    return !m_isNew && (m_register.isKeyShared || std::ranges::all_of(m_fields, [this](const Field& field) {
+                            return !isKey(field) || field.loaded == field.variant();
+                        }));
 }
+
+// Its number alone doesn't tell: that of a record which was taken back goes to the next one.
+bool RegisterRecord::findLoaded() const {
+    Table& table = m_register.table;
+    return table.goTo(m_loadedRecord) && !table.isDeleted() && m_register.currentKey() == m_loadedKey;
+}
+
+static const char* const kDeletedMeanwhile =
+    "ESTE REGISTRO FOI EXCLUÍDO POR OUTRO USUÁRIO ENQUANTO ERA ALTERADO.";
 
 // A record that another station has deleted since it was loaded is written again only when the user says so.
 bool RegisterRecord::mayComeBack(TmsgOPCAO option) {
-    if (!hasItsLoadedKey() || m_register.seek(key())) return true;
-    KMENS_GERAL = "ESTE REGISTRO FOI EXCLUÍDO POR OUTRO USUÁRIO ENQUANTO ERA ALTERADO.";
-    return option == msgCOM_MENSAGEM &&
-           SIM_NAO(KMENS_GERAL + "\r\nDeseja incluí-lo novamente ?", "N_Registro Excluído");
+    m_mayComeBack = false;
+    if (!isTheLoadedOne() || findLoaded()) return true;
+    KMENS_GERAL = kDeletedMeanwhile;
+    m_mayComeBack = option == msgCOM_MENSAGEM &&
+                    SIM_NAO(KMENS_GERAL + "\r\nDeseja incluí-lo novamente ?", "N_Registro Excluído");
+    return m_mayComeBack;
 }
 
 bool RegisterRecord::MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) {
@@ -232,19 +249,18 @@ struct EndOfEdit {
     }
 };
 
-// Where records share their key, only the one that was loaded is ours.
-bool RegisterRecord::findStored(TfmINCALT mode) {
-    if (!m_register.isKeyShared) return m_register.seek(key());
-    Table& table = m_register.table;
-    return !isNew(mode) && table.goTo(m_loadedRecord) && !table.isDeleted();
-}
-
 bool RegisterRecord::write(TfmINCALT mode) {
     Table& table = m_register.table;
     ChangeGroup changes;
     const EndOfEdit endOfEdit{table};
-    const bool isThere = findStored(mode);  // another station may have deleted it, or added its like
+    // Another station may have deleted the record, or added its like.
+    const bool isSameRecord = !isNew(mode) && isTheLoadedOne();
+    const bool isThere = isSameRecord ? findLoaded() : !m_register.isKeyShared && m_register.seek(key());
     if (isThere && isNew(mode)) return refuseTwin();
+    if (!isThere && isSameRecord && !m_mayComeBack) {
+        m_message = kDeletedMeanwhile;
+        return false;
+    }
     m_hasComeBack = !isThere && !isNew(mode);
     if (isThere) {
         if (!LOCK_REG(table)) return false;
@@ -254,9 +270,8 @@ bool RegisterRecord::write(TfmINCALT mode) {
         stamp("QUEMINC", "DATAINC");
     }
     // What the user has left alone may have been changed by another station meanwhile.
-    const bool isSameRecord = isThere && hasItsLoadedKey();
     for (const Field& field : m_fields) {
-        if (isSameRecord && field.loaded == field.variant()) continue;
+        if (isThere && isSameRecord && field.loaded == field.variant()) continue;
         const QVariant value = field.variant();
         const bool isYesNo = value.typeId() == QMetaType::Bool;
         QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;
@@ -276,7 +291,7 @@ bool RegisterRecord::write(TfmINCALT mode) {
     if (!isThere && !m_register.isKeyShared && m_register.seek(key()) && table.recordNumber() != own)
         return refuseTwin();
     table.goTo(own);
-    m_loadedRecord = own;
+    rememberRecord();
     if (!writeRelated(mode)) return false;
     changes.commit();
     return true;

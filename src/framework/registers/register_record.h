@@ -139,22 +139,24 @@ class RegisterRecord {
     bool isKey(const Field& field) const;
     QVariantList key() const;
 
+    void rememberRecord();
     void takeOwner();
     void startFromWritten(TfmINCALT mode);
     bool mayComeBack(TmsgOPCAO option);
-    bool hasItsLoadedKey() const;
+    bool isTheLoadedOne() const;
+    bool findLoaded() const;
     bool checkKey(TfmINCALT mode);
     bool checkFields();
     bool checkField(const Field& field);
     bool refuseTwin();
-    bool findStored(TfmINCALT mode);
     bool refuseField(const Field& field, const QString& message);
     void stamp(const char* user, const char* day);
 
     const Register& m_register;
     std::deque<Field> m_fields;  // never moves them
-    bool m_isNew = true, m_hasComeBack = false;
+    bool m_isNew = true, m_mayComeBack = false, m_hasComeBack = false;
     quint32 m_loadedRecord = 0;
+    QVariantList m_loadedKey;
     const void* m_faulty = nullptr;
     QString m_message;
 };

@@ -127,6 +127,29 @@ TEST_F(RegisterTest, RecordThatAnotherStationHasDeletedIsWrittenWhole) {
     EXPECT_EQ(UNITS.table.text("NOMEUNI"), "QUILO");
 }
 
+TEST_F(RegisterTest, ARecordThatTookTheCodeOfADeletedOneStaysAsItIs) {
+    Unit unit;
+    ASSERT_TRUE(UNITS.seek({"KG"}));
+    unit.PREPVAR(fmALTERACAO);
+    {
+        const Installation::Station other([](Installation::Station& station) {
+            Table units(UNITS.table.path());
+            ASSERT_TRUE(units.open() && units.seek("KG") && units.remove());
+            Installation::add(units, {{"CODIGOUNI", "KG"}, {"NOMEUNI", "OTHER"}});
+            station.ready();
+        });
+    }
+    unit.campNOMEUNI = "OWN";
+    user.answer("Deseja incluí-lo novamente ?", "Não");
+    EXPECT_FALSE(unit.MANUT_KMENS(fmALTERACAO));
+    user.answer("Deseja incluí-lo novamente ?", "Sim");
+    user.answer("KG JÁ EXISTE.");
+    EXPECT_FALSE(unit.MANUT_KMENS(fmALTERACAO));
+    ASSERT_TRUE(UNITS.seek({"KG"}));
+    EXPECT_EQ(UNITS.table.text("NOMEUNI"), "OTHER");
+    EXPECT_EQ(company.count("ESTOQUNI"), 1);
+}
+
 TEST_F(RegisterTest, OfTwoStationsThatAddTheSameCodeOneIsRefused) {
     const auto addUnits = [](const QString& station) {
         int added = 0;
