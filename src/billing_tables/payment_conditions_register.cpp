@@ -51,9 +51,10 @@ class TmanFATURTCP : public RegisterRecord {
     bool checkShares();
     bool isLiteralADate() const { return TznDATAS::DAT_ISDATAVALIDA(TznOBRVCL::CTOD(LIT_NFTCP)); }
 
+    // Texts that mean the same stay as they are: another station may have changed them meanwhile.
     bool write(TfmINCALT mode) override {
-        CONDTCP = packDays(KTBCONDTCP);
-        PERCONTCP = packShares(KTBPERCONTCP);
+        if (isNew(mode) || KTBCONDTCP != unpackDays(CONDTCP)) CONDTCP = packDays(KTBCONDTCP);
+        if (isNew(mode) || KTBPERCONTCP != unpackShares(PERCONTCP)) PERCONTCP = packShares(KTBPERCONTCP);
         return RegisterRecord::write(mode);
     }
 };
@@ -174,12 +175,8 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         addInstalments(page.group("Número de pagamentos"), condition);
         page.row("Literal 1o. Vecto / Data fixa", field(condition.LIT_NFTCP));
         page.row("Meio de Pagamento", means(condition.MEIOPAGTCP));
-        CodeChoice indicators{
-            {"V", "0 - Pagamento a Vista"}, {"P", "1 - Pagamento a Prazo"}, {"N", "Sem Pagamento"}};
-        indicators.textOf = [](const QString& code) {
-            return TRINFOPAGxxx(trinfopagCODIGOZUNOtoTEXTOCOMPLETO, code).toString();
-        };
-        page.add(choice(condition.INFOPAGTCP, "Forma de pagamento", indicators, "RADINFOPAGTCP"));
+        page.add(choice(condition.INFOPAGTCP, "Forma de pagamento", indicators(condition.INFOPAGTCP),
+                        "RADINFOPAGTCP"));
         page.add(field(condition.ISABREFATUTCP, "Abre faturamento para alteração ?", "CHKABREFATUTCP"));
 
         weekday.setEnabled(condition.TIPOTCP == "S");
@@ -194,6 +191,25 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         days.captions.replaceInStrings(" feira", "");
         days.textOf = {};
         return days;
+    }
+
+    // An older condition may have none of them, which counts as the last one. It keeps what it has while that
+    // one is chosen.
+    CodeChoice indicators(const QString& stored) const {
+        CodeChoice codes{
+            {"V", "0 - Pagamento a Vista"}, {"P", "1 - Pagamento a Prazo"}, {"N", "Sem Pagamento"}};
+        codes.textOf = [](const QString& code) {
+            return TRINFOPAGxxx(trinfopagCODIGOZUNOtoTEXTOCOMPLETO, code).toString();
+        };
+        if (isDisplay()) return codes;
+        codes.placeOf = [](const QString& code) {
+            return TRINFOPAGxxx(trinfopagCODIGOtoNUMERICO, code).toInt();
+        };
+        codes.codeAt = [placeOf = codes.placeOf, stored](int place) {
+            return place == placeOf(stored) ? stored
+                                            : TRINFOPAGxxx(trinfopagNUMERICOtoCODIGO, {}, place).toString();
+        };
+        return codes;
     }
 
     QWidget& means(QString& code) {

@@ -105,6 +105,38 @@ TEST_F(PaymentConditions, AlteringKeepsInstalmentsThatHaveNoField) {
     EXPECT_EQ(stored(FATURTCP, {"6X"}, "CONDTCP").left(21), "  5 20 30 40 50 99  0");
 }
 
+// Also when its days were written by an older version, in fewer characters.
+TEST_F(PaymentConditions, AnotherNameChangesNothingElse) {
+    for (const char* indicator : {"", "A", "N", "P"}) {
+        const QString code = QString("T") + indicator;
+        company.add("FATURTCP", {{"CODIGOTCP", code},
+                                 {"NOMETCP", "30/60"},
+                                 {"TIPOTCP", "D"},
+                                 {"TOTPARCTCP", 2},
+                                 {"CONDTCP", " 30 60"},
+                                 {"FORMAPGTCP", indicator}});
+        inList([] { FATURTCP.MANUT(); },
+               [&] {
+                   user.inForm("TFRMFATURTCPINCALT", [&] {
+                       Installation::Station([&](Installation::Station& station) {
+                           Table conditions(FATURTCP.table.path());
+                           ASSERT_TRUE(conditions.open() && conditions.seek(code) && conditions.edit());
+                           conditions.set("CONDTCP", " 28 56");
+                           conditions.post();
+                           station.ready();
+                       });
+                       user.type("TXTNOMETCP", "DOIS PAGAMENTOS");
+                       user.press("BTNOK");
+                   });
+                   user.type("TXTCHAVEPESQ", code);
+                   user.press("BTNALTERA");
+               });
+        EXPECT_EQ(stored(FATURTCP, {code}, "NOMETCP"), "DOIS PAGAMENTOS");
+        EXPECT_EQ(stored(FATURTCP, {code}, "CONDTCP"), " 28 56");
+        EXPECT_EQ(stored(FATURTCP, {code}, "FORMAPGTCP"), indicator);
+    }
+}
+
 TEST_F(PaymentConditions, ADisplayTellsWhatCanNotBeChosen) {
     for (const auto& [code, text] : {std::pair{"A", "Vales"}, {"P", "1 - Pagamento a Prazo"}}) {
         company.add("FATURTCP", {{"CODIGOTCP", code}, {"TIPOTCP", "D"}, {"FORMAPGTCP", code}});

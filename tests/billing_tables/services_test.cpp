@@ -96,6 +96,28 @@ TEST_F(Services, OneCodeHasARecordForEachMunicipalityAndTheChosenOneIsAltered) {
     EXPECT_EQ(LIVROSMU.table.text("CODNBSSMU") + LIVROSMU.table.text("FLAG_SMU"), "1.1501.10.00NITAN");
 }
 
+TEST_F(Services, AnotherPriceLeavesTheDescriptionThatAnotherStationHasSaved) {
+    addMunicipal({"710", "ITU"}, 2);
+    company.add("FATURTSE",
+                {{"CODSERCON", "LIMP"}, {"CODSERTSE", "710"}, {"DESCRTSE", "LIMPEZA"}, {"TOTDESTSE", 2}});
+    company.add("CONTADSC", {{"CODIGODSC", "LIMP"}, {"TIPCODDSC", "S"}, {"NUMSEQDSC", 2}, {"HISTDSC", "A"}});
+    inList([] { FATURTSE.MANUT(); },
+           [&] {
+               user.inForm("TFRMFATURTSEINCALT", [&] {
+                   Installation::Station([](Installation::Station& station) {
+                       Installation::change("FATURTSE", {{"DESCRTSE", "LIMPEZA DIÁRIA"}});
+                       Installation::change("CONTADSC", {{"HISTDSC", "B"}});
+                       station.ready();
+                   });
+                   user.type("TXTCUSUNITSE", "12");
+                   user.press("BTNOK");
+               });
+               user.press("BTNALTERA");
+               EXPECT_EQ(CONTADSC_LEITEM(dscSERVICOdoFATURAMENTO), (QStringList{"LIMPEZA DIÁRIA", "B"}));
+               EXPECT_EQ(FATURTSE.table.number("CUSUNITSE"), 12);
+           });
+}
+
 TEST_F(Services, BillingServiceKeepsItsDescriptionUntilItIsDeleted) {
     addMunicipal({"710", "ITU"}, 2);
     user.inForm("TFRMZNMANUT", [&] {

@@ -14,11 +14,10 @@ namespace {
 
 Table& services = DMFATURA.TBFATURTSE;
 
-class TmanFATURTSE : public RegisterRecord {
+class TmanFATURTSE : public DescribedRecord {
   public:
-    TmanFATURTSE() : RegisterRecord(FATURTSE) {}
+    TmanFATURTSE() : DescribedRecord(FATURTSE, dscSERVICOdoFATURAMENTO) {}
     QString& CODIGOTSE = text("CODSERCON");
-    QStringList KTBDESCRSER;
     QString& CODSERTSE = code("CODSERTSE", LIVROSMU, tpinfDEPENDE,
                               {.mandatory = "CÓDIGO DO SERVIÇO NO MUNICÍPIO NÃO FOI INFORMADO."});
     QString& CODMOETSE = code("CODMOETSE", CONTAMOE, tpinfDEPENDE);
@@ -28,11 +27,6 @@ class TmanFATURTSE : public RegisterRecord {
     bool& ISCODBASINS = yesNo(flgTSECODBASINS);
     bool& ISCODBASPCC = yesNo(flgTSECODBASPCC, {.whenNew = true});
     QString& CODBASISS = text(flgTSECODBASISS, {.whenNew = "S"});
-
-    void PREPVAR(TfmINCALT mode) override {
-        RegisterRecord::PREPVAR(mode);
-        KTBDESCRSER = mode == fmINCLUSAO ? QStringList() : CONTADSC_LEITEM(dscSERVICOdoFATURAMENTO);
-    }
 
   private:
     bool check(TfmINCALT) override {
@@ -53,7 +47,7 @@ class TmanFATURTSE : public RegisterRecord {
         return checkField(CODSERTSE) && checkField(CODMOETSE);
     }
 
-    bool writeRelated(TfmINCALT) override { return CONTADSC_GRAVAITEM(dscSERVICOdoFATURAMENTO, KTBDESCRSER); }
+    bool writeRelated(TfmINCALT) override { return writeDescription(); }
 };
 
 struct TFRMFATURTSEINCALT : ServiceForm {

@@ -1,7 +1,6 @@
 #include "billing_tables/services/contracted_service_record.h"
 
 #include "billing_tables/services/contracts.h"
-#include "billing_tables/services/descriptions.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -17,9 +16,9 @@ static bool isMonthOrEmpty(const QString& month) {
 
 // One that shares its description lines with another gets lines of its own when it is written.
 void TmanCONTASER::PREPVAR(TfmINCALT mode) {
-    RegisterRecord::PREPVAR(mode);
-    KTBDESCRSER = mode == fmINCLUSAO ? QStringList() : CONTADSC_LEITEM(dscSERVICOdoCLIENTE);
+    DescribedRecord::PREPVAR(mode);
     m_needsSequence = isNew(mode) || isSequenceShared();
+    if (m_needsSequence) writeWholeDescription();
 }
 
 // Checking
@@ -122,7 +121,7 @@ bool TmanCONTASER::drawSequence() {
 bool TmanCONTASER::write(TfmINCALT mode) {
     ChangeGroup changes;
     if (m_needsSequence && !drawSequence()) return false;
-    if (!RegisterRecord::write(mode) || !CONTADSC_GRAVAITEM(dscSERVICOdoCLIENTE, KTBDESCRSER)) return false;
+    if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
     return true;
 }

@@ -5,18 +5,18 @@
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
+#include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/work_scales.h"
 #include "finance/registers/currencies.h"
-#include "framework/registers/register_record.h"
 
-class TmanCONTASER : public RegisterRecord {
+// Its description is empty where that of the billing service holds.
+class TmanCONTASER : public DescribedRecord {
   public:
-    TmanCONTASER() : RegisterRecord(CONTASER) {}
+    TmanCONTASER() : DescribedRecord(CONTASER, dscSERVICOdoCLIENTE) {}
     QString& CODCLICON = text("CODCLICON");
     QString& CODSERCON = code("CODSERCON", FATURTSE, tpinfOBRIGATORIO);
     QString& CODCONCLI =
         text("CODCONCLI", {.mandatory = "CÓDIGO DO CONTRATO NÃO FOI INFORMADO PARA O SERVIÇO."});
-    QStringList KTBDESCRSER;                                   // empty: that of the billing service
     QString& DIAVECTO = text("DIAVECTO", {.isNeeded = true});  // "99": never billed
     bool& ISMESVECTO = yesNo("MESVECTO", {.whenNew = true});   // due in the billed month itself
     QString& CODEMPSER = text("CODEMPSER");                    // the only company that bills it

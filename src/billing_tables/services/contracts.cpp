@@ -63,9 +63,7 @@ class TmanCONTACON : public RegisterRecord {
     bool VALIDA_FREQUENCIAdoCONTRATO();
 
     bool write(TfmINCALT mode) override {
-        oTRATAdiadaSEMANA.PREPARA_MATRIZdeDIAS(cmpsMATRIZtoCAMPO);
-        campDIASSEMCON = oTRATAdiadaSEMANA.vtDIASdaSEMANA7;
-        campHORARIOCON = oTRATAdiadaSEMANA.vtHORARIOSdosDIAS;
+        oTRATAdiadaSEMANA.packInto(campDIASSEMCON, campHORARIOCON);
         return RegisterRecord::write(mode);
     }
 };

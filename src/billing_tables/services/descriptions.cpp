@@ -3,6 +3,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "platform/tables/change_group.h"
 
 namespace {
@@ -62,6 +63,25 @@ bool CONTADSC_GRAVAITEM(DescriptionOwner whose, const QStringList& lines) {
     for (int line = 2; line <= lines.size(); ++line)
         if (!writeLine(owner, line, lines[line - 1])) return false;
     changes.commit();
+    return true;
+}
+
+void DescribedRecord::PREPVAR(TfmINCALT mode) {
+    RegisterRecord::PREPVAR(mode);
+    KTBDESCRSER = mode == fmINCLUSAO ? QStringList() : CONTADSC_LEITEM(m_kind);
+    m_stored.reset();
+    if (!isNew(mode)) m_stored = KTBDESCRSER;
+}
+
+static QStringList withoutBlankEnd(QStringList lines) {
+    while (!lines.isEmpty() && TznOBRVCL::ISSTREMPTY(lines.last())) lines.removeLast();
+    return lines;
+}
+
+bool DescribedRecord::writeDescription() {
+    if (!hasComeBack() && m_stored && withoutBlankEnd(*m_stored) == withoutBlankEnd(KTBDESCRSER)) return true;
+    if (!CONTADSC_GRAVAITEM(m_kind, KTBDESCRSER)) return false;
+    m_stored = KTBDESCRSER;
     return true;
 }
 

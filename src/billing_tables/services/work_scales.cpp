@@ -35,8 +35,8 @@ class TmanCONTAETC : public RegisterRecord {
     }
 
     bool write(TfmINCALT mode) override {
-        oTRATAdiadaSEMANA.PREPARA_MATRIZdeDIAS(cmpsMATRIZtoCAMPO);
-        campDIASSEMETC = oTRATAdiadaSEMANA.vtDIASdaSEMANA7;
+        QString noHours;
+        oTRATAdiadaSEMANA.packInto(campDIASSEMETC, noHours);
         return RegisterRecord::write(mode);
     }
 };

@@ -17,6 +17,14 @@ void TTRATAdiadaSEMANA::PREPARA_MATRIZdeDIAS(TcmpsFUNCOES function, const QStrin
     }
 }
 
+void TTRATAdiadaSEMANA::packInto(QString& days, QString& hours) {
+    TTRATAdiadaSEMANA stored;
+    stored.PREPARA_MATRIZdeDIAS(cmpsCAMPOtoMATRIZ, days, hours);
+    for (TTRATAdiadaSEMANA* week : {&stored, this}) week->PREPARA_MATRIZdeDIAS(cmpsMATRIZtoCAMPO);
+    if (vtDIASdaSEMANA7 != stored.vtDIASdaSEMANA7) days = vtDIASdaSEMANA7;
+    if (vtHORARIOSdosDIAS != stored.vtHORARIOSdosDIAS) hours = vtHORARIOSdosDIAS;
+}
+
 bool TTRATAdiadaSEMANA::VERIFICAseTEMdiaINDICADO() {
     PREPARA_MATRIZdeDIAS(cmpsMATRIZtoCAMPO);
     QStringList marked;

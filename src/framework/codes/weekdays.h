@@ -24,6 +24,8 @@ class TTRATAdiadaSEMANA {
 
     // Reads the days from the two texts of a record, or writes vtDIASdaSEMANA7 and vtHORARIOSdosDIAS for it.
     void PREPARA_MATRIZdeDIAS(TcmpsFUNCOES function, const QString& days = {}, const QString& hours = {});
+    // The same into the texts themselves, which stay as they are when they mean these days already.
+    void packInto(QString& days, QString& hours);
     bool VERIFICAseTEMdiaINDICADO();
     // The day of the n-th class after the due date; the same date when there are no classes or no days.
     QDate APURAnovaDATAdeVENCIMENTO(const QDate& dueDate, int classes) const;
