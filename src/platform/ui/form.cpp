@@ -365,7 +365,9 @@ void Form::goToNextField() {
     for (; place < 0 && from && from != this; from = from->parentWidget()) place = d->fields.indexOf(from);
     for (++place; place < d->fields.size(); ++place) {
         QWidget* field = d->fields[place];
-        if (isStop(*field, focusWidget()) && canBeTyped(*field)) return showField(*field);
+        if (!isStop(*field, focusWidget()) || !canBeTyped(*field)) continue;
+        if (field->isVisible()) return showField(*field);
+        return d->turnPageByKey(*this, [&] { showField(*field); });
     }
     (BTNOK.isHidden() ? BTNCANCELA : BTNOK).setFocus();
 }

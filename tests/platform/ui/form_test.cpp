@@ -28,6 +28,11 @@ class CustomerForm : public Form {
             dialogs::message("CÓDIGO NÃO CADASTRADO.");
             return false;
         });
+        whenLeft(TXTSTATE, [this] {
+            if (TXTSTATE.text() != "XX") return true;
+            dialogs::message("ESTADO INEXISTENTE.");
+            return false;
+        });
         lookUp(TXTCODE, [this] { TXTCODE.setText("77"); });
     }
     CONTROL(MaskedEdit, TXTDATE, "!99/99/9999;1; ");
@@ -230,6 +235,23 @@ TEST(Form, AWrongFieldKeepsItsPageAndSaysSoOnce) {
     });
     form.exec();
     EXPECT_EQ(form.checks, 2);
+}
+
+TEST(Form, EnterInAWrongLastFieldOfAPageStaysInItAndSaysSoOnce) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.type("TXTSTATE", "XX");
+        user.answer("ESTADO INEXISTENTE.");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "TXTSTATE");
+        EXPECT_EQ(form.tabs()->currentIndex(), 0);
+        user.type("TXTSTATE", "SP");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "RADKIND");
+        user.press("BTNCANCELA");
+    });
+    form.exec();
 }
 
 TEST(Form, OkStaysOpenUntilEverythingIsRight) {
