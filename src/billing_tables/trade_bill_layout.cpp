@@ -86,6 +86,10 @@ class TFRMFATURLAYDUPINCALT : public ValueForm {
         if (m_layout.EXT_35a36TAMLIN55 > kLongestWords)
             return refuse(m_layout.EXT_35a36TAMLIN55,
                           "TAMANHO DA LINHA DO EXTENSO MAIOR QUE O PERMITIDO [80].");
+        if (!m_layout.hasRoomForWords())
+            return refuse(m_layout.EXT_35a36TAMLIN55,
+                          QString("TAMANHO DA LINHA DO EXTENSO MENOR QUE O NECESSÁRIO [%1].")
+                              .arg(TdupLAYOUT::kNarrowestWords));
         return m_layout.LAY_DUPGRAVA();
     }
 

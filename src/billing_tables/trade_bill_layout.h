@@ -19,6 +19,11 @@ struct TdupLAYOUT {
 
     // The numbers as they are stored in LAYDUPINS.
     QString packed() const;
+
+    // The law wants the whole amount in words, for which three narrower lines have no room. 0: the usual width.
+    static constexpr int kNarrowestWords = 38;
+    bool hasRoomForWords() const { return EXT_35a36TAMLIN55 == 0 || EXT_35a36TAMLIN55 >= kNarrowestWords; }
+
     // DMARQUIVOS.TBARQINS is open.
     void LAY_DUPPREPVARIAVEIS();
     [[nodiscard]] bool LAY_DUPGRAVA() const;  // false: another station has the record

@@ -28,6 +28,7 @@ TEST_F(SmallRegisters, TradeBillLayout) {
                {{{}, "No. DE LINHAS ENTRE AS DUPLICATAS NÃO FOI INFORMADO."},
                 {{{"CHKDUPAVULSA", ""}, {"TXTPULINIDUP", "3"}, {"TXTTAMNATXX", "41"}}, "[40]"},
                 {{{"TXTTAMNATXX", "40"}, {"tab", "Valor por Extenso"}, {"TXTTAMLIN55", "81"}}, "[80]"},
+                {{{"TXTTAMLIN55", "37"}}, "[38]"},
                 {{{"TXTTAMLIN55", "80"},
                   {"tab", "Faturamento"},
                   {"TXTCOLVAL03", "5"},

@@ -28,6 +28,10 @@ TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
     layout.GER_PULINIDUP = layout.FAT_01a02TOTLIN04 = layout.DES_51a52TOTLIN05 = layout.EXT_31a32TOTLIN02 = 2;
     layout.GER_13a14COLINIXX = layout.FAT_11a12TAMNATXX = 40;
     layout.FAT_03a04COLINIXX = layout.DES_53a54COLINIXX = layout.EXT_33a34COLINIXX = 10;
+    layout.EXT_35a36TAMLIN55 = 37;
+    ASSERT_TRUE(layout.LAY_DUPGRAVA());
+    user.answer("O VALOR POR EXTENSO NÃO CABE");
+    REL_EMISSAODUPLICATAS();
     layout.EXT_35a36TAMLIN55 = 55;
     layout.EXT_37a38LINEXT02 = 2;
     ASSERT_TRUE(layout.LAY_DUPGRAVA());

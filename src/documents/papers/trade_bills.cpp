@@ -131,6 +131,9 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
         if (oPRINT.TAMANHOQTELINHAS == 0)
             return APRESENTA_KMENS(
                 "O LAY OUT DA DUPLICATA AINDA NÃO FOI DEFINIDO.\r\nInforme as posições do formulário em \"Lay Out da Duplicata\".");
+        if (!m_layout.hasRoomForWords())
+            return APRESENTA_KMENS(
+                "O VALOR POR EXTENSO NÃO CABE NO LAY OUT DA DUPLICATA.\r\nAumente o tamanho da linha do extenso em \"Lay Out da Duplicata\".");
         StoredOrder sample;
         sample.KTBFATURA = {{}};
         return billOf(m_layout, sample, 0).texts.last().line <= oPRINT.TAMANHOQTELINHAS ||
