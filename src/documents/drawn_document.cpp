@@ -4,6 +4,7 @@
 
 #include "framework/codes/company_logo.h"
 #include "framework/reports/output_choice_form.h"
+#include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
@@ -14,6 +15,7 @@
 
 using namespace TznOBRVCL;
 
+static constexpr int KFUNCAO_EMISSAOdeRELATORIOS = 8;
 static constexpr double kFineLine = 0.2;  // millimetres
 
 TznRAVEREPORT::TznRAVEREPORT() {
@@ -32,7 +34,8 @@ bool TznRAVEREPORT::RV_OPCAOdoUSUARIOparaEMISSAO(TrvNOMEdaFONTE font, const QStr
     if (title != KTITULOjaDEFINIDO) KTITULO_PRINCIPAL = title;
     KISIMPRIMEcomCABECALHO = header == opccabecCOM_CABECALHO;
     KNOMEdaFONTEPADRAO = font;
-    if (!mayPrintReport(KTITULO_PRINCIPAL)) return false;
+    // The first one shows a refusal, the second one logs the title.
+    if (!USUACESSO(KFUNCAO_EMISSAOdeRELATORIOS) || !mayPrintReport(KTITULO_PRINCIPAL)) return false;
 
     KDEVICE_SELECIONADO = opcdevVIDEO;
     if (!m_explanation.isEmpty()) {
@@ -62,14 +65,17 @@ bool TznRAVEREPORT::Execute() {
     if (m_document->pageCount() == 0) return m_isDelivered = false;
     if (KDEVICE_SELECIONADO == opcdevIMPRESSORA) return m_isDelivered = sendToPrinter(*m_document);
     if (KDEVICE_SELECIONADO == opcdevARQUIVO) return m_isDelivered = writeFile();
-    m_wasOnlySeen = !showPreview(*m_document, {.caption = KTITULO_PRINCIPAL});
+    m_wasOnlySeen = !showPreview(*m_document, {.caption = KTITULO_PRINCIPAL, .fileName = KNOMEdoDOCUMENTO});
     return m_isDelivered = true;
 }
 
 bool TznRAVEREPORT::writeFile() {
     const std::optional<QString> file =
         KNOMEdoARQUIVOparaPDF.isEmpty()
-            ? dialogs::saveFile(KTITULO_PRINCIPAL, "C:\\TESTE\\RelatorioZuno.PDF", {"Arquivo PDF (*.pdf)"})
+            ? dialogs::saveFile(
+                  KTITULO_PRINCIPAL,
+                  "C:\\TESTE\\" + (KNOMEdoDOCUMENTO.isEmpty() ? "RelatorioZuno" : KNOMEdoDOCUMENTO) + ".PDF",
+                  {"Arquivo PDF (*.pdf)"})
             : KNOMEdoARQUIVOparaPDF + ".PDF";
     if (!file) return false;
     files::makeFolder(file->section('\\', 0, -2));

@@ -32,6 +32,7 @@ class TznRAVEREPORT : public ReportTitles {
 
     bool ISTEMRQUIVOparaPDF = false;  // the user may choose a PDF file
     QString KNOMEdoARQUIVOparaPDF;    // without its extension; empty: the user is asked
+    QString KNOMEdoDOCUMENTO;         // proposed to him then, and in the preview; empty: the title
     bool KISSEMPRE_RETRATO = false;   // the user is not offered the orientation
     TprnTIPOTITULO KQUALTITULO = tpdTITULO_PAGINA;
 

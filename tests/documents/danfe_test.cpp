@@ -1,5 +1,7 @@
 #include "documents/nfe/danfe.h"
 
+#include <QFileDialog>
+
 #include "documents/nfe/danfe_printing.h"
 #include "einvoice/events/event_recording.h"
 #include "framework/tables/data_modules.h"
@@ -123,6 +125,18 @@ TEST(DanfeSheets, ANoteThatIsNotPlainlyValidSaysSo) {
     EXPECT_EQ(mark([](TNFe&) {}, true), "NF-e CANCELADA");
 }
 
+// Looks at the name that a file dialog offers, and cancels it.
+struct ReadsTheProposedFile : dialogs::User {
+    ReadsTheProposedFile() : before(dialogs::setUser(this)) {}
+    ~ReadsTheProposedFile() override { dialogs::setUser(before); }
+    int answer(QDialog& dialog) override {
+        if (const auto* files = qobject_cast<QFileDialog*>(&dialog)) file = files->selectedFiles().value(0);
+        return QDialog::Rejected;
+    }
+    dialogs::User* before;
+    QString file;
+};
+
 struct Printouts : IssuedNote {
     // Into a PDF file; returns its text.
     QString print(void (*function)(), const char* form, const std::function<void()>& fill,
@@ -162,6 +176,21 @@ TEST_F(Printouts, OrdersArePrintedAsTheyAreAndOnlyAuthorisedOnesAreMailed) {
                 AllOf(Says("NFeM-000101-procNFe.xml"), Says(issued.campIDENFEPED + "-nfe.PDF")));
     EXPECT_THAT(textOfPdf(PREP_NOMEdoARQUIVOdaNFEemPDF(issued.campIDENFEPED), "danfe-one"),
                 Not(Says("SEM ")));
+
+    user.inForm("TFRMIMPTESTAIMPRAVE", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMRELrvEMISSAOdeNFePRODUTO", [&] {
+        user.type("TXTNUMEROPEDINI", "1");
+        user.type("TXTNUMEROPEDFIN", "1");
+        user.press("CHKENVIAEMAIL");
+        user.press("BTNOK");
+    });
+    user.inForm("preview", [&] {
+        ReadsTheProposedFile reader;
+        user.press("savePdf");
+        EXPECT_THAT(reader.file, Says("DANFE 101.PDF"));
+        user.key(Qt::Key_Escape);
+    });
+    REL_rvEMISSAOdeNFePRODUTO();
 
     company.change("FATURPED", {{"SITUAPED", "C"}});
     EXPECT_THAT(printOrders("1", "1", "danfe-cancelled").remove(' '), Says("CANCELADA"));

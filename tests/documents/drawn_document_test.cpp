@@ -82,6 +82,7 @@ TEST_F(DrawnDocuments, NothingLeavesItsBoxNorASheetOnItsSide) {
 
 TEST_F(DrawnDocuments, NeedTheRightToReports) {
     company.logIn("ANA", {8});
+    user.answer("USUÁRIO NÃO ESTÁ AUTORIZADO");
     EXPECT_FALSE(sample.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "RECIBO", opccabecSEM_CABECALHO));
 }
 

@@ -52,8 +52,17 @@ class DanfeDocument : public TznRAVEREPORT {
         return printDanfe(pages(), oznTRATANFeM, {file, KDEVICE_SELECIONADO != opcdevIMPRESSORA, writesPdf},
                           cancelled);
     }
+    // Its file is offered under the number of the note, or of the first and the last one.
+    void nameAfter(const QString& key) {
+        const QString number = QString::number(TchaveNfeTRATA::NUMEROdaCHAVE(key));
+        if (m_firstNumber.isEmpty()) m_firstNumber = number;
+        KNOMEdoDOCUMENTO = "DANFE " + m_firstNumber + (number == m_firstNumber ? "" : " a " + number);
+    }
 
     TznTRATANFeM oznTRATANFeM;
+
+  private:
+    QString m_firstNumber;
 };
 
 struct TFRMRELrvEMISSAOdeNFePRODUTO : SelectionForm {
@@ -112,8 +121,9 @@ class NotesOfOrders : public DanfeDocument {
 
     void addIssued(const TmanFATURPED& order) {
         const QString file = TznxmlTRATA::LOCALIZA_NOTA_AUTORIZADA(order.campIDENFEPED, msgCOM_MENSAGEM);
-        if (!file.isEmpty() && add(file, true, cancelledNoteOf(order)) && order.campSITUAPED == "S")
-            m_toMail.append({order.campNUMEROPED, file});
+        if (file.isEmpty() || !add(file, true, cancelledNoteOf(order))) return;
+        nameAfter(order.campIDENFEPED);
+        if (order.campSITUAPED == "S") m_toMail.append({order.campNUMEROPED, file});
     }
 
     // As it would be sent now. Only this needs the certificate.
@@ -165,10 +175,12 @@ class NoteOfFile : public DanfeDocument {
         QStringList cancelled;
         const QStringList parts =
             TznxmlTRATA::LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM).split("<chNFe>").mid(1);
-        for (const QString& part : parts)
+        for (const QString& part : parts) {
+            nameAfter(part.left(44));
             for (const FoundNote& note :
                  findNotes(TchaveNfeTRATA::NUMEROdaCHAVE(part.left(44)), tpnfDEMERCADORIA))
                 if (note.key == part.left(44) && note.situation == "C") cancelled << note.key;
+        }
         add(file, false, cancelled);
     }
 };

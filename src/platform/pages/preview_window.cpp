@@ -160,7 +160,7 @@ class PreviewWindow : public QDialog {
     }
 
     void savePdf() {
-        QString name = m_document.title().trimmed();
+        QString name = (m_options.fileName.isEmpty() ? m_document.title() : m_options.fileName).trimmed();
         name.replace(QRegularExpression("[\\\\/:*?\"<>|]"), "-");
         if (name.isEmpty()) name = "RELATORIO";
         static QString folder = ownFolder();  // then the one chosen last

@@ -8,6 +8,7 @@ class PageDocument;
 
 struct PreviewOptions {
     QString caption = {};        // the document's title when empty
+    QString fileName = {};       // proposed for the PDF file, likewise
     int zoom = 100;              // per cent
     bool stripedPaper = false;   // pale bands under the lines, only on the screen
     bool pinFeedStrips = false;  // the look of fan-fold paper with its feed holes, only on the screen

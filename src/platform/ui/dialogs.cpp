@@ -10,6 +10,7 @@
 #include <QPrintDialog>
 #include <QPrinterInfo>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QSplitter>
 #include <QWindow>
@@ -83,6 +84,10 @@ std::optional<QString> choosePath(QFileDialog::FileMode mode, const QString& cap
     if (mode == QFileDialog::AnyFile) dialog.setAcceptMode(QFileDialog::AcceptSave);
     if (mode == QFileDialog::Directory) dialog.setOption(QFileDialog::ShowDirsOnly);
     if (!filters.isEmpty()) dialog.setNameFilters(filters);
+    // "Arquivo PDF (*.pdf)": a name typed without an ending gets this one, before it is looked for.
+    if (mode == QFileDialog::AnyFile)
+        dialog.setDefaultSuffix(
+            filters.value(0).section("(*.", 1, 1).section(QRegularExpression("[ )]"), 0, 0).toUpper());
     QList<QUrl> places{QUrl::fromLocalFile(QDir::homePath())};
     for (const QString& root : files::roots()) places << QUrl::fromLocalFile(root);
     dialog.setSidebarUrls(places);

@@ -37,6 +37,11 @@ TEST(Dialogs, ChooseFilesInStoredPaths) {
     EXPECT_EQ(dialogs::openFile("Abrir", "C:\\", {"Arquivo XML (*.xml)"}), "C:\\NOTA.XML");
     user.choosePath("C:\\NOVA.XML");
     EXPECT_EQ(dialogs::saveFile("Gravar", "C:\\NOTA.XML", {"Arquivo XML (*.xml)"}), "C:\\NOVA.XML");
+    for (const auto& [filter, path] :
+         {std::pair("Arquivo PDF (*.pdf)", "C:\\LISTA.PDF"), {"Todos (*)", "C:\\LISTA"}}) {
+        user.choosePath("C:\\LISTA");
+        EXPECT_EQ(dialogs::saveFile("Gravar", "C:\\", {filter}), path);
+    }
     user.choosePath("");
     EXPECT_FALSE(dialogs::chooseFolder("Pasta", "C:\\"));
 }
