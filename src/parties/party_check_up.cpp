@@ -147,6 +147,7 @@ void TckpCONTACLIeCONTAFOR::printTotals(bool isCustomers) {
 void TckpCONTACLIeCONTAFOR::finish(bool isCustomers) {
     checkExtraAddresses();
     offerMissingCities();
+    if (m_isStopped) oPRINT.LINHA(2).COLUNA(0, "VERIFICAÇÃO INTERROMPIDA. OS TOTAIS SÃO PARCIAIS.");
     printTotals(isCustomers);
     oPRINT.ENCERRA_EMISSAO();
 }

@@ -48,6 +48,8 @@ TckpCONTACLIeCONTAFOR::Findings TckpCONTACLIeCONTAFOR::listNumbers(const Registe
         previousCode = table.text(code);
         previousNumber = number;
     }
+    if (bar.RECUPERA_FLAGINTERROMPE())
+        oPRINT.LINHA(2).COLUNA(0, "VERIFICAÇÃO INTERROMPIDA. OS TOTAIS SÃO PARCIAIS.");
     return findings;
 }
 

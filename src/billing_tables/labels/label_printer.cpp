@@ -141,5 +141,6 @@ void TemiETIQUETAS::printRow() {
 bool TemiETIQUETAS::ETI_ENCERRA() {
     printRow();
     m_rowsOnSheet = 0;
+    oPRINT.IMPINICIALIZA(0);  // forgets a stop: a label has no room for the remark about it
     return oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
 }

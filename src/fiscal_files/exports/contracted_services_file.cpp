@@ -130,9 +130,11 @@ void ContractedServicesRun::AEX_MESMOGRAVASERVICOS() {
                          "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(customers) + "...");
     oPRINT.TITESQ_MONTA_GERAL("Mês Referência", m_form.month.ASSTRING());
     m_form.customers.addTo(oPRINT);
-    for (bool found = customers.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = customers.next())
+    bool isStopped = false;
+    for (bool found = customers.first(); found && !(isStopped = oPRINT.INTERROMPE_EMISSAO());
+         found = customers.next())
         take(customers);
-    const QString outcome = writeFile();
+    const QString outcome = isStopped ? "Arquivo NÃO gravado: a pesquisa foi interrompida." : writeFile();
     oPRINT.LINHA(4).COLUNA(0, outcome);
     printTotals();
     oPRINT.ENCERRA_EMISSAO();

@@ -262,6 +262,7 @@ void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
         });
     if (isRead) countUnread();
     if (!isRead && !book) return;  // what is in the books by now must be reported
+    if (!isRead) oPRINT.LINHA(2).COLUNA(0, "GRAVAÇÃO INTERROMPIDA. OS TOTAIS SÃO PARCIAIS.");
     IMPRIME_TOTAISdoPROCESSAMENTO(
         book ? QStringList{"Cadastro de Documentos Fiscais: " + DMLIVROS.TBLIVRODOC.path()} : deliverFile());
 }

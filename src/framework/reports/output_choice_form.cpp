@@ -4,8 +4,9 @@
 
 namespace {
 
-TopcdevIMPRES lastDevice = opcdevVIDEO;
-QSet<QString> landscapeReports;  // by their titles
+// By the titles of the reports.
+QHash<QString, TopcdevIMPRES> lastDevices;
+QSet<QString> landscapeReports;
 
 }  // namespace
 
@@ -43,6 +44,7 @@ void OutputChoiceForm::offerDestinations(bool withPreview, Button& file, bool wi
     connect(&file, &Button::clicked, this, [this] { choose(opcdevARQUIVO); });
     file.setVisible(withFile);
     BTNVIDEO.setEnabled(withPreview);
+    const TopcdevIMPRES lastDevice = lastDevices.value(windowTitle(), opcdevVIDEO);
     Button& proposed = lastDevice == opcdevARQUIVO && withFile          ? file
                        : lastDevice == opcdevIMPRESSORA || !withPreview ? BTNIMPRESSORA
                                                                         : BTNVIDEO;
@@ -51,7 +53,7 @@ void OutputChoiceForm::offerDestinations(bool withPreview, Button& file, bool wi
 }
 
 void OutputChoiceForm::choose(TopcdevIMPRES device) {
-    m_device = lastDevice = device;
+    m_device = lastDevices[windowTitle()] = device;
     if (isLandscape())
         landscapeReports.insert(windowTitle());
     else

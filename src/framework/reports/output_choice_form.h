@@ -4,8 +4,8 @@
 #include "framework/reports/text_report.h"
 #include "platform/ui/form.h"
 
-// Begins with what the user chose before in this run of the program: the destination of his last report, the
-// orientation of this one.
+// Begins with what the user chose for this report before in this run of the program: destination and
+// orientation.
 class OutputChoiceForm : public Form {
   public:
     // After exec() was accepted.

@@ -52,7 +52,8 @@ void Report::run() {
     if (m_hasNothing && !oPRINT.ISJAfezCABECALHO) return;
     endList();
     tellWithoutValue(quotations.namesWithoutValue());
-    if (m_isStopped)
+    // A stop under its last progress bar is told by the listing itself.
+    if (m_isStopped && !oPRINT.INTERROMPE_EMISSAO())
         oPRINT.LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
     if (!oPRINT.ENCERRA_EMISSAO(m_description.ending)) return;
     whenPrinted();

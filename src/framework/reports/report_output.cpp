@@ -44,6 +44,8 @@ static bool writePdfFile(const PageDocument& document, const QString& path) {
 bool TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
     REGISTRA("ENCERRA_EMISSAO");
     m_progress.ENCERRA();
+    if (m_progress.RECUPERA_FLAGINTERROMPE())
+        LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
     closeDocument();
 
     const bool isText = KDEVICE_SELECIONADO == opcdevARQUIVO;
@@ -129,17 +131,33 @@ bool confirmIssueOfSeenDocument() {
         "N_Confirme");
 }
 
+static QString pathIn(const QString& folder, const QString& file) {
+    return folder + (folder.endsWith('\\') ? "" : "\\") + file;
+}
+
+// Where the file replaces none against the user's will; empty when he gives up.
+static QString askFolderFor(const QString& file) {
+    static QString lastFolder;
+    while (true) {
+        const QString folder =
+            DIALOGO_ESCOLHER_DIRETORIO(lastFolder.isEmpty() ? prDIR_TEMPORARIO() : lastFolder,
+                                       "Selecione o diretório para gravação dos arquivos...");
+        if (folder.isEmpty()) return {};
+        lastFolder = folder;
+        const QString path = pathIn(folder, file);
+        if (!files::fileExists(path) ||
+            SIM_NAO("Este arquivo já existe:\r\n" + path + "\r\n\r\nQuer substituí-lo ?", "N_Confirme"))
+            return folder;
+    }
+}
+
 bool TznPRINT::writeText() {
     REGISTRA("GRAVACAOdoARQUIVO_TEXTO");
-    static QString lastFolder;
     KNOMEdoARQUIVO_TEXTO.clear();
-    if (!m_textFolder)
-        m_textFolder = DIALOGO_ESCOLHER_DIRETORIO(lastFolder.isEmpty() ? prDIR_TEMPORARIO() : lastFolder,
-                                                  "Selecione o diretório para gravação dos arquivos...");
+    const QString file = fileNameOf(TitulodoRelatorio) + ".TXT";
+    if (!m_textFolder) m_textFolder = askFolderFor(file);
     if (m_textFolder->isEmpty()) return false;
-    lastFolder = *m_textFolder;
-    const QString path =
-        *m_textFolder + (m_textFolder->endsWith('\\') ? "" : "\\") + fileNameOf(TitulodoRelatorio) + ".TXT";
+    const QString path = pathIn(*m_textFolder, file);
     if (!writeTextFile(*m_document, path)) {
         showFileFailure("NÃO FOI POSSÍVEL A CRIAÇÃO DO ARQUIVO TEXTO SOLICITADO.", path);
         return false;

@@ -77,7 +77,6 @@ void TznPRINT::IMPINICIALIZA(int totalOfRecords, const QString& progressTitle) {
     COLESQ = std::max(COLESQ, 1);
     if (znGERAL.KISMODOTESTE) KDEVICE_SELECIONADO = opcdevVIDEO;
     TitulodoRelatorio = SUBSTITUI_CARACTERES_ESPECIAIS(KTITULO_PRINCIPAL).remove('/').remove('"');
-    TitulodoRelatorio = TitulodoRelatorio.section('-', 0, 0);
     const bool isDotMatrix = VERIFICAseIMPRESSORAehMATRICIAL();
     // Documents without titles have fixed places for all they say.
     m_pageLines = m_landscape && KISIMPRIMEcomCABECALHO && !isDotMatrix

@@ -171,7 +171,7 @@ struct TFRMCONTACLIETIQUETAS : LabelForm {
 
     // Only now: after a failure of the printer they are still marked.
     void finish(bool gotOut) override {
-        if (!gotOut) return;
+        if (!gotOut || issued.isEmpty() || !labels.oPRINT.countsAsIssued()) return;
         for (const QString& code : issued) CLIENTE_MARCARouDESMARCAR(code, "E");
     }
 };
