@@ -82,6 +82,13 @@ TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {
     EXPECT_THAT(with(ofConsumers, "Notas:"), HasSubstr("Notas: 1 "));
 }
 
+TEST_F(FiscalReport, NotesOfServicesKeepCustomerAndDueDateBesideGoods) {
+    addNote(1);
+    addNote(2, {{"CONTEUDPED", "M"}, {"VALMATPED", 50}, {"VALSERPED", 0}});
+    EXPECT_EQ(with(run(REL_FATURAMENTO, "TFRMRELFATURAMENTO"), "20/03/2024"),
+              "Cliente: C1 Vencimento: 20/03/2024");
+}
+
 TEST_F(FiscalReport, AQuantityThatANoteCompletesIsNoMoney) {
     znGERAL.KISTEMalgumSERVICO = false;
     addNote(30, {{"CONTEUDPED", "M"},

@@ -2,6 +2,7 @@
 
 #include "reports_fiscal/fiscal_company.h"
 #include "reports_fiscal/guides/darf_dates.h"
+#include "support/stops_the_run.h"
 
 using testing::HasSubstr;
 
@@ -39,6 +40,18 @@ TEST_F(FiscalReport, AGpsComesOutOnceUnlessItIsAskedFor) {
                   .filter("RPS.: 000001")
                   .size(),
               2);
+}
+
+TEST_F(FiscalReport, ASeriesOfGuidesHasOnePreviewAndCanBeStopped) {
+    for (int number = 1; number <= 3; ++number)
+        addNote(number, {{"VRETINSPED", 50}, {"VRETIRFPED", 20}, {"TOTPARCPED", 1}});
+    EXPECT_EQ(run(REL_EMISSAODARF, "TFRMRELEMISSAODARF").filter("RETENÇÃO I.R.R.F.").size(), 3 * 2);
+
+    StopsTheRun impatient;
+    const QStringList stopped = run(
+        REL_GPS_EMISSAO, "TFRMRELGPSEMISSAO", [] {}, "_stopped");
+    EXPECT_EQ(stopped.filter("interrompida").size(), 1);
+    EXPECT_EQ(stopped.filter("RPS.: ").size(), 0);
 }
 
 TEST_F(FiscalReport, ATypedGpsFillsThePrePrintedForm) {

@@ -4,6 +4,7 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
+#include "framework/text/conversions.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
@@ -134,7 +135,13 @@ struct TFRMRELFATURAMENTO : Report {
             .COLUNA(2, note.isEmpty("CODFISPED1") ? "Serv." : note.text("CODFISPED1"), 5);
         printColumns(oPRINT, kTaxedColumns, hasGoods || !hasServices ? goods : services);
         printColumns(oPRINT, kTotalColumns, {of[Total], of[Net]});
-        if (note.text("CONTEUDPED") == "S") printServiceNote(oPRINT, 3, note);
+        if (note.text("CONTEUDPED") == "S") {
+            // What notes of services among themselves have in columns of their own.
+            oPRINT.LINHA(1)
+                .COLUNA(8, "Cliente: " + note.text("CODCLIPED").leftJustified(10))
+                .COLUNA(1, "Vencimento: " + TznOBRVCL::DTOC(note.date("VECTOPED")));
+            printServiceNote(oPRINT, 3, note);
+        }
         if (hasGoods && hasServices) {
             oPRINT.LINHA(1).COLUNA(8, note.number("NUMNFEPED"), kNumber).COLUNA(4, "Dados do serviço: ");
             printColumns(oPRINT, kTaxedColumns, services);

@@ -168,7 +168,10 @@ struct TypedDarf : DarfRun {
         guide.isSimples = znGERAL.isInSimples();
         const int answer =
             guide.isSimples ? TFRMRELDARFSIMPLES(guide).exec() : TFRMRELDARFNORMAL(guide).exec();
-        if (answer == Accepted) DRF_DARF_EMITE(oPRINT, guide);
+        if (answer == Accepted) {
+            setPaperOfDarfs(oPRINT, guide);
+            DRF_DARF_EMITE(oPRINT, guide);
+        }
         rememberCopies();
     }
 };
@@ -254,6 +257,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
         guide.paper = GuidePaper(RADTIPOdeFORMULARIO.index());
         guide.KNUMVIASDARF = RADNUMVIASDARF.index();
         guide.KCODRECEITA = isOfIncomeTax() ? taxes.RECIRJINS : taxes.RECPISFINCSOINS;
+        setPaperOfDarfs(oPRINT, guide);
         forEach(orders, {within("CODCLIPED", customers), within("NUMNFPED", noteNumbers)}, [this] {
             if (isSelected()) printGuidesOfNote();
         });

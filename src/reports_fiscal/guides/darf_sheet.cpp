@@ -139,9 +139,13 @@ QList<FormLine> valuesOf(const TdrfEMISSAO& guide, int column) {
                  << FormLine{2, {{column, guide.ISDARFCOMTOTAL ? reais(total) : ""}}};
 }
 
+int copiesOf(const TdrfEMISSAO& guide) {
+    return guide.KNUMVIASDARF == 1 ? 3 : 2;
+}
+
 void printOnBlankSheet(TznPRINT& oPRINT, const TdrfEMISSAO& guide, const QString& name) {
-    const int copies = guide.KNUMVIASDARF == 1 ? 3 : 2;
-    beginGuide(oPRINT, kWidth, copies == 3 ? 75 : 60, name);
+    const int copies = copiesOf(guide);
+    beginGuide(oPRINT, name);
     for (int copy = 0; copy < copies; ++copy) {
         const int top = oPRINT.LINATU = 1 + copy * kLinesOfCopy;
         printFrame(oPRINT, guide.isSimples ? simplesFrame() : normalFrame());
@@ -154,6 +158,13 @@ void printOnBlankSheet(TznPRINT& oPRINT, const TdrfEMISSAO& guide, const QString
 
 }  // namespace
 
+void setPaperOfDarfs(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
+    if (guide.paper == GuidePaper::Blank)
+        setGuidePaper(oPRINT, kWidth, copiesOf(guide) == 3 ? 75 : 60);
+    else
+        setGuidePaper(oPRINT, 80, kLinesOfContinuousForm);
+}
+
 void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
     QString name;
     if (guide.KNUMNFPED != 0)
@@ -162,8 +173,8 @@ void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
     if (guide.paper == GuidePaper::Blank) {
         printOnBlankSheet(oPRINT, guide, name);
     } else {
-        beginGuide(oPRINT, 80, kLinesOfContinuousForm, name);
+        beginGuide(oPRINT, name);
         printForm(oPRINT, valuesOf(guide, guide.isSimples ? 55 : 60));
     }
-    oPRINT.ENCERRA_FOLHA(9999);
+    endGuide(oPRINT);
 }

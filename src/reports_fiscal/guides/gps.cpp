@@ -142,6 +142,7 @@ struct TFRMRELGPSEMISSAO : Report {
 
     void list() override {
         const auto paper = GuidePaper(RADTIPOdeFORMULARIO.index());
+        setPaperOfGps(oPRINT, paper);
         GpsGuide proposal;
         proposal.KCODRECEITA = taxes.RECINSSPRIV;
         proposal.KMESCOMPETENCIA = TXTMESCOMPETENCIA.ASSTRING();

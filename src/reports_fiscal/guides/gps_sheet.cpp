@@ -102,16 +102,19 @@ QList<FormLine> wholeGuide(const GpsTexts& of) {
 
 }  // namespace
 
+void setPaperOfGps(TznPRINT& oPRINT, GuidePaper paper) {
+    setGuidePaper(oPRINT, 80, paper == GuidePaper::PrePrinted ? kLinesOfContinuousForm : 60);
+}
+
 void GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper) {
     const GpsTexts texts{guide};
     if (paper == GuidePaper::PrePrinted) {
-        beginGuide(oPRINT, 80, kLinesOfContinuousForm, {});
+        beginGuide(oPRINT, {});
         return printForm(oPRINT, valuesOnly(texts));
     }
-    beginGuide(oPRINT, 80, 60,
-               "GUIAGPS-_-" + guide.customer + "-_-" + guide.KMESCOMPETENCIA + "_" +
-                   QString::number(guide.KNUMNFPED));
+    beginGuide(oPRINT, "GUIAGPS-_-" + guide.customer + "-_-" + guide.KMESCOMPETENCIA + "_" +
+                           QString::number(guide.KNUMNFPED));
     const QList<FormLine> copy = wholeGuide(texts);
     printForm(oPRINT, copy + QList<FormLine>{{10}} + copy);
-    oPRINT.ENCERRA_FOLHA(9999);
+    endGuide(oPRINT);
 }

@@ -19,6 +19,7 @@ struct GpsGuide {
     QString KTITNUMNFPED, KOBSGPS;
     bool ISGPSCOMTOTAL = true;
 };
+void setPaperOfGps(TznPRINT& oPRINT, GuidePaper paper);  // once, before the guides of a run
 void GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper);
 
 // A DARF, whose payer may be anybody.
@@ -37,17 +38,25 @@ struct TdrfEMISSAO {
     QString customer;  // of one that is made from a note
     int KNUMNFPED = 0;
 };
+void setPaperOfDarfs(TznPRINT& oPRINT, const TdrfEMISSAO& guide);  // all of a run have the paper of this one
 void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide);
 
-// Begins the page of a guide. `name` is that of its PDF file or print job; empty: the report's.
-inline void beginGuide(TznPRINT& oPRINT, int columns, int lines, QString name) {
+inline void setGuidePaper(TznPRINT& oPRINT, int columns, int lines) {
     oPRINT.QTDCOLUNAS = columns;
     oPRINT.TAMANHOQTELINHAS = lines;
     oPRINT.oFONTECHARPADRAO = CellStyle::Normal;
     oPRINT.IMPINICIALIZA(-1);
+}
+// Begins the page of a guide. `name` is that of its PDF file or print job; empty: the report's.
+inline void beginGuide(TznPRINT& oPRINT, QString name) {
     // A text file has all the guides of a run.
     if (!name.isEmpty() && oPRINT.KDEVICE_SELECIONADO != opcdevARQUIVO)
         oPRINT.TitulodoRelatorio = name.replace("/", "--");
     oPRINT.FAZ_CABECALHO_TEXTO();
+}
+// On the printer each guide is a job of its own; elsewhere those of a run stay together.
+inline void endGuide(TznPRINT& oPRINT) {
+    oPRINT.LINATU = 9999;
+    if (oPRINT.KDEVICE_SELECIONADO == opcdevIMPRESSORA) oPRINT.ENCERRA_FOLHA(9999);
 }
 inline constexpr int kLinesOfContinuousForm = 24;
