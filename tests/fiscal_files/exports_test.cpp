@@ -12,6 +12,7 @@
 #include "support/company_mail.h"
 #include "support/listings.h"
 #include "support/order_company.h"
+#include "support/stops_the_run.h"
 #include "support/ui/test_user.h"
 
 using testing::HasSubstr;
@@ -134,6 +135,13 @@ TEST_F(Exports, ContractedServicesOfAMonth) {
     EXPECT_EQ(lines[0].mid(120), "10  2,000  0,000  0,000000  1500,250000        3000,50");
     EXPECT_THAT(report, HasSubstr("Sem Cobrança de contrato: 1"));
     EXPECT_THAT(report, HasSubstr("gravados......: 3.000,50"));
+
+    // A part of the services doesn't replace them.
+    change("CONTASER", {"C1"}, {{"CUSUNICON", 1.0}});
+    StopsTheRun impatient;
+    EXPECT_THAT(run(AEX_GRAVASERVICOS, "TFRMAEXGRAVASERVICOS", [] {}),
+                testing::AllOf(HasSubstr("Arquivo NÃO gravado"), HasSubstr("o relatório está incompleto")));
+    EXPECT_EQ(linesOf("C:\\ARQUIVOS_SERVICOS\\EMP01_Empresa_01_032026.TXT"), lines);
 }
 
 TEST_F(Exports, CustomersInThreeFormats) {

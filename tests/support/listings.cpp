@@ -33,5 +33,7 @@ QStringList printedOnce(TestUser& user, const std::function<void()>& listing,
     user.answer("C:\\DADOS\\");
     listing();
     const QString path = user.messages().last().section("C:\\", 1).section(".TXT", 0, 0);
-    return files::fromAnsi(files::readFile("C:\\" + path + ".TXT").value_or("")).split("\r\n");
+    const QByteArray text = files::readFile("C:\\" + path + ".TXT").value_or("");
+    files::removeFile("C:\\" + path + ".TXT");  // the next run would ask whether to replace it
+    return files::fromAnsi(text).split("\r\n");
 }

@@ -76,6 +76,7 @@ class Cleanup : public ToolTest {
             Installation::Values{{"NUMEROPED", number}, {"SITUAPED", "S"}, {"DATCONTPED", kOld}} + values);
     }
     std::string run(const std::function<void()>& cleanup, const QString& limit = {}) {
+        files::removeFile("C:\\DADOS\\LIMPEZA PERIODICA DE ARQUIVO.TXT");  // of a station that was killed
         return printedOnce(user, cleanup,
                            [&] {
                                typePassword();
@@ -264,7 +265,9 @@ class CodeChange : public ToolTest {
         entry();
         EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
         const QString name = files::list("C:\\DADOS\\*.TXT").value(0);
-        return files::fromAnsi(files::readFile("C:\\DADOS\\" + name).value_or("")).toStdString();
+        const QByteArray text = files::readFile("C:\\DADOS\\" + name).value_or("");
+        files::removeFile("C:\\DADOS\\" + name);
+        return files::fromAnsi(text).toStdString();
     }
     void enter(const QString& current, const QString& wanted, const QString& message = {},
                const QString& button = "OK") {

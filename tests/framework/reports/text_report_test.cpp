@@ -10,6 +10,7 @@
 #include "platform/ui/controls.h"
 #include "support/company_mail.h"
 #include "support/installation.h"
+#include "support/stops_the_run.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -171,19 +172,41 @@ TEST_F(TextReport, TextFileIsOneListOfAllDocuments) {
     m_user.choosePath("C:\\DADOS");
     report.ENCERRA_FOLHA(9999);
     report.LINHA(1).COLUNA(0, "Total");
-    m_user.answer("C:\\DADOS\\NOTAS AB A VISTA .TXT");
+    m_user.answer("C:\\DADOS\\NOTAS AB A VISTA - 2026.TXT");
     report.ENCERRA_EMISSAO();
 
     const QStringList text =
-        files::fromAnsi(files::readFile("C:\\DADOS\\NOTAS AB A VISTA .TXT").value_or("")).split("\r\n");
+        files::fromAnsi(files::readFile("C:\\DADOS\\NOTAS AB A VISTA - 2026.TXT").value_or("")).split("\r\n");
     ASSERT_EQ(text.size(), 6 + 70 + 1 + 1);
     for (int i = 1; i <= 70; ++i) EXPECT_EQ(text[5 + i], "Ação " + QString::number(i));
     EXPECT_EQ(text[76], "Total");
+
+    // Another run replaces it only when the user agrees.
+    begin(report, "BTNARQUIVO_TEXTO", "NOTAS \"A/B\" À VISTA - 2026");
+    report.LINHA(1).COLUNA(0, "Outra");
+    m_user.choosePath("C:\\DADOS");
+    m_user.answer("Quer substituí-lo ?", "Não");
+    m_user.choosePath("");
+    report.ENCERRA_EMISSAO();
+    EXPECT_FALSE(files::readFile("C:\\DADOS\\NOTAS AB A VISTA - 2026.TXT")->contains("Outra"));
 
     // Nothing is called done that was not written.
     begin(report, "BTNARQUIVO_TEXTO", "NOTAS");
     report.LINHA(1);
     m_user.choosePath("");
+    report.ENCERRA_EMISSAO();
+}
+
+TEST_F(TextReport, AStoppedRunIsNoCompleteReport) {
+    StopsTheRun impatient;
+    TznPRINT report;
+    begin(report);
+    report.IMPINICIALIZA(3);
+    while (!report.INTERROMPE_EMISSAO()) report.LINHA(1).COLUNA(0, "SP");
+    m_user.inForm("preview", [&] {
+        EXPECT_TRUE(plainText(*report.document()).contains("o relatório está incompleto"));
+        m_user.key(Qt::Key_Escape);
+    });
     report.ENCERRA_EMISSAO();
 }
 
@@ -221,6 +244,17 @@ TEST_F(TextReport, OutputChoiceWorksWithoutPrinterAndRemembers) {
         m_user.press("BTNCANCELA");
     });
     EXPECT_FALSE(report.OPCAOdoUSUARIOparaEMISSAO("TABELA DE ESTADOS"));
+
+    // Other reports have their own choice.
+    begin(report, "BTNARQUIVO_TEXTO", "TABELA DE ESTADOS");
+    for (const auto& [title, proposed] :
+         {std::pair("TABELA DE ESTADOS", "BTNARQUIVO_TEXTO"), {"REMESSA", "BTNVIDEO"}}) {
+        m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
+            EXPECT_EQ(m_user.focused(), proposed);
+            m_user.press("BTNCANCELA");
+        });
+        EXPECT_FALSE(report.OPCAOdoUSUARIOparaEMISSAO(title));
+    }
 
     // Without an explanation there is nothing to ask, but a printer is needed.
     TznPRINT other;
