@@ -1,5 +1,6 @@
 #include "orders/record/order_store.h"
 
+#include "framework/tables/catalogue.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
 #include "support/order_company.h"
@@ -134,6 +135,17 @@ TEST_F(OrderStore, AQuoteOfTheSameNumberKeepsItsItems) {
 
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM VALICMPEM") + rows("FATUROPE", "HISTOPE"), "C|120COTADO");
     EXPECT_EQ(FATURPEM_LEITEMdeCOTACAOVENDA(1, "C").value(0).CTV_PRECOVENCTV, 120);
+}
+
+// Else the next function that reorganises what is marked would lock everybody out of the orders.
+TEST_F(OrderStore, TakingOutALineOrAnOrderMarksNoTableForReorganisation) {
+    company.logIn("MARIA");
+    TmanFATURPED order = written(goodsOrder({{"A7", 1}, {"M3", 1}}));
+    order.KTBPEDPRODUTOS.removeFirst();
+    written(order);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCMESMO(fmEXCLUSAO));
+    for (int number = 1; number <= KTOTALdeARQUIVOS; ++number)
+        EXPECT_FALSE(TBZNTABELAS(number).ISTEVEEXCLUSAO) << number;
 }
 
 TEST_F(OrderStore, ANewOrderNeverTakesThePlaceOfAnother) {

@@ -38,7 +38,7 @@ bool removeLinesAfter(int kept, const LineTable& lines, const TmanLIVRODOC& docu
         if (line.integer(lines.line) > kept) records << line.recordNumber();
     });
     return std::ranges::all_of(
-        records, [&](quint32 record) { return lines.table.goTo(record) && removeAndMark(lines.table); });
+        records, [&](quint32 record) { return lines.table.goTo(record) && removeRecord(lines.table); });
 }
 
 // `fill` sets the columns of the line with that index.

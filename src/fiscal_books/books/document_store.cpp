@@ -204,9 +204,8 @@ bool removeCurrent() {
     const TmanLIVRODOC stored = LIVRODOC_PREPVAR();
     if (!takeBackPurchase(stored) ||
         !LGER_CONTBLOG_EXCLUSAO(lanLIVROS_DOC_FISCAL, documents, msgSEM_MENSAGEM) || !removeLinesOf(stored) ||
-        !removeAndMark(documents))
+        !removeRecord(documents))
         return false;
-    TBDELEMESES[stored.DATCONTDOC.month()] = true;
     GRAVALOG(eventoEXCLUSAO, "Doc:" + stored.NUMNOTADOC + "|" + DTOC(stored.DATCONTDOC));
     if (stored.ORIGEMDOC == "X" && !stored.IDENFEDOC.isEmpty())
         ChangeGroup::afterwards([stored] {

@@ -255,7 +255,7 @@ bool deleteQuote(const TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_EXCMESMO");
     const int number = quote.NUMCOTCTV;
     const bool isDeleted = allOrNothing([&] {
-        return lockUnchanged(quote) && removeAndMark(quotes) &&
+        return lockUnchanged(quote) && removeRecord(quotes) &&
                FATURPEM_GRAVAITEMdeCOTACAOVENDA(number, "C", {}) &&
                FATURPEM_GRAVAITEMdeCOTACAOVENDA(number, "R", {}) &&
                FATUROPE_EXCMESMO(number, eosCOTACAOdeVENDA) && lockCustomerAndProducts(quote) &&

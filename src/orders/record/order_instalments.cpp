@@ -71,7 +71,7 @@ bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
         batch.take();
     }
     for (table.seekNearest({order, number + 1}); isOf(order); table.next())
-        if (!removeAndMark(table, batch)) return false;
+        if (!removeRecord(table, batch)) return false;
     batch.write();
     changes.commit();
     return true;

@@ -245,7 +245,7 @@ bool removeAllBut(const Document& document, const QStringList& codes, RecordBatc
         Line gone;
         gone.PEM_CODMATPEM = items.text("CODMATPEM");
         if (codes.contains(gone.PEM_CODMATPEM)) continue;
-        if (!removeAndMark(items, batch)) return false;
+        if (!removeRecord(items, batch)) return false;
         if (std::exchange(last, gone.PEM_CODMATPEM) != gone.PEM_CODMATPEM) texts += textsOf(document, gone);
     }
     return true;

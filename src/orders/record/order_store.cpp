@@ -305,7 +305,7 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix, BookEntri
     const bool isDeleted = allOrNothing([&] {
         const bool mayHoldOthers = &orders == &DMFATURA.TBFATURPED && orders.text("ORIGEMPED") == "T";
         return (!mayHoldOthers || releaseGroupedOrders(orders.text("CODCLIPED"), number)) &&
-               removeAndMark(orders) && FATURPAR_GRAVAITEM(number, {}) &&
+               removeRecord(orders) && FATURPAR_GRAVAITEM(number, {}) &&
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", {}) &&
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", {}) &&
                FATUROPE_EXCMESMO(number, eosPEDIDOdeVENDA) &&
@@ -320,7 +320,7 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix, BookEntri
 bool FATURPED_EXCMESMO(TfmINCALT mode) {
     REGISTRA("FATURPED_EXCMESMO");
     return mode == fmEXCLUSAO ? deleteWithDependants(DMFATURA.TBFATURPED, "Ped.: ", BookEntries::Removed)
-                              : removeAndMark(DMFATURA.TBFATURPED);
+                              : removeRecord(DMFATURA.TBFATURPED);
 }
 
 bool FATURHPE_EXCMESMO(BookEntries entries) {

@@ -233,7 +233,7 @@ void FATURORS_EXCLUSAO() {
         return;
     const bool isDeleted = allOrNothing([&] {
         return seekStored(number) && holdRecord(orders) && (isClosed() || countOpenOrders(-1, LastOrder())) &&
-               FATUROPE_EXCMESMO(number, eosORDEMdeSERVICO) && removeAndMark(orders);
+               FATUROPE_EXCMESMO(number, eosORDEMdeSERVICO) && removeRecord(orders);
     });
     if (isDeleted) GRAVALOG(eventoEXCLUSAO, log);
 }

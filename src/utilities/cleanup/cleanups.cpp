@@ -5,6 +5,7 @@
 #include "framework/codes/note_situation.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
+#include "framework/tables/catalogue.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "orders/integration/hand_over.h"
@@ -120,9 +121,11 @@ void LIMPA_FATURHPE() {
                "Pedidos Mantidos............: "},
               [&] {
                   // Items and instalments go by the number: a current order that has it too keeps them.
-                  return seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED"))
-                             ? removeAndMark(history)
-                             : FATURHPE_EXCMESMO(BookEntries::Kept);
+                  if (seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED")))
+                      return removeAndMark(history);
+                  for (const Table* dependants : {&DMFATURA.TBFATURPEM, &DMFATURA.TBFATURPAR})
+                      TBZNTABELAS(dependants->number()).ISTEVEEXCLUSAO = true;
+                  return FATURHPE_EXCMESMO(BookEntries::Kept);
               });
 }
 

@@ -105,7 +105,7 @@ class TFRMESPEDITADBF : public Form {
         offer(BTNEXCLUIR, [this] {
             if (!oARQEDITA.atEnd() && !oARQEDITA.isDeleted() &&
                 SIM_NAO("Tem certeza que deseja excluir este registro ?", "Confirme"))
-                (void)removeAndMark(oARQEDITA);
+                (void)removeRecord(oARQEDITA);
         });
         offer(BTNNOVO, [this] { RawRecordForm(oARQEDITA, true).exec(); });
         offer(BTNPACK, [this] { oARQEDITA.pack(); });

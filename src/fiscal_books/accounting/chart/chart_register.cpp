@@ -256,7 +256,7 @@ QString refuseDeletion() {
 
 bool deleteMonths() {
     while (months.isOpen() && months.seek(accounts.text("CODIGOPLA")))
-        if (!removeAndMark(months)) return false;
+        if (!removeRecord(months)) return false;
     return true;
 }
 

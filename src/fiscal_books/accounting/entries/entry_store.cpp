@@ -248,7 +248,7 @@ bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
 bool EntryStore::remove(const QString& keyPrefix, Reach reach) {
     while (logged.seekPrefix(originOf(m_origin).system + keyPrefix)) {
         if ((reach == HandOver && !removeGenerated(logged.text("CHAGERLAN"), logged.date("DATLANINT"))) ||
-            !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !removeAndMark(logged))
+            !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !removeRecord(logged))
             return false;
     }
     return true;

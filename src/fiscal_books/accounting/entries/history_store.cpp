@@ -44,7 +44,7 @@ bool writeLine(const Key& key, int number, const QString& text) {
 
 bool removeLines(const Key& key) {
     while (store.seek(key.month, key.entry))
-        if (!removeAndMark(store)) return false;
+        if (!removeRecord(store)) return false;
     return true;
 }
 
@@ -88,5 +88,5 @@ bool CONTBH00_EXCLUSAO(TcadCTGERAL kind, const Cursor& entry) {
 
 bool CONTBH00_EXCLUI_LACTO(Table& entry) {
     return CONTBH00_EXCLUSAO(cadCONTBLXX, entry) &&
-           removeLines(exclusiveKey(entry.text("CHAVELAN"), entry.text("DATALAN"))) && removeAndMark(entry);
+           removeLines(exclusiveKey(entry.text("CHAVELAN"), entry.text("DATALAN"))) && removeRecord(entry);
 }

@@ -6,6 +6,7 @@
 #include "framework/reports/text_report.h"
 #include "framework/state/other_modules.h"
 #include "framework/state/trace.h"
+#include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
@@ -136,6 +137,8 @@ bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin) {
         if (!wantsClearing()) return true;
         if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !removeUpTo(lastRecord)) return false;
     }
+    for (const int emptied : {entries.number(), DMCTGERAL.TBCONTBH00.number()})
+        TBZNTABELAS(emptied).ISTEVEEXCLUSAO = true;
     REORGANIZACAOdeARQUIVOS_MARCADOS();
     if (isFromMenu) TznOBRVCL::MENSAGEM("Limpeza concluída com sucesso.", somSUCESSO);
     return true;

@@ -3,7 +3,6 @@
 #include "fiscal_books/accounting/chart/balances.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "framework/state/trace.h"
-#include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 
@@ -30,6 +29,5 @@ bool postToAccounts(const Cursor& entry, int sign) {
 }
 
 bool CONTBLXX_EXCLUSAO(Table& entry) {
-    TBDELEMESES[monthOf(entry)] = true;
     return CONTBH00_EXCLUI_LACTO(entry);
 }

@@ -66,7 +66,7 @@ bool TmanCONTBTEC::check(TfmINCALT) {
 }
 
 static bool writeLine(const QString& event, const char* kind, const TKTBDETEVENTOS& line) {
-    if (line.EVE_FLAGALT == fmEXCLUSAO) return !details.seek(event, kind) || removeAndMark(details);
+    if (line.EVE_FLAGALT == fmEXCLUSAO) return !details.seek(event, kind) || removeRecord(details);
     if (line.EVE_FLAGALT != fmALTERACAO) return true;
     if (!editStamped(details, details.seek(event, kind))) return false;
     details.set("CODEVEDET", event);
@@ -92,7 +92,7 @@ bool TmanCONTBTEC::writeRelated(TfmINCALT) {
 
 static bool deleteLines() {
     while (details.seek(events.text("CODEVETEC")))
-        if (!removeAndMark(details)) return false;
+        if (!removeRecord(details)) return false;
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
@@ -39,8 +40,10 @@ static bool openForTheYear(const QDate& month) {
     const QString yearAndMonth = month.toString("yyMM");
     if (!CONTBLXX_ABRE_ARQUIVO(month.month())) return false;
     if (entries.atEnd() || entries.text("DATALAN").startsWith(yearAndMonth)) return true;
-    return CONTBLXX_ABRE_ARQUIVO(month.month(), OpenMode::Exclusive) && removeOtherYears(yearAndMonth) &&
-           CONTBLXX_ABRE_ARQUIVO(month.month());
+    if (!CONTBLXX_ABRE_ARQUIVO(month.month(), OpenMode::Exclusive) || !removeOtherYears(yearAndMonth))
+        return false;
+    TBDELEMESES[month.month()] = true;
+    return CONTBLXX_ABRE_ARQUIVO(month.month());
 }
 
 bool CONTBLXX_ABRE_NOVO_MES(const QString& month) {
