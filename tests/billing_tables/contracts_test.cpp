@@ -284,6 +284,20 @@ TEST_F(Contracts, ServiceThatAnotherStationHasDeletedComesBackOnlyWhenTheUserWan
     }
 }
 
+TEST_F(Contracts, ServiceOfACustomerIsFoundByItsCode) {
+    addService({{"CODCLICON", "C0"}, {"CODSERCON", "VIGIA"}});
+    for (const char* code : {"LIMP", "VIGIA"}) addService({{"CODSERCON", code}});
+    company.open();
+    inList([] { CONTASER_MANUT("C1"); },
+           [&] {
+               user.typeHere("VIG");
+               EXPECT_EQ(CONTASER.table.recordNumber(), 3);
+               user.type("TXTCHAVEPESQ", "RONDA");
+               user.answer("INEXISTENTE NO ARQUIVO: RONDA");
+               user.key(Qt::Key_Return);
+           });
+}
+
 TEST_F(Contracts, ServiceFormMakesAMissingContractFromItsList) {
     inList([] { CONTASER_MANUT("NEW"); },
            [&] {

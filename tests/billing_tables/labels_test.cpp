@@ -35,6 +35,22 @@ TEST_F(Labels, DefinitionIsCheckedAndPacked) {
     display(MALAETI, form);
 }
 
+TEST_F(Labels, DefinitionIsFoundByTypingItsName) {
+    for (const char* name : {"A4 DUPLA", "ENVELOPE"}) company.add("MALAETI", {{"NOMEETI", name}});
+    inList([] { MALAETI.MANUT(); },
+           [&] {
+               user.typeHere("enve");
+               user.inForm("TFRMMALAETIINCALT", [&] {
+                   EXPECT_EQ(user.text("TXTNOMEETI"), "ENVELOPE");
+                   user.press("BTNCANCELA");
+               });
+               user.key(Qt::Key_Return);
+               user.type("TXTCHAVEPESQ", "B5");
+               user.answer("INEXISTENTE NO ARQUIVO: B5");
+               user.key(Qt::Key_Return);
+           });
+}
+
 TEST_F(Labels, RowsFillTheSheetAndTheLastOneNeedNotBeFull) {
     begin({{"FILEIRA", "3"}, {"COLUNA", 4}, {"LINHA", 1}, {"COMPRIME", "300210202"}});
     EXPECT_EQ(labels.oPRINT.QTDCOLUNAS, 100);

@@ -10,6 +10,7 @@
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/pick_list.h"
 #include "parties/places/municipalities.h"
 
 namespace {
@@ -179,6 +180,7 @@ const Register CONTASER{
                  {"Próximo Reajuste", "DATPRXREA"}},
     .relatedTables = {&DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTACON, &DMCONTAS.TBCONTACOT, &DMCONTAS.TBCONTADSC,
                       &DMCONTAS.TBCONTAETC, &DMCONTAS.TBCONTAMOE, &DMCONTAS.TBCONTAMUN, &DMFATURA.TBFATURTSE},
+    .adaptList = [](PickList& list) { list.keyColumn = "CODSERCON"; },
     .deletionTitle = "Serviço: {CODSERCON}",
     .deletionLog = "Serviço: {CODCLICON}/{CODSERCON}",
     .deleteRelated = deleteOwnDescription,

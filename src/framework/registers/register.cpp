@@ -144,7 +144,7 @@ void Register::MANUT_DE(const QVariantList& owner, const QString& title, QLineEd
     for (qsizetype i = 0; i < owner.size(); ++i)
         list.keyPrefix +=
             owner[i].toString().leftJustified(table.columns()[table.columnIndex(key[i])].length);
-    list.keyColumn = key.value(owner.size());
+    list.keyColumn = key.value(owner.size(), list.keyColumn);
     list.chosenColumn = list.keyColumn;
     list.whenEmpty = QString(ownerHasNone).replace("%1", owner.value(0).toString());
     MNTEXECUTA(list, field);

@@ -10,6 +10,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/texts.h"
 #include "framework/ui/typed_search.h"
 #include "platform/ui/form.h"
 
@@ -41,12 +42,43 @@ bool seekWithAccents(Cursor& keys, const QString& begun, const QString& rest) {
            std::ranges::any_of(QString(".-/'"), [&](QChar sign) { return isNext(sign, rest); });
 }
 
-// Goes to the first key that begins as the user has begun it. False: there is none.
-bool seekBegun(Table& table, const QString& text, const QString& prefix = {}) {
-    if (TznOBRVCL::ISSTREMPTY(text) || table.tag().isEmpty()) return true;
-    if (table.seekPrefix(prefix + text) || table.seekPrefix(prefix + text.toUpper())) return true;
-    const auto keys = table.newCursor();
-    return seekWithAccents(*keys, prefix, text.toUpper()) && table.goTo(keys->recordNumber());
+// The column that is typed to find a record.
+QString typedColumn(const PickList& list) {
+    for (const QString& column : {list.keyColumn, keyColumn(list.table), list.chosenColumn})
+        if (!column.isEmpty()) return column;
+    return list.columns.first().field;
+}
+
+bool isInOrder(const Table& table, const QString& column) {
+    const QList<Tag> tags = table.tags();
+    const auto current = std::ranges::find(tags, table.tag(), &Tag::name);
+    return !table.tag().isEmpty() && (current == tags.end() || current->key.contains(column));
+}
+
+// For the few records that no index brings into the order of the column.
+bool readBegun(const PickList& list, const QString& column, const QString& text) {
+    const auto record = list.table.newCursor();
+    const bool isOwned = !list.keyPrefix.isEmpty();
+    if (isOwned) record->setFilter("");
+    const QString key = TBNOMEARQ(list.table.number()).key1;
+    const auto belongs = [&] { return !isOwned || record->evaluate(key).startsWith(list.keyPrefix); };
+    const QString begun = withoutAccents(text).toUpper();
+    for (bool found = isOwned ? record->seekPrefix(list.keyPrefix) : record->first(); found && belongs();
+         found = record->next())
+        if (withoutAccents(record->text(column)).toUpper().startsWith(begun))
+            return list.table.goTo(record->recordNumber());
+    return false;
+}
+
+// Goes to the first record whose key begins as the user has begun it. False: there is none.
+bool seekBegun(const PickList& list, const QString& text) {
+    if (TznOBRVCL::ISSTREMPTY(text)) return true;
+    if (const QString column = typedColumn(list); !isInOrder(list.table, column))
+        return readBegun(list, column, text);
+    for (const QString& spelled : {text, text.toUpper(), text.toLower()})
+        if (list.table.seekPrefix(list.keyPrefix + spelled)) return true;
+    const auto keys = list.table.newCursor();
+    return seekWithAccents(*keys, list.keyPrefix, text.toUpper()) && list.table.goTo(keys->recordNumber());
 }
 
 class TFRMZNMANUT : public Form {
@@ -108,7 +140,7 @@ TFRMZNMANUT::TFRMZNMANUT(const PickList& list, bool canChoose, const QString& se
 
     addHints();
 
-    const QString typed = list.keyColumn.isEmpty() ? keyColumn(m_table) : list.keyColumn;
+    const QString typed = typedColumn(list);
     for (const GridColumn& column : list.columns)
         if (column.field == typed) TXTCHAVEPESQ.setPlaceholderText(column.title);
     DBGGRIDINICIAL.setColumns(list.columns);
@@ -172,7 +204,7 @@ void TFRMZNMANUT::addNewCode() {
 }
 
 void TFRMZNMANUT::search(const QString& text) {
-    m_search.setFound(seekBegun(m_table, text, m_list.keyPrefix));
+    m_search.setFound(seekBegun(m_list, text));
 }
 
 // Enter does what the list was opened for.
@@ -253,7 +285,7 @@ bool MNTEXECUTA(const PickList& list, QLineEdit* field) {
     if (!searched.isEmpty()) shown.AADD_FILTER(TtrataFILTER::CONTEM(list.searchedColumn, searched));
     table.setFilter(shown.KFILTER_AUXILIAR);
     table.first();
-    if (field && searched.isEmpty()) seekBegun(table, field->text().trimmed(), list.keyPrefix);
+    if (field && searched.isEmpty()) seekBegun(list, field->text().trimmed());
     TFRMZNMANUT form(list, field, searched);
     form.exec();
     table.setFilter("");
