@@ -175,8 +175,10 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         addInstalments(page.group("Número de pagamentos"), condition);
         page.row("Literal 1o. Vecto / Data fixa", field(condition.LIT_NFTCP));
         page.row("Meio de Pagamento", means(condition.MEIOPAGTCP));
-        page.add(choice(condition.INFOPAGTCP, "Forma de pagamento", indicators(condition.INFOPAGTCP),
-                        "RADINFOPAGTCP"));
+        RadioGroup& indicator = choice(condition.INFOPAGTCP, "Forma de pagamento",
+                                       indicators(condition.INFOPAGTCP), "RADINFOPAGTCP");
+        page.add(indicator);
+        if (isNew()) proposeIndicator(indicator);
         page.add(field(condition.ISABREFATUTCP, "Abre faturamento para alteração ?", "CHKABREFATUTCP"));
 
         weekday.setEnabled(condition.TIPOTCP == "S");
@@ -212,6 +214,17 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         return codes;
     }
 
+    // With days it is paid on term, until the user chooses otherwise.
+    void proposeIndicator(RadioGroup& indicator) {
+        for (const TZNGETINTEGER* day : std::as_const(m_days))
+            connect(day, &QLineEdit::textChanged, &indicator, [this, &indicator] {
+                const bool hasDays =
+                    std::ranges::any_of(m_days, [](const TZNGETINTEGER* d) { return d->ASINTEGER() != 0; });
+                if (indicator.index() == m_proposed) indicator.setIndex(hasDays);
+                m_proposed = hasDays;
+            });
+    }
+
     QWidget& means(QString& code) {
         if (isDisplay())
             return adopt(*new QLabel(TRMEIOPAGxxx(trmeiopagCODIGOZUNOtoTEXTOCOMPLETO, code).toString()),
@@ -225,7 +238,8 @@ class TFRMFATURTCPINCALT : public RegisterForm {
 
     void addInstalments(Panel group, TmanFATURTCP& condition) {
         const auto day = [&](int i) -> QWidget& {
-            return cell(*new TZNGETINTEGER(3), "TXTCONDTCP", i, condition.KTBCONDTCP[i]);
+            m_days << new TZNGETINTEGER(3);
+            return cell(*m_days.last(), "TXTCONDTCP", i, condition.KTBCONDTCP[i]);
         };
         const auto share = [&](int i) -> QWidget& {
             return cell(*new TZNGETFLOAT(3, 2), "TXTPERCONTCP", i, condition.KTBPERCONTCP[i]);
@@ -242,6 +256,9 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         bind(edit, value);
         return edit;
     }
+
+    QList<TZNGETINTEGER*> m_days;
+    int m_proposed = 0;  // the place of the indicator that follows from the days
 };
 
 Register::Use use(Table& table, const char* column, const char* where, const char* record,

@@ -105,6 +105,21 @@ TEST_F(PaymentConditions, AlteringKeepsInstalmentsThatHaveNoField) {
     EXPECT_EQ(stored(FATURTCP, {"6X"}, "CONDTCP").left(21), "  5 20 30 40 50 99  0");
 }
 
+TEST_F(PaymentConditions, OneWithDaysIsProposedAsPaidOnTerm) {
+    const std::tuple<const char*, Entries, const char*> cases[] = {
+        {"0", {}, "V"},
+        {"30", {{"TXTCONDTCP1", "30"}}, "P"},
+        {"X", {{"TXTCONDTCP1", "30"}, {"TXTCONDTCP1", ""}}, "V"},
+        {"N", {{"RADINFOPAGTCP", "Sem Pagamento"}, {"TXTCONDTCP1", "30"}}, "N"},
+        {"V",
+         {{"TXTCONDTCP1", "30"}, {"RADINFOPAGTCP", "0 - Pagamento a Vista"}, {"TXTCONDTCP1", "5"}},
+         "V"}};
+    for (const auto& [code, entries, indicator] : cases) {
+        add({{Entries{{"TXTCODIGOTCP", code}, {"TXTNOMETCP", "NOVA"}} + entries}});
+        EXPECT_EQ(stored(FATURTCP, {code}, "FORMAPGTCP"), indicator) << code;
+    }
+}
+
 // Also when its days were written by an older version, in fewer characters.
 TEST_F(PaymentConditions, AnotherNameChangesNothingElse) {
     for (const char* indicator : {"", "A", "N", "P"}) {
