@@ -30,6 +30,9 @@ void PartyRecord::PREPVAR(TfmINCALT mode) {
 // Nobody sees blanks in front of a code, nor finds it by them. Older codes keep theirs.
 bool PartyRecord::checkFirst(TfmINCALT mode) {
     if (isNew(mode)) CODIGO = CODIGO.trimmed();
+    for (QString* number : {&END_CGCCPF, &END_INSCR})
+        if (hasChanged(*number) && TzncnpjieTRATA::IE_QUAL_CONTEUDO(*number) == inscrestISENTO)
+            *number = number->toUpper();
     return AddressRecord::checkFirst(mode);
 }
 

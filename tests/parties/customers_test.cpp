@@ -9,6 +9,7 @@
 #include "framework/ui/input_controls.h"
 #include "parties/customer_prices.h"
 #include "platform/net/test_server.h"
+#include "platform/ui/form.h"
 #include "platform/ui/table_grid.h"
 #include "support/accounting.h"
 #include "support/installation.h"
@@ -142,6 +143,55 @@ TEST_F(CustomersTest, NewOneIsCheckedTabByTabAndNothingTypedIsLost) {
     EXPECT_EQ(ABREFLAG(flg16CONTICMCLI), "N");  // a person is no taxpayer
     EXPECT_EQ(ABREFLAG(flg26ORIGEMCLI), "D");
     EXPECT_EQ(ABREFLAG(flg18DESTMERCLI), "D");
+}
+
+// A form with a field for the customer's code, as orders have it.
+struct TFRMPEDIDO : Form {
+    TFRMPEDIDO() {
+        body().row("Cliente", TXTCODCLIPED, "Observação", TXTOBSPED);
+        CONTACLI.offerIn(*this, TXTCODCLIPED);
+    }
+    CONTROL(LineEdit, TXTCODCLIPED, 10);
+    CONTROL(LineEdit, TXTOBSPED, 10);
+};
+
+TEST_F(CustomersTest, NobodyHasToThinkOfCapitals) {
+    addCustomer("velho", "CODIGO ANTIGO", "11444777000161");
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            for (const char* code : {"VELHO", "velho", "c1"}) {
+                user.type("TXTCODIGOCLI", code);
+                user.answer("NOVO CÓDIGO JÁ EXISTENTE NO CADASTRO DE CLIENTES.");
+                user.focus("TXTRAZSOCCLI");
+            }
+            for (const auto& [field, text] : {std::pair{"CODIGO", "padaria"},
+                                              {"RAZSOC", "Padaria"},
+                                              {"CIDADE", "SÃO PAULO"},
+                                              {"ENDERE", "RUA A"},
+                                              {"NUMEND", "1"},
+                                              {"BAIRRO", "CENTRO"},
+                                              {"CEP", "01452000"},
+                                              {"CGC", "isento"},
+                                              {"INSCR", "isento"}})
+                user.type(QString("TXT%1CLI").arg(field), text);
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    EXPECT_EQ(customer("PADARIA", "CGCCLI") + customer("PADARIA", "INSCRCLI"), "ISENTOISENTO");
+
+    company.open();
+    user.inForm("TFRMPEDIDO", [&] {
+        for (const auto& [typed, stored] : {std::pair{"VELHO", "velho"}, {"padaria", "PADARIA"}}) {
+            user.type("TXTCODCLIPED", typed);
+            user.focus("TXTOBSPED");
+            EXPECT_EQ(user.text("TXTCODCLIPED"), stored);
+        }
+        user.press("BTNCANCELA");
+    });
+    TFRMPEDIDO().exec();
 }
 
 TEST_F(CustomersTest, WhoHasNoRegistrationIsNoTaxpayerUnlessTheUserSaysSo) {

@@ -13,7 +13,13 @@ namespace TzncnpjieTRATA {
 
 namespace {
 
-bool isMissingNumber(const QString& text) {
+// Nobody has to think of Caps Lock for "isento".
+QString inCapitals(const QString& number) {
+    return number.trimmed().toUpper();
+}
+
+bool isMissingNumber(const QString& number) {
+    const QString text = inCapitals(number);
     return text == u"ISENTO" || text == u"ILEGIVEL" || text == u".";
 }
 
@@ -116,7 +122,7 @@ bool CGC_VALIDA(const QString& number, TtpinfOBRIG mandatory, TmsgOPCAO option) 
 }
 
 TcnpjcpfCONTEUDO CGC_QUAL_CONTEUDO(const QString& number) {
-    const QString text = number.trimmed();
+    const QString text = inCapitals(number);
     if (text == u"ISENTO") return cnpjcpfISENTO;
     if (text.size() == 11) return cnpjcpfCPF;
     return text.size() == 14 ? cnpjcpfCNPJ : cnpjcpfOUTROS;
@@ -144,7 +150,7 @@ QString CGC_SEM_EDICAO(const QString& number) {
 }
 
 CGC_FISCAL CGC_FORMATA_FISCAL(const QString& number, TcgcFISCALSAIDA missing) {
-    const QString text = number.trimmed();
+    const QString text = inCapitals(number);
     const bool blanks = missing == cgcEMBRANCO;
     if (text.size() == 11) return {blanks ? text + "   " : "000" + text, "1", "01"};
     const QString nothing(14, blanks ? ' ' : '0');
@@ -174,13 +180,13 @@ QString IE_EDITA(const QString& registration, const QString& state, TdeftamSAIDA
 }
 
 TinscrestCONTEUDO IE_QUAL_CONTEUDO(const QString& registration) {
-    const QString text = registration.trimmed();
+    const QString text = inCapitals(registration);
     if (text == u"ISENTO") return inscrestISENTO;
     return isMissingNumber(text) ? inscrestOUTROS : inscrestIE;
 }
 
 QString IE_FORMATA_FISCAL(const QString& registration) {
-    const QString text = SIS_CHRLIMPA(registration, 0, chrCOMPLETO);
+    const QString text = SIS_CHRLIMPA(inCapitals(registration), 0, chrCOMPLETO);
     return text.startsWith(u"ISENTO") || text.startsWith(u"ILEGIVEL") ? QString() : text;
 }
 
@@ -189,7 +195,7 @@ INDICADOR_IE IDENTIFICA_INDICADORdaIEdoDESTINATARIO(const QString& state, const 
     REGISTRA("IDENTIFICA_INDICADORdaIEdoDESTINATARIO");
     // Test notes go to a recipient without registration.
     const bool carriesNumber = state != u"EX" && znGERAL.KNFEmAMBIENTE != u"H";
-    const QString text = registration.trimmed();
+    const QString text = inCapitals(registration);
     // The authority refuses a taxpayer without a number, and an identity card is none.
     const bool hasNone = text.isEmpty() || text == u"ILEGIVEL" || text == u"." || text.startsWith(u"RG") ||
                          (text == u"ISENTO" && hasRule(state, StateRule::NoExemptTaxpayers));
@@ -202,7 +208,7 @@ INDICADOR_IE IDENTIFICA_INDICADORdaIEdoDESTINATARIO(const QString& state, const 
 
 QString VERIFICAseCONTRIBUINTEdeICMS(TcliCONTRIB function, const QString& registration,
                                      const QString& taxpayer) {
-    const QString text = registration.trimmed();
+    const QString text = inCapitals(registration);
     if (taxpayer == u"N" || text.contains(u"ISENTO") || text.startsWith(u"RG")) return "N";
     const bool unknown = text.contains(u"ILEGIVEL") || text == u"." || text.isEmpty();
     return function == ctrCNPJGERAL && unknown ? "N" : "S";

@@ -104,12 +104,14 @@ void Register::offerIn(Form& window, QLineEdit& field) const {
 
 void Register::acceptSmallLetters(QLineEdit& field) const {
     QObject::connect(&field, &QLineEdit::editingFinished, [this, &field] {
-        const QString typed = field.text(), capitals = typed.toUpper();
-        if (typed == capitals) return;
+        const QString typed = field.text(), capitals = typed.toUpper(), small = typed.toLower();
+        if (capitals == small) return;
         const OpenTables opened(table);
         if (!opened) return;
         const Position position(table);
-        if (!seek({typed}) && seek({capitals})) field.setText(capitals);
+        if (seek({typed})) return;
+        for (const QString& stored : {capitals, small})  // older codes may stand in small letters
+            if (seek({stored})) return field.setText(stored);
     });
 }
 
