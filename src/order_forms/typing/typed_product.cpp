@@ -92,10 +92,16 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
             &line.PEM_CODMATPEM};
 }
 
-ItemFault checkQuantityAndValue(const Order&, const TypedProduct& item) {
+ItemFault checkQuantityAndValue(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
     if (line.PEM_QTDITEPEM <= 0) return {"QUANTIDADE DE PRODUTO NÃO FOI INFORMADO.", &line.PEM_QTDITEPEM};
     if (line.PEM_CUSDIGPEM <= 0) return {"VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.", &line.PEM_CUSDIGPEM};
+    const double value = FLOAT_ROUND(line.PEM_CUSDIGPEM * (order.KISINFVALTOT ? 1 : line.PEM_QTDITEPEM), 2);
+    if (line.PEM_VALDCOMPEM > value) {
+        return {"DESCONTO COMERCIAL MAIOR QUE O VALOR DO PRODUTO. NÃO PODE.\r\nValor do produto: " +
+                    TRANSF(value, "@T 999,999,999.99"),
+                &line.PEM_VALDCOMPEM};
+    }
     return {};
 }
 

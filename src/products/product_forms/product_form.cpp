@@ -7,12 +7,14 @@
 #include "framework/registers/register_form.h"
 #include "framework/state/state.h"
 #include "framework/tables/pictures.h"
+#include "framework/text/texts.h"
 #include "framework/ui/code_masks.h"
 #include "framework/ui/messages.h"
 #include "platform/ui/picture_box.h"
 #include "products/catalogue/bar_codes.h"
 #include "products/catalogue/manufacturers.h"
 #include "products/catalogue/product_record.h"
+#include "products/fiscal/ncm.h"
 #include "products/product_forms/product_forms.h"
 #include "products/stock/positions.h"
 
@@ -175,7 +177,15 @@ void TFRMESTOQMATINCALT::openPriceRows() {
 void TFRMESTOQMATINCALT::addTaxes(Panel page) {
     TmanESTOQMAT& p = m_product;
     Panel classification = page.group("Classificação fiscal");
-    classification.row("[ NCM ]", field(p.campCLASFISMAT), nameOf(p.campCLASFISMAT));
+    LineEdit& code = field(p.campCLASFISMAT);
+    classification.row("[ NCM ]", code, nameOf(p.campCLASFISMAT));
+    // Who types an NCM gets the code of its classification.
+    code.setMaxLength(10);
+    connect(&code, &QLineEdit::textEdited, this, [&code](const QString& typed) {
+        if (const QString digits = EXTRAE_NUMEROS(typed); digits.size() == 8)
+            if (const QString found = PESQUISA_NCMtoCLASFIS(CODNCM_FISCALtoZUNO(digits)); !found.isEmpty())
+                code.setText(found);
+    });
     classification.row("C.E. da S.T.", field(p.campCODCESTMAT));
 
     auto [ipi, perUnit] = page.columns<2>();

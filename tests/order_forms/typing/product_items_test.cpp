@@ -130,6 +130,7 @@ TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
         {"Geral", "TXTCODFISPEM", "5152", "", "CONTRA-PARTIDA", "TXTCODTDEPEM"},
         {"Geral", "TXTCODFISPEM", "5949", "", "PIS", nullptr},
         {"Geral", "TXTITEMPCOPEM", "3", "0", "SEM O RESPECTIVO NÚMERO", "TXTNUMPCOPEM"},
+        {"Outras informações", "TXTVALDCOMPEM", "100,01", "0", "MAIOR QUE O VALOR", nullptr},
         {"Outras informações", "TXTCODCESTPEM", "12", "", "CEST", nullptr},
         {"Outras informações", "TXTPDEVMATPEM", "50", "0", "IPI DEVOLVIDO", "TXTVDEVIPIPEM"},
     };

@@ -41,6 +41,7 @@ class ProductForms : public Catalogue {
 
 TEST_F(ProductForms, ANewProductWithANewUnitAndATablePrice) {
     company.change("EMPREINS", {{"CODEANINS", "789123400000"}});
+    company.change("ESTOQCLF", {{"CODNCMCLF", "7318.15.00"}});
     inList([&] {
         through("BTNNOVO", "TFRMESTOQMATINCALT", [&] {
             user.type("TXTCODIGOMAT", "P2");
@@ -81,7 +82,8 @@ TEST_F(ProductForms, ANewProductWithANewUnitAndATablePrice) {
             user.answer("CLASSIFICAÇÃO FISCAL NÃO FOI INFORMADO");
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTCLASFISMAT");
-            user.typeHere("01");
+            user.typeHere("73181500");
+            EXPECT_EQ(user.text("TXTCLASFISMAT"), "01");
             user.picture("product_taxes");
             user.press("BTNOK");
         });
