@@ -105,7 +105,7 @@ void Register::offerIn(Form& window, QLineEdit& field) const {
 void Register::acceptSmallLetters(QLineEdit& field) const {
     QObject::connect(&field, &QLineEdit::editingFinished, [this, &field] {
         const QString typed = field.text(), capitals = typed.toUpper(), small = typed.toLower();
-        if (capitals == small) return;
+        if (capitals == small || !files::fileExists(table.path())) return;
         const OpenTables opened(table);
         if (!opened) return;
         const Position position(table);

@@ -82,23 +82,16 @@ bool removeRecords(Table& table, const QVariantList& key) {
     return true;
 }
 
-static bool markForReorganisation(const Table& table) {
+bool removeAndMark(Table& table) {
+    if (!removeRecord(table)) return false;
     if (table.number()) TBZNTABELAS(table.number()).ISTEVEEXCLUSAO = true;
     return true;
-}
-
-bool removeAndMark(Table& table) {
-    return removeRecord(table) && markForReorganisation(table);
 }
 
 bool removeRecord(Table& table, RecordBatch& batch) {
     if (!LOCK_REG(table)) return false;
     batch.takeRemoved();
     return true;
-}
-
-bool removeAndMark(Table& table, RecordBatch& batch) {
-    return removeRecord(table, batch) && markForReorganisation(table);
 }
 
 std::unique_ptr<Cursor> cursorBy(const Table& table, const QString& tag) {

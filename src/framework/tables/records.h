@@ -31,9 +31,8 @@ enum class Sought { Locked, Missing, Refused };
 [[nodiscard]] bool removeRecords(Table& table, const QVariantList& key);
 // Deletes the current record and marks its table for the next reorganisation.
 [[nodiscard]] bool removeAndMark(Table& table);
-// The same as parts of a batch.
+// As part of a batch.
 [[nodiscard]] bool removeRecord(Table& table, RecordBatch& batch);
-[[nodiscard]] bool removeAndMark(Table& table, RecordBatch& batch);
 
 // Whatever order and filter a window has given the table: a cursor of its own along a tag or along the main
 // one, and a seek along the main tag which leaves the table on the record found.
