@@ -50,6 +50,9 @@ void killAgainAndAgain(const std::function<void(std::chrono::microseconds life)>
     int status = 0;
     std::chrono::microseconds life{2000};
     do {
+        // The report of a dead station: the next one would ask whether to replace it.
+        for (const QString& report : files::list("C:\\DADOS\\*.TXT"))
+            files::removeFile("C:\\DADOS\\" + report);
         endOtherThreads();
         const pid_t station = fork();
         if (station == 0) {
@@ -76,7 +79,6 @@ class Cleanup : public ToolTest {
             Installation::Values{{"NUMEROPED", number}, {"SITUAPED", "S"}, {"DATCONTPED", kOld}} + values);
     }
     std::string run(const std::function<void()>& cleanup, const QString& limit = {}) {
-        files::removeFile("C:\\DADOS\\LIMPEZA PERIODICA DE ARQUIVO.TXT");  // of a station that was killed
         return printedOnce(user, cleanup,
                            [&] {
                                typePassword();
