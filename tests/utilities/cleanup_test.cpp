@@ -12,7 +12,7 @@
 #include "orders/record/order_flags.h"
 #include "platform/files/ansi_text.h"
 #include "platform/ui/form.h"
-#include "startup/companies/company_tables.h"
+#include "startup/companies/table_owners.h"
 #include "support/accounting.h"
 #include "support/listings.h"
 #include "support/other_threads.h"

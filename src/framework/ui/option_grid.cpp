@@ -14,7 +14,7 @@
 namespace {
 
 // Typed digits look for a code, and letters for its name when the codes are numbers.
-class OptionTree : public QTreeWidget {
+class OptionRows : public QTreeWidget {
   public:
     void keyboardSearch(const QString& typed) override {
         const auto isNumber = [](const QString& text) { return !text.isEmpty() && text.front().isDigit(); };
@@ -57,7 +57,7 @@ class TFRMZNOPCAOcomGRID : public QDialog {
         connect(&GRDOPCAO, &QTreeWidget::itemActivated, this, &QDialog::accept);
         connect(new QShortcut(QKeySequence("Alt+E"), this), &QShortcut::activated, this, &QDialog::accept);
     }
-    OptionTree GRDOPCAO;
+    OptionRows GRDOPCAO;
 };
 
 }  // namespace

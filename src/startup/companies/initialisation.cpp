@@ -13,7 +13,7 @@
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
-#include "startup/companies/company_tables.h"
+#include "startup/companies/table_owners.h"
 
 static constexpr int KDIREITO_INICIALIZACAO = 120;
 static const QString KOPCAO_INICIALIZACAO = "INICIALIZACAO";  // its password
@@ -57,7 +57,7 @@ class TiniINICIALIZA {
     void releaseProducts(const char* column);
 
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
-    const CompanyTables m_tables{znGERAL.KDIR_EMPRESAATUAL};
+    const TableOwners m_tables{znGERAL.KDIR_EMPRESAATUAL};
     QStringList m_kept;
     bool m_othersAreAtWork = false;  // with a table that should be empty now
 };

@@ -16,8 +16,8 @@
 #include "framework/tables/opening.h"
 #include "framework/ui/company_lists.h"
 #include "platform/files/file_operations.h"
-#include "startup/companies/company_form.h"
-#include "startup/companies/company_tables.h"
+#include "startup/companies/company_settings.h"
+#include "startup/companies/table_owners.h"
 #include "startup/entry/entry_sequence.h"
 #include "startup/installation/module_settings.h"
 #include "utilities/backup/backup.h"
@@ -35,7 +35,7 @@ static void serveFramework() {
         HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, withComplement, msgCOM_MENSAGEM);
     };
     hooks.foldersOfSharers = foldersOfSharers;
-    hooks.companiesWithOurTables = [] { return CompanyTables(znGERAL.KDIR_EMPRESAATUAL).otherUsers(); };
+    hooks.companiesWithOurTables = [] { return TableOwners(znGERAL.KDIR_EMPRESAATUAL).otherUsers(); };
     hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
     hooks.enterCompany = [] { PRO_ENTRADA(oriMUDANCAdeEMPRESA); };
 }

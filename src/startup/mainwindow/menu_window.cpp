@@ -16,7 +16,7 @@
 #include "framework/text/conversions.h"
 #include "platform/files/file_operations.h"
 #include "platform/ui/style.h"
-#include "startup/companies/company_change.h"
+#include "startup/companies/company_switch.h"
 #include "startup/mainwindow/actions.h"
 
 namespace {

@@ -1,0 +1,85 @@
+#include "startup/companies/company_removal.h"
+
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/catalogue.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
+#include "framework/tables/files.h"
+#include "framework/tables/records.h"
+#include "framework/tables/sql.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/change_group.h"
+#include "startup/companies/consolidation.h"
+#include "startup/companies/table_owners.h"
+
+static Table& companies() {
+    return DMARQUIVOS.TBZUNOEMPR;
+}
+
+bool removeWithFiles(const QString& folder) {
+    bool allGone = true;
+    for (const QString& name : files::list(folder + "\\*", files::Entries::Files))
+        allGone = OBR_DELETEARQ(folder + "\\" + name) && allGone;
+    return files::removeFolder(folder) && allGone;
+}
+
+// Another station works with it.
+static QString tableInUse(const QString& folder) {
+    for (const QString& name : files::list(folder + "\\*", files::Entries::Files)) {
+        if (!isTableFile(name)) continue;
+        Table table(folder + "\\" + name);
+        if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return name;
+    }
+    return {};
+}
+
+QString reasonAgainstRemoval() {
+    const QString folder = folderOfCompany(companies().text("EMPDIRETOR"));
+    const auto isIn = [&](const QString& path) {
+        return files::absolutePath(path).toUpper().startsWith(files::absolutePath(folder).toUpper() + "\\");
+    };
+    if (isIn(companies().path()))
+        return "CADASTRO DE EMPRESAS ESTÁ LOCALIZADO NA EMPRESA SOLICITADA. NÃO PODE SER EXCLUÍDA.";
+    if (companies().text("EMPNOME") == znGERAL.KNOMEdaEMPRESAemUSO || isIn(znGERAL.KDIR_EMPRESAATUAL + "\\"))
+        return "EMPRESA SOLICITADA ESTÁ EM USO NO MOMENTO. NÃO PODE SER ELIMINADA.";
+    if (isIn(znGERAL.KDIR_EMPRESAPADRAO + "\\"))
+        return "EMPRESA INFORMADA NO \"INICIAR EM...\" DO ATALHO. NÃO PODE SER EXCLUÍDA.";
+    if (companies().text("EMP_DADORA") == "S") {
+        return "EMPRESA SOLICITADA TRATA-SE DE UMA CONSOLIDADORA. NÃO PODE SER EXCLUÍDA.PRECISARÁ PRIMEIRO ELIMINAR AS CONSOLIDAÇÕES EXISTENTES.";
+    }
+    if (const QStringList users = TableOwners(folder).otherUsers(); !users.isEmpty()) {
+        return "OUTRAS EMPRESAS UTILIZAM ARQUIVOS DA EMPRESA SOLICITADA. NÃO PODE SER EXCLUÍDA.\r\nEmpresas: " +
+               users.join(", ");
+    }
+    if (const QString table = tableInUse(folder); !table.isEmpty()) {
+        return "EMPRESA SOLICITADA ESTÁ SENDO UTILIZADA POR OUTRO USUÁRIO. NÃO PODE SER EXCLUÍDA.\r\nArquivo em uso: " +
+               table;
+    }
+    return {};
+}
+
+bool ZUNOEMPR_EXCMESMO() {
+    REGISTRA("ZUNOEMPR_EXCMESMO");
+    const QString name = companies().text("EMPNOME"), folder = companies().text("EMPDIRETOR");
+    if (!LOCK_REG(companies())) return false;
+    if (!ARQ_EXECSQLLIBERA(DMARQUIVOS.TBZUNOUEMP, "DELETE FROM ZUNOUEMP WHERE EMPNOMEUEM = ?", {name})) {
+        companies().cancel();
+        return false;
+    }
+    if (!companies().remove()) return false;
+    GRAVALOG(eventoEXCLUSAO, "Emp:" + folder + "|" + name);
+    TBZNTABELAS(companies().number()).ISTEVEEXCLUSAO = true;
+    return true;
+}
+
+bool removeCompany(bool& filesAreGone) {
+    const QString folder = folderOfCompany(companies().text("EMPDIRETOR"));
+    ChangeGroup changes;
+    if (!EMP_ATUNOMEMPCON(companies().text("NOMEMPCON"), fmEXCLUSAO) || !ZUNOEMPR_EXCMESMO()) return false;
+    filesAreGone = !files::folderExists(folder) || removeWithFiles(folder);
+    changes.commit();
+    return true;
+}

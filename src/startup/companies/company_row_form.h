@@ -1,7 +1,0 @@
-// A company's row in the companies register, which is open with its index, as is ZUNOUEMP.
-#pragma once
-
-#include "framework/state/options.h"
-
-// Alters the current one, or makes a new company (fmINCLUSAO), in which the user then goes on.
-void ZUNOEMPR_INCALT(TfmINCALT mode);

@@ -1,0 +1,122 @@
+#include "startup/companies/company_settings.h"
+
+#include "framework/codes/code_tables.h"
+#include "framework/state/rights.h"
+#include "framework/state/trace.h"
+#include "framework/state/usage_log.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/ui/messages.h"
+#include "startup/companies/settings/settings_tab.h"
+#include "startup/installation/delivered_tables.h"
+
+static constexpr int KDIREITO_INSTALACAO = 96;
+
+static Table& company() {
+    return DMARQUIVOS.TBEMPREINS;
+}
+
+namespace {
+
+// The environment in which electronic invoices are issued, before the form and as it was chosen there.
+struct Environment {
+    TflgFLAGEMP flag;
+    const char *name, *change, *meaning, *question;
+    QString before = ABREFLAG(flag);
+};
+
+class TFRMINSdaEMPRESA : public SettingsForm {
+  public:
+    TFRMINSdaEMPRESA();
+
+  protected:
+    bool confirm() override;
+
+  private:
+    bool checkTabs();
+    bool confirmProduction(const Environment& environment, const char* group);
+    bool save();
+
+    SettingsTabs m_tabs;
+    Environment m_products{
+        flg08NFEmAMBIENTE, "SEFAZ", "Está sendo solicitada a alteração do Ambiente SEFAZ para PRODUÇÃO.",
+        "Significa que sua empresa passa a emitir a Nota Fiscal eletrônica do SPED no lugar da Modelo 1/1A atual.",
+        "Confirma mudança para Ambiente de PRODUÇÃO da SEFAZ ? "};
+    Environment m_services{flg19NFEsAMBIENTE, "de Serviço",
+                           "Está sendo solicitada a alteração do Ambiente de Serviço para PRODUÇÃO.",
+                           "Significa que sua empresa passa a emitir a Nota Fiscal eletrônica de Serviço.",
+                           "Confirma mudança para Ambiente de PRODUÇÃO de Serviço ? "};
+};
+
+TFRMINSdaEMPRESA::TFRMINSdaEMPRESA() {
+    setWindowTitle("Instalação da Empresa (válido para todos os módulos somente para está empresa)");
+    for (const auto& add :
+         {addGeneralTab, addIdentificationTab, addRegistrationTab, addTaxesTab, addRepresentativesTab,
+          addElectronicInvoicesTab, addMailTab, addDocumentsTab, addAccountantTab, addFtpTab})
+        add(*this, m_tabs);
+    fields.show();
+    for (const auto& tab : m_tabs) tab->show();
+}
+
+bool TFRMINSdaEMPRESA::checkTabs() {
+    for (const auto& tab : m_tabs)
+        if (const Fault fault = tab->check()) return refuseField(*this, *fault.field, fault.message);
+    return true;
+}
+
+static QString chosenIn(const SettingsForm& form, const char* group) {
+    static const QStringList codes = {"N", "H", "P"};
+    return codes.value(form.findChild<RadioGroup*>(group)->index());
+}
+
+bool TFRMINSdaEMPRESA::confirmProduction(const Environment& environment, const char* group) {
+    if (environment.before != "N" || chosenIn(*this, group) != "P") return true;
+    if (SIM_NAO(QString(environment.change) + "\r\n" + environment.meaning + "\r\n" + environment.question,
+                QString("N_Alteração do Ambiente ") + environment.name))
+        return true;
+    showField(*findChild<RadioGroup*>(group));
+    return false;
+}
+
+static void logEnvironment(const Environment& environment) {
+    const QString after = ABREFLAG(environment.flag);
+    if (after == environment.before) return;
+    const auto textOf = [](const QString& code) {
+        return TznADM::NFe_TRAMBNFeXEMP(trambzunoCODIGOZUNOtoTEXTO, code).toString();
+    };
+    GRAVALOG(eventoAMBIENTE_SEFAZ, "de: " + textOf(environment.before) + " para: " + textOf(after));
+}
+
+// All of it under one lock, and only what the user has changed: other stations go on issuing documents.
+bool TFRMINSdaEMPRESA::save() {
+    if (!LOCK_REG(company())) return false;
+    for (const auto& tab : m_tabs) tab->store(company());
+    if (!fields.store()) {
+        company().cancel();
+        return false;
+    }
+    company().post();
+    return true;
+}
+
+bool TFRMINSdaEMPRESA::confirm() {
+    REGISTRA("INSEMPR_MANUT_KMENS");
+    if (!checkTabs() || !confirmProduction(m_products, "RADNFEmAMBIENTE") ||
+        !confirmProduction(m_services, "RADNFEsAMBIENTE") ||
+        !PREPARA_ALIQUOTASdosESTADOS(TXTESTADOINS->text()) || !save())
+        return false;
+    logEnvironment(m_products);
+    logEnvironment(m_services);
+    return true;
+}
+
+}  // namespace
+
+void INS_daEMPRESA() {
+    REGISTRA("=1=>INS_daEMPRESA");
+    if (!USUACESSO(KDIREITO_INSTALACAO)) return;
+    const OpenTables record(company());
+    const OpenTables cities(DMCONTAS.TBCONTAMUN);
+    const OpenTables states(DMLIVROS.TBLIVROEST);
+    if (record && cities && states && TFRMINSdaEMPRESA().exec()) PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+}
