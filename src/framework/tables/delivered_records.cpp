@@ -31,3 +31,13 @@ void appendDeliveredRecords(Table& table, const QString& name) {
         table.post();
     }
 }
+
+static void fillTable(const QString& folder, const QString& name) {
+    Table table(folder + name + (Structure::expected(name)->kind == TableKind::Adt ? ".ADT" : ".DBF"));
+    if (!table.open(OpenMode::Exclusive)) throw std::runtime_error(("in use: " + name).toStdString());
+    appendDeliveredRecords(table, name);
+}
+
+void fillDeliveredTables(const QString& folder) {
+    for (const QString& name : deliveredTables()) fillTable(folder, name);
+}

@@ -8,7 +8,7 @@
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "startup/companies/settings/settings_tab.h"
-#include "startup/installation/delivered_tables.h"
+#include "startup/installation/state_rates.h"
 
 static constexpr int KDIREITO_INSTALACAO = 96;
 

@@ -5,10 +5,10 @@
 
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/delivered_records.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/ini_file.h"
 #include "platform/tables/table_files.h"
-#include "startup/installation/delivered_tables.h"
 #include "startup/installation/first_records.h"
 
 static constexpr const char* workFolderStem = "NOVAINST";

@@ -9,7 +9,6 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/tax_situation_listings.h"
-#include "startup/installation/delivered_tables.h"
 #include "support/installation.h"
 #include "support/listings.h"
 #include "support/ui/test_user.h"

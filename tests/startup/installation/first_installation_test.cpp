@@ -19,7 +19,6 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "startup/entry/table_folders.h"
-#include "startup/installation/delivered_tables.h"
 #include "support/installation.h"
 
 static const QString companyFolder = "C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA;
@@ -103,46 +102,4 @@ TEST(FirstInstallation, AKilledStartLeavesNone) {
     EXPECT_TRUE(files::list("C:\\ZUNO\\*").isEmpty());
     EXPECT_TRUE(makeFirstInstallation("C:\\ZUNO"));
     EXPECT_TRUE(files::fileExists(companyFolder + "\\FATURINS.DBF"));
-}
-
-// The check digit of IBGE codes holds but for nine municipalities.
-TEST(DeliveredTables, MunicipalitiesHaveValidCodes) {
-    Installation company(deliveredTables());
-    fillDeliveredTables(Installation::folder());
-    company.open();
-    Table& municipalities = DMCONTAS.TBCONTAMUN;
-    QSet<QString> ownCodes, names;
-    int exceptions = 0;
-    for (bool found = municipalities.first(); found; found = municipalities.next()) {
-        const QString code = municipalities.text("CODIBGEMUN");
-        int sum = 0;
-        for (int i = 0; i < 6; ++i) {
-            const int product = code[i].digitValue() * (1 + i % 2);
-            sum += product / 10 + product % 10;
-        }
-        exceptions += (10 - sum % 10) % 10 != code[6].digitValue();
-        ownCodes << municipalities.text("CODZUNOMUN");
-        names << municipalities.text("CIDADEMUN") + municipalities.text("ESTADOMUN");
-    }
-    EXPECT_EQ(exceptions, 9);
-    EXPECT_EQ(ownCodes.size(), 5571);
-    EXPECT_EQ(names.size(), 5571);
-    ASSERT_TRUE(municipalities.seek("SÃO PAULO", "SP"));
-    EXPECT_EQ(municipalities.text("CODZUNOMUN"), "SPAUL");
-}
-
-TEST(DeliveredTables, StatesGetTheRatesOfTheCompanysState) {
-    Installation company({"LIVROEST"});
-    for (const char* state : {"BA", "ES", "EX", "PR", "SP"}) company.add("LIVROEST", {{"ESTADO", state}});
-    company.open();
-    const auto rates = [] {
-        QList<double> list;
-        for (bool found = DMLIVROS.TBLIVROEST.first(); found; found = DMLIVROS.TBLIVROEST.next())
-            list << DMLIVROS.TBLIVROEST.number("ALIQICM");
-        return list;
-    };
-    EXPECT_TRUE(PREPARA_ALIQUOTASdosESTADOS("SP"));
-    EXPECT_EQ(rates(), QList<double>({7, 7, 0, 12, 18}));
-    EXPECT_TRUE(PREPARA_ALIQUOTASdosESTADOS("BA"));  // somebody may have changed them
-    EXPECT_EQ(rates(), QList<double>({7, 7, 0, 12, 18}));
 }

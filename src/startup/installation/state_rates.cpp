@@ -1,22 +1,10 @@
-#include "startup/installation/delivered_tables.h"
+#include "startup/installation/state_rates.h"
 
 #include <QMap>
 
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/delivered_records.h"
 #include "framework/tables/records.h"
-#include "platform/tables/structure.h"
-
-static void fillTable(const QString& folder, const QString& name) {
-    Table table(folder + name + (Structure::expected(name)->kind == TableKind::Adt ? ".ADT" : ".DBF"));
-    if (!table.open(OpenMode::Exclusive)) throw std::runtime_error(("in use: " + name).toStdString());
-    appendDeliveredRecords(table, name);
-}
-
-void fillDeliveredTables(const QString& folder) {
-    for (const QString& name : deliveredTables()) fillTable(folder, name);
-}
 
 // Internal rates, percent.
 static const QMap<QString, double> internalRates = {

@@ -1,0 +1,9 @@
+// The ICMS rates of the states, as the company's own state sees them.
+#pragma once
+
+#include <QString>
+
+// Gives the states the rates that a company in that state has to apply: its own internal rate for sales inside,
+// the interstate rates for the others. Does nothing when somebody has entered rates already. The table of
+// states is open; false when another station has one of its records.
+[[nodiscard]] bool PREPARA_ALIQUOTASdosESTADOS(const QString& companyState);
