@@ -4,10 +4,14 @@
 #include "documents/papers/papers.h"
 #include "documents/quotes/quote_printout.h"
 #include "documents/services/service_printing.h"
+#include "einvoice/tools/issued_notes.h"
 
 MenuFunctions documentsFunctions() {
     return {
         {"rel_CCe_Avulsas", REL_CCELETRONICA},
+        {"nfes_consulta_nf_emitida", CONSULTA_NFES_EMITIDA},
+        {"ped_envianfeavulsa", REENVIA_NFeM_AVULSA},
+        {"ped_recriacaodexml", RECRIACAOdoXML_EMITIDO},
         {"rel_emite_danfe_avulso", REL_DANFEAVULSO},
         {"rel_NFePRODUTO", REL_rvEMISSAOdeNFePRODUTO},
         {"rel_cotacao_venda", REL_rvCOTACAOVENDA},

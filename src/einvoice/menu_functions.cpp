@@ -27,10 +27,7 @@ MenuFunctions einvoiceFunctions() {
         {"nfe_ConsNotasDestinatario", CONSULTAnfeDESTINADAS},
         {"nfe_consultaContribuintes", CONSULTA_CONTRIBUINTES},
         {"nfe_consultareciboporpedido", CONSULTA_RECIBO_GERAL},
-        {"nfes_consulta_nf_emitida", CONSULTA_NFES_EMITIDA},
-        {"ped_envianfeavulsa", REENVIA_NFeM_AVULSA},
         {"ped_gravaxmlzipado", [] { AEX_ZIPANFEXML(xmlzipFATURAMENTO); }},
         {"ped_nfeoutrasopcoes", PFAT_NFEESTADO},
-        {"ped_recriacaodexml", RECRIACAOdoXML_EMITIDO},
     };
 }

@@ -13,7 +13,6 @@ MenuFunctions fiscalBooksFunctions() {
         {"arq_contbtec", [] { CONTBTEC_MANUT(); }},
         {"arq_limpcontbint", [] { ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL); }},
         {"arq_alteraestrutura", CONTBPLA_DEFPLANO},
-        {"ped_lactoscontabeis", PFAT_GERALACTOCONTABIL},
         {"rel_contbint", CONTBINT_LISTA},
         {"rel_contbhis", [] { CONTBHIS.LISTA(); }},
         {"rel_contbtec", CONTBTEC_LISTA},

@@ -1,5 +1,6 @@
 #include "order_forms/menu_functions.h"
 
+#include "fiscal_books/accounting/entries/regeneration.h"
 #include "order_forms/contract_billing/billing_run.h"
 #include "order_forms/finding/maintenance_contracts.h"
 #include "order_forms/finding/order_grids.h"
@@ -12,6 +13,7 @@
 MenuFunctions orderFormsFunctions() {
     return {
         {"ped_geracao_pedidos_NFeS", GERACAOdasNFeS},
+        {"ped_lactoscontabeis", PFAT_GERALACTOCONTABIL},
         {"ord_faturORS", FATURORS_MANUT},
         {"ord_faturequ", [] { FATUREQU.MANUT(); }},
         {"rel_listagemoss", REL_ORDEMSERVICO},

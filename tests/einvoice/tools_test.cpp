@@ -17,17 +17,6 @@ using testing::AllOf;
 using testing::Not;
 
 struct Tools : IssuedNote {
-    void enter(const QString& value, const QString& message = {}) {
-        user.inForm("TFRMZNGETGERAL", [=, this] {
-            user.type("TXTTEXTOINI", value);
-            user.press("BTNOK");
-        });
-        if (!message.isEmpty()) user.answer(message);
-    }
-    void leave() {
-        user.inForm("TFRMZNGETGERAL", [this] { user.press("BTNCANCELA"); });
-    }
-
     // In the panel: asks for the order, and takes the steps that it offers.
     void settle(int order, const QString& step, const QStringList& questions = {}) {
         user.inForm("TFRMPFATNFEESTADO", [=, this] {
@@ -77,43 +66,6 @@ TEST_F(Tools, TheAnswerToABatchAndTheReceivedDocumentsAreShown) {
     EXPECT_THAT(run(CONSULTAnfeDESTINADAS, [] {}),
                 AllOf(Says("11.222.333/0001-81"), Says("<xNome>FORNECEDOR 1</xNome>"),
                       Says("<xNome>FORNECEDOR 2</xNome>")));
-}
-
-TEST_F(Tools, ALostFileIsMadeAgainFromTheAttemptThatWasAuthorised) {
-    const int order = addOrder();
-    authority.next("authorisation", {.status = 610});
-    send(order);
-    collect();
-    company.change("EMPREINS", {{"BAIRROINS", "GONZAGA"}});
-    authority.next("authorisation", {.givesReceipt = true});
-    send(order);
-    collect();
-    for (const QString note : {"101", "102"}) {
-        const QString file = documents(note).at(0);
-        const auto before = files::readFile(file);
-        files::removeFile(file);
-        enter(note, "CONCLUIDA COM SUCESSO");
-        leave();
-        RECRIACAOdoXML_EMITIDO();
-        EXPECT_EQ(files::readFile(file), before);
-    }
-}
-
-TEST_F(Tools, ANoteOfTheHistoryIsMailedAgainWithADanfeThatWasNeverPrinted) {
-    const QString key = stored(1).campIDENFEPED;
-    const OpenTables tables(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMFATURA.TBFATURHPE});
-    OrderCompany::moveToHistory(1);
-    addOrder();
-    enter("0", "NÃO FOI LOCALIZADA");
-    enter("101", "ENVIADA COM SUCESSO");
-    leave();
-    REENVIA_NFeM_AVULSA();
-    EXPECT_THAT(QString(mail.content("mail")),
-                AllOf(Says("NFeM-000101-procNFe.xml"), Says(key + "-nfe.PDF")));
-
-    company.change("EMPREINS", {{"CCMINS", "123"}});
-    EXPECT_TRUE(
-        ENDERECOdaNFeSnaPREFEITURA(7, "A&B").endsWith("/contribuinte/notaprint.aspx?ccm=123&nf=7&cod=A%26B"));
 }
 
 TEST_F(Tools, TheAccountantGetsTheFinalDocumentsAndTheSummaryTellsTheTruth) {

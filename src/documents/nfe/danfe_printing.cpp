@@ -2,7 +2,6 @@
 
 #include "documents/drawn_document.h"
 #include "documents/nfe/danfe.h"
-#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/events/event_recording.h"
 #include "einvoice/nfe/note_xml.h"
@@ -11,6 +10,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "nfe_model/key_reading.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/order_mail.h"

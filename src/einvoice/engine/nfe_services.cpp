@@ -1,5 +1,4 @@
 // The operations of the state authorities' NF-e 4.00 services.
-#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/web_services.h"
 #include "einvoice/engine/xml_message.h"
@@ -10,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
+#include "nfe_model/key_reading.h"
 #include "platform/files/file_operations.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;

@@ -1,4 +1,4 @@
-// The 44 digits by which an NF-e is known: made for the company's own notes, checked for those of others.
+// The access key of the company's own notes.
 #pragma once
 
 #include <QDate>
@@ -10,20 +10,5 @@ namespace TchaveNfeTRATA {
 // no number counts as 1.
 QString GERACAOdaCHAVEdeACESSO(const QString& series, const QDate& issued, int number);
 QString GERACAOdoCODIGO_cNF(int number);
-
-// Of the first 43 digits; "0" unless there are 43 or 44.
-QString NFe_CALCULA_DACdaCHAVEdeACESSO(const QString& key);
-// "35.2405.11222333000181.55.001.000001234.107001234-2"
-QString NFe_EDITA_CHAVEdeACESSO(const QString& key);
-// Whether a typed key belongs to the document; number 0 and no date are not compared. Only the species "M55"
-// and "M57" have a key. The reason of a refusal is in KMENS_GERAL.
-bool NFe_CONSISTE_CHAVEdeACESSO(const QString& key, int number, const QString& species, const QDate& issued);
-
-// What a key tells.
-QDate MESdaCHAVE(const QString& key);  // the first day of the month of issue
-int SERIEdaCHAVE(const QString& key);
-int NUMEROdaCHAVE(const QString& key);
-QString TIPOdeEMISSAOdaCHAVE(const QString& key);  // tpEmis
-bool ehCHAVEdeCONTINGENCIA(const QString& key);
 
 }  // namespace TchaveNfeTRATA

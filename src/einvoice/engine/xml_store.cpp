@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 #include <QStringDecoder>
 
-#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/xml_message.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
@@ -12,6 +11,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/key_reading.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 

@@ -16,6 +16,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "nfe_model/access_key.h"
+#include "nfe_model/key_reading.h"
 #include "orders/calculation/order_rates.h"
 #include "parties/customers.h"
 #include "parties/places/countries.h"

@@ -1,7 +1,6 @@
 #include "einvoice/nfe/notes_left_behind.h"
 
 #include "einvoice/engine/electronic_invoices.h"
-#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/events/note_registration.h"
@@ -11,6 +10,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/key_reading.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/order_locks.h"

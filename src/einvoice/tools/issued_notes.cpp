@@ -1,16 +1,16 @@
-// What is done again for a note that was issued: its file, its mail, its page at the municipality.
+#include "einvoice/tools/issued_notes.h"
+
 #include <QUrl>
 
 #include "documents/nfe/danfe_printing.h"
-#include "einvoice/engine/note_key.h"
 #include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/note_outcome.h"
 #include "einvoice/tools/note_search.h"
-#include "einvoice/tools/tools.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/key_reading.h"
 #include "platform/pages/page_document.h"
 
 using namespace TznOBRVCL;

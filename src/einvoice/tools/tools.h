@@ -2,19 +2,10 @@
 // leaves.
 #pragma once
 
-#include <QString>
-
 // authority_queries.cpp
 void CONSULTA_CONTRIBUINTES();
 void CONSULTA_RECIBO_GERAL();
 void CONSULTAnfeDESTINADAS();
-
-// issued_notes.cpp
-void RECRIACAOdoXML_EMITIDO();
-void REENVIA_NFeM_AVULSA();
-void CONSULTA_NFES_EMITIDA();
-// Where the city of São Paulo shows one of the company's service notes. The company's record is open.
-QString ENDERECOdaNFeSnaPREFEITURA(int number, const QString& verificationCode);
 
 // accountant_archive.cpp: mails a month's documents: those that billing has written, or those that the fiscal
 // books have read in.

@@ -1,12 +1,12 @@
 #include "orders/saving/referenced_note.h"
 
-#include "einvoice/engine/note_key.h"
 #include "fiscal_books/books/document.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/text_lists.h"
+#include "nfe_model/key_reading.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"

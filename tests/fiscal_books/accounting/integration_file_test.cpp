@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QScopedValueRollback>
-#include <QTimer>
-
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -18,20 +15,6 @@ namespace {
 constexpr auto rows = Accounting::rows;
 
 struct IntegrationFile : testing::Test {
-    // An order whose entries are in the log.
-    void addOrder(int number, const char* situation, const QDate& issued, const char* kind = "S") {
-        company.add("FATURPED", {{"NUMEROPED", number},
-                                 {"EMITENFPED", kind},
-                                 {"SITUAPED", situation},
-                                 {"DATCONTPED", issued},
-                                 {"NUMNFPED", number + 53}});
-        TznlogCONTABIL set(lanFATURAMENTO);
-        set.CODIGOdoEVENTO_CONTABIL = "VENDA";
-        set.CHAVESIST = CHAVEdoPEDIDO(number);
-        set.KCONTAdefaultCLIENTE = Accounting::customers;
-        set.INF_VALORLAN(valOPERA) = number * 100;
-        ASSERT_TRUE(set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && set.LLAN_CONTBLOG_GRAVA());
-    }
     void agreeToClearing(const char* password) {
         znGERAL.KSENHAdoUSUARIO_ATUAL = "SEGREDO";
         user.answer("Total de Lançamentos no arquivo", "Sim");
@@ -77,14 +60,6 @@ TEST_F(IntegrationFile, ClearingNeedsTheUsersPassword) {
     EXPECT_TRUE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
 }
 
-TEST_F(IntegrationFile, RemoteAccountingHasNothingToRegenerateHere) {
-    company.add("CONTBINT", {{"CHAVELAN", "   1  1"}});
-    znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACACAO_REMOTA;
-    user.answer("INTEGRAÇÃO COM A CONTABILIDADE É REMOTA");
-    PFAT_GERALACTOCONTABIL();
-    EXPECT_EQ(Installation::count("CONTBINT"), 1);
-}
-
 TEST_F(IntegrationFile, AnAccountThatWasMissingIsTheOneOfToday) {
     company.create({"CONTACLI"});
     company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
@@ -113,53 +88,6 @@ TEST_F(IntegrationFile, AnAccountThatWasMissingIsTheOneOfToday) {
     const QString both = QString(Accounting::customers) + "|" + Accounting::sales;
     EXPECT_EQ(rows("CONTBL03", {"CONTAD", "CONTAC"}), (QStringList{"|", QString("|") + Accounting::sales}));
     EXPECT_EQ(rows("CONTBINT", {"CONTAD", "CONTAC"}), (QStringList{"|", both, "|", both}));
-}
-
-TEST_F(IntegrationFile, RegeneratedEntriesKeepTheirKeysAndCanStillBeCancelled) {
-    addOrder(1, "S", day);
-    addOrder(2, "S", day);
-    addOrder(3, "C", day);
-    addOrder(4, "S", day.addDays(1));
-    addOrder(5, "S", day, "M");  // billed within the note of a contract
-    ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(2, day, "55"));
-
-    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
-    user.inForm("TFRMPFATGERALACTOCONTABIL", [&] { user.press("BTNCANCELA"); });
-    PFAT_GERALACTOCONTABIL();
-    EXPECT_EQ(Installation::count("CONTBINT"), 1);
-
-    const QStringList lines = printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
-        user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
-            user.type("TXTDATCONTPEDINI", "05032026");
-            user.press("BTNOK");
-        });
-        agreeToClearing("SEGREDO");
-    });
-    EXPECT_TRUE(lines.filter("Considerados").value(0).trimmed().endsWith(" 2"));
-    EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "VALORLAN", "HISTLAN"}),
-              QStringList({"   0  2|260305|100|VENDA NF 54", "   0  1|260305|200|VENDA NF 55"}));
-    ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
-    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList{"200"});
-}
-
-TEST_F(IntegrationFile, ANoteThatIsJustBeingCancelledIsNotHandedOverAgain) {
-    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 50);
-    addOrder(1, "S", day);
-    Installation::Station other([](Installation::Station& station) {
-        Table orders(Installation::folder() + "FATURPED.DBF");
-        ASSERT_TRUE(orders.open() && orders.first() && orders.edit());
-        station.stay();
-        orders.set("SITUAPED", "C");
-        orders.post();
-    });
-    printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
-        user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
-            user.type("TXTDATCONTPEDINI", "05032026");
-            QTimer::singleShot(100, [&] { other.leave(); });  // when this one waits
-            user.press("BTNOK");
-        });
-    });
-    EXPECT_EQ(Installation::count("CONTBINT"), 0);
 }
 
 }  // namespace

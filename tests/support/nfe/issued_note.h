@@ -22,5 +22,17 @@ class IssuedNote : public Issuing {
             .filter(piece);
     }
 
+    // The form that asks for a number: answers it, with what is said then, or leaves it.
+    void enter(const QString& value, const QString& message = {}) {
+        user.inForm("TFRMZNGETGERAL", [=, this] {
+            user.type("TXTTEXTOINI", value);
+            user.press("BTNOK");
+        });
+        if (!message.isEmpty()) user.answer(message);
+    }
+    void leave() {
+        user.inForm("TFRMZNGETGERAL", [this] { user.press("BTNCANCELA"); });
+    }
+
     CompanyMail mail;
 };

@@ -10,6 +10,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "nfe_model/key_reading.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "support/installation.h"

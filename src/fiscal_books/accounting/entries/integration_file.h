@@ -8,6 +8,3 @@ void CONTBINT_LISTA();
 // Deletes all of them, after a question and the user's password. False: it could not run, or the password
 // was wrong; a user who answers "Não" may go on.
 bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin);
-
-// Hands the logged entries of the invoices of a period over again, under the keys that they had.
-void PFAT_GERALACTOCONTABIL();

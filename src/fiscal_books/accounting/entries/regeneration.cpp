@@ -1,4 +1,5 @@
-// Handing the entries of issued invoices over again.
+#include "fiscal_books/accounting/entries/regeneration.h"
+
 #include "billing_tables/order_scan.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/entries.h"
