@@ -2,6 +2,7 @@
 
 #include "reports_fiscal/fiscal_company.h"
 #include "reports_fiscal/guides/darf_dates.h"
+#include "support/installed_printer.h"
 #include "support/stops_the_run.h"
 
 using testing::HasSubstr;
@@ -52,6 +53,31 @@ TEST_F(FiscalReport, ASeriesOfGuidesHasOnePreviewAndCanBeStopped) {
         REL_GPS_EMISSAO, "TFRMRELGPSEMISSAO", [] {}, "_stopped");
     EXPECT_EQ(stopped.filter("interrompida").size(), 1);
     EXPECT_EQ(stopped.filter("RPS.: ").size(), 0);
+}
+
+// Paper and stamps cost money: whatever ends a series, the next one has exactly the guides that are missing.
+TEST_F(FiscalReport, AnOrderIsMarkedAsSoonAsItsOwnGuideIsPrinted) {
+    for (int number = 1; number <= 4; ++number) addNote(number, {{"VRETINSPED", 50}});
+    const auto marked = [] { return rows("FATURPED", "FLAG_PED").simplified().remove(' '); };
+    InstalledPrinter printer;
+    const auto print = [&](const QString& paper, const QString& message) {
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNIMPRESSORA"); });
+        answer("TFRMRELGPSEMISSAO", [&, paper] { user.choose("RADTIPOdeFORMULARIO", paper); });
+        if (!message.isEmpty()) user.answer(message);
+        REL_GPS_EMISSAO();
+    };
+    printer.takes = [&](const InstalledPrinter::Job&) { return printer.jobs.size() < 2; };
+    print("Folha em Branco", "NÃO ESTÁ DISPONÍVEL PARA USO");
+    EXPECT_EQ(printer.jobs.size(), 2);
+    EXPECT_EQ(marked(), "S;S;;");
+
+    printer.takes = [&](const InstalledPrinter::Job&) {
+        EXPECT_EQ(marked(), printer.jobs.size() == 2 ? "S;S;;" : "S;S;S;");  // whenever the station fails
+        return true;
+    };
+    print("Folha Pré Impressa", {});
+    EXPECT_EQ(printer.jobs.size(), 4);
+    EXPECT_EQ(marked(), "S;S;S;S");
 }
 
 TEST_F(FiscalReport, ATypedGpsFillsThePrePrintedForm) {

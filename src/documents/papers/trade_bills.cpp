@@ -164,7 +164,7 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
                customers.contains(order.text("CODCLIPED"));
     }
 
-    // False: the user has no further sheet.
+    // False: the user has no further sheet, or one did not get out.
     bool print(const StoredOrder& note) {
         const bool isFedByHand = m_layout.GER_ISDUPAVULSA && oPRINT.KDEVICE_SELECIONADO == opcdevIMPRESSORA;
         for (int index = 0; index < note.KTBFATURA.size(); ++index) {
@@ -176,7 +176,7 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
                 oPRINT.FAZ_CABECALHO_TEXTO();
                 for (const auto& [line, column, text] : bill.texts)
                     oPRINT.CHARsemCABEC(line - oPRINT.LINATU, column, text);
-                if (isFedByHand) oPRINT.ENCERRA_FOLHA(0);
+                if (isFedByHand && !oPRINT.ENCERRA_FOLHA(0)) return false;
             }
         }
         return true;

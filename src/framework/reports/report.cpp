@@ -53,20 +53,27 @@ void Report::run() {
     endList();
     tellWithoutValue(quotations.namesWithoutValue());
     // A stop under its last progress bar is told by the listing itself.
-    if (m_isStopped && !oPRINT.INTERROMPE_EMISSAO())
-        oPRINT.LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
+    if (m_isStopped && !oPRINT.INTERROMPE_EMISSAO()) oPRINT.AVISA_INTERRUPCAO();
     if (!oPRINT.ENCERRA_EMISSAO(m_description.ending)) return;
     whenPrinted();
-    if (!m_issued.isEmpty() && oPRINT.countsAsIssued()) markIssued();
-}
-
-void Report::markIssued() {
+    if (m_issued.isEmpty() || !oPRINT.countsAsIssued()) return;
     TznBARRA bar;
     bar.INICIALIZA(int(m_issued.size()), "Aguarde. Registrando os documentos emitidos...");
-    for (const int number : std::as_const(m_issued)) {
-        bar.SO_CONTA();
+    markIssued([&bar] { bar.SO_CONTA(); });
+}
+
+void Report::markIssued(const std::function<void()>& step) {
+    for (const int number : std::exchange(m_issued, {})) {
+        step();
         markAsIssued(number);
     }
+}
+
+void Report::endSheet(bool gotOut) {
+    if (oPRINT.KDEVICE_SELECIONADO != opcdevIMPRESSORA) return;
+    if (gotOut) return markIssued();
+    m_issued.clear();
+    m_isStopped = true;
 }
 
 void Report::listSelection() {

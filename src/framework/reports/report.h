@@ -71,6 +71,9 @@ class Report : public SelectionForm {
     // For documents that are issued once: list() names each that stands on the pages. After these were printed,
     // saved or mailed, or when the user says that what he has seen counts, each is marked.
     void issue(int number) { m_issued << number; }
+    // Of a series whose sheets are print jobs of their own, after each: what was named since the one before is
+    // marked at once. The series ends with the first sheet that did not get out, and that one stays unmarked.
+    void endSheet(bool gotOut);
     virtual void markAsIssued(int /*number*/) {}
 
     // Appends to the left title: showSelection(period, salesmen, "Ordem: Cliente").
@@ -121,7 +124,7 @@ class Report : public SelectionForm {
     void tellWithoutValue(const QString& names);
     bool begin(size_t records);
     bool isStopped();
-    void markIssued();
+    void markIssued(const std::function<void()>& step = [] {});
 
     const ReportDescription m_description;
     bool m_isStopped = false, m_hasNothing = false;

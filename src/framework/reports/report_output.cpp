@@ -44,8 +44,7 @@ static bool writePdfFile(const PageDocument& document, const QString& path) {
 bool TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
     REGISTRA("ENCERRA_EMISSAO");
     m_progress.ENCERRA();
-    if (m_progress.RECUPERA_FLAGINTERROMPE())
-        LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
+    if (m_progress.RECUPERA_FLAGINTERROMPE()) AVISA_INTERRUPCAO();
     closeDocument();
 
     const bool isText = KDEVICE_SELECIONADO == opcdevARQUIVO;
@@ -74,10 +73,20 @@ bool TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
     return gotOut;
 }
 
-void TznPRINT::ENCERRA_FOLHA(int line) {
-    closeDocument();
+// A listing says so itself. Of a series of sheets that were printed one by one each is complete.
+void TznPRINT::AVISA_INTERRUPCAO() {
+    if (m_pagesOfRun == 0 || m_page)
+        LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
+    else if (!m_failed)
+        MENSAGEM("Emissão interrompida pelo usuário.\r\nOs documentos já impressos estão completos.",
+                 somERRO);
+}
+
+bool TznPRINT::ENCERRA_FOLHA(int line) {
+    const bool gotOut = closeDocument();
     if (line != 0) LINATU = line;
     KTITULOdaESQUERDA.clear();
+    return gotOut;
 }
 
 QString TznPRINT::EMITEemPDF(int line) {
@@ -92,17 +101,15 @@ QString TznPRINT::EMITEemPDF(int line) {
     return path;
 }
 
-void TznPRINT::closeDocument() {
-    if (!m_page) return;
+bool TznPRINT::closeDocument() {
+    if (!m_page) return false;
     REGISTRA("FECHAMESMO - ENTRADA");
     m_page = nullptr;
     // A text file takes all documents of a run; it is written anew after each.
-    if (KDEVICE_SELECIONADO == opcdevARQUIVO) {
-        m_failed = !writeText();
-        return;
-    }
+    if (KDEVICE_SELECIONADO == opcdevARQUIVO) return !(m_failed = !writeText());
+    bool gotOut = true;
     if (KDEVICE_SELECIONADO == opcdevIMPRESSORA)
-        m_failed |= !sendToPrinter(*m_document);
+        gotOut = sendToPrinter(*m_document);
     else
         m_wasOnlySeen |= !showPreview(
             *m_document, {.caption = KTITULO_PRINCIPAL,
@@ -110,8 +117,10 @@ void TznPRINT::closeDocument() {
                           .stripedPaper = znGERAL.KISPAGZEBRADA,
                           .pinFeedStrips = znGERAL.KISCOMREMALINA,
                           .sendMail = [this](const PageDocument& document) { return sendMail(document); }});
+    m_failed |= !gotOut;
     m_document.reset();
     REGISTRA("FECHAMESMO - SAIDA");
+    return gotOut;
 }
 
 bool sendToPrinter(const PageDocument& document) {

@@ -93,6 +93,8 @@ class TznPRINT : public ReportTitles {
     // report.
     bool INTERROMPE_EMISSAO();
 
+    // Says that the user has stopped the run; ENCERRA_EMISSAO does so when it was under the last progress bar.
+    void AVISA_INTERRUPCAO();
     // Prints, shows or writes the report, and tells what `message` says. Another run may follow.
     // True when it had pages, and they got out.
     bool ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
@@ -203,8 +205,9 @@ class TznPRINT : public ReportTitles {
 
     // --- Series of documents and single sheets ---
 
-    // Prints, shows or writes what there is, and goes on with a new document. 0: LINATU stays.
-    void ENCERRA_FOLHA(int line);
+    // Prints, shows or writes what there is, and goes on with a new document. 0: LINATU stays. False: there was
+    // nothing, or it did not get out, which the user knows.
+    bool ENCERRA_FOLHA(int line);
     // Writes it as a PDF file instead; its path, empty after a failure, which the user was told.
     QString EMITEemPDF(int line);
 
@@ -237,7 +240,7 @@ class TznPRINT : public ReportTitles {
     TznPRINT& write(int column, const QString& text, CellStyles styles);
     int m_pushedOn = 0;  // columns, on this line
 
-    void closeDocument();
+    bool closeDocument();
     bool writeText();
     bool sendMail(const PageDocument& document);
 

@@ -1,12 +1,11 @@
 #include "framework/ui/printer_check.h"
 
-#include <QPrinter>
 #include <QTime>
 
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "platform/pages/page_output.h"
-#include "platform/ui/dialogs.h"
+#include "platform/ui/form.h"
 
 static constexpr const char* KNOMESdeMATRICIAIS[] = {"LX-300",  "LX-810",  "FX-880",  "FX-890",  "FX-1170",
                                                      "FX-2170", "LQ-1170", "LQ-2170", "OKIDATA", "MATRICIAL"};
@@ -15,6 +14,25 @@ static bool isDotMatrix(const QString& name) {
     return std::any_of(std::begin(KNOMESdeMATRICIAIS), std::end(KNOMESdeMATRICIAIS),
                        [&](const char* model) { return name.contains(model); });
 }
+
+namespace {
+
+// Which printer the documents go to. Whoever wants copies or both sides of the paper says so where a document is
+// printed from its preview: here it would be forgotten.
+struct TFRMSETUPIMPRESSORA : Form {
+    TFRMSETUPIMPRESSORA() {
+        setWindowTitle("Setup da Impressora");
+        const QStringList printers = installedPrinters();
+        LBXIMPRESSORAS.setLines(printers);
+        LBXIMPRESSORAS.setCurrentRow(std::max(int(printers.indexOf(defaultPrinter())), 0));
+        connect(&LBXIMPRESSORAS, &QListWidget::itemDoubleClicked, &BTNOK, &QPushButton::click);
+        body().add(LBXIMPRESSORAS);
+        setEnterButton(BTNOK);
+    }
+    CONTROL(ListBox, LBXIMPRESSORAS, 50, 8);
+};
+
+}  // namespace
 
 QString IDENTIFICA_IMPRESSORA_PADRAO(const QStringList& installed, const QString& chosen) {
     if (installed.isEmpty()) return "Impressora: Nenhuma disponível";
@@ -63,8 +81,6 @@ void SETUPdaIMPRESSORA() {
             somERRO);
         return;
     }
-    QPrinter printer;
-    // An empty name would turn the printer into a PDF file.
-    if (const QString name = defaultPrinter(); !name.isEmpty()) printer.setPrinterName(name);
-    if (dialogs::setUpPrinter(printer)) setDefaultPrinter(printer.printerName());
+    TFRMSETUPIMPRESSORA form;
+    if (form.exec()) setDefaultPrinter(form.LBXIMPRESSORAS.currentItem()->text());
 }

@@ -1,4 +1,5 @@
 #include <QFileInfo>
+#include <QLibrary>
 #include <QPageSize>
 #include <QPainter>
 #include <QPrinter>
@@ -19,6 +20,15 @@ void abandonJob(QPrinter& printer, QPainter& painter) {
     painter.end();
     // The print dialog also offers to print into a file.
     if (const QString file = printer.outputFileName(); QFileInfo(file).isFile()) QFile::remove(file);
+}
+
+// QPainter::end() is true even when the print system has refused the job.
+bool wasTaken(const QPrinter& printer) {
+    if (printer.outputFormat() != QPrinter::NativeFormat || !printer.outputFileName().isEmpty()) return true;
+    using LastError = int (*)();
+    static const auto lastError = reinterpret_cast<LastError>(QLibrary::resolve("cups", 2, "cupsLastError"));
+    constexpr int lastGoodOne = 0xff;  // the codes up to there are remarks about jobs that are printed
+    return !lastError || lastError() <= lastGoodOne;
 }
 
 }  // namespace
@@ -73,5 +83,5 @@ bool printDocument(const PageDocument& document, QPrinter& printer, const PageWa
         }
         drawPage(painter, document, pages[done] - 1);
     }
-    return painter.end();
+    return painter.end() && wasTaken(printer);
 }

@@ -170,7 +170,7 @@ struct TypedDarf : DarfRun {
             guide.isSimples ? TFRMRELDARFSIMPLES(guide).exec() : TFRMRELDARFNORMAL(guide).exec();
         if (answer == Accepted) {
             setPaperOfDarfs(oPRINT, guide);
-            DRF_DARF_EMITE(oPRINT, guide);
+            endSheet(DRF_DARF_EMITE(oPRINT, guide));
         }
         rememberCopies();
     }
@@ -222,7 +222,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
 
     void printGuide(const QString& title, double principal, const DarfDates& dates) {
         guide.KVALORdoIMPOSTO = FLOAT_ROUND(principal, 2);
-        if (guide.KVALORdoIMPOSTO <= FLOAT_ROUND(taxes.LIMIDARF, 4)) return;
+        if (wasStopped() || guide.KVALORdoIMPOSTO <= FLOAT_ROUND(taxes.LIMIDARF, 4)) return;
         takePayerFromCustomer(guide);
         guide.customer = orders.text("CODCLIPED");
         guide.KNUMNFPED = orders.integer("NUMNFPED");
@@ -231,7 +231,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
                                                        qint64(orders.number("NUMNFEPED")));
         guide.KPERIODOdeAPURACAO = dates.period;
         guide.KVECTOdoDARF = dates.due;
-        DRF_DARF_EMITE(oPRINT, guide);
+        endSheet(DRF_DARF_EMITE(oPRINT, guide));
     }
 
     void printGuidesOfNote() {

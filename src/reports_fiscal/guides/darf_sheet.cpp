@@ -165,7 +165,7 @@ void setPaperOfDarfs(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
         setGuidePaper(oPRINT, 80, kLinesOfContinuousForm);
 }
 
-void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
+bool DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
     QString name;
     if (guide.KNUMNFPED != 0)
         name = "GUIADARF-_-" + guide.customer + "-_-" + DTOC(guide.KPERIODOdeAPURACAO) + "_" +
@@ -176,5 +176,5 @@ void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
         beginGuide(oPRINT, name);
         printForm(oPRINT, valuesOf(guide, guide.isSimples ? 55 : 60));
     }
-    endGuide(oPRINT);
+    return endGuide(oPRINT);
 }

@@ -106,15 +106,16 @@ void setPaperOfGps(TznPRINT& oPRINT, GuidePaper paper) {
     setGuidePaper(oPRINT, 80, paper == GuidePaper::PrePrinted ? kLinesOfContinuousForm : 60);
 }
 
-void GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper) {
+bool GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper) {
     const GpsTexts texts{guide};
     if (paper == GuidePaper::PrePrinted) {
         beginGuide(oPRINT, {});
-        return printForm(oPRINT, valuesOnly(texts));
+        printForm(oPRINT, valuesOnly(texts));
+    } else {
+        beginGuide(oPRINT, "GUIAGPS-_-" + guide.customer + "-_-" + guide.KMESCOMPETENCIA + "_" +
+                               QString::number(guide.KNUMNFPED));
+        const QList<FormLine> copy = wholeGuide(texts);
+        printForm(oPRINT, copy + QList<FormLine>{{10}} + copy);
     }
-    beginGuide(oPRINT, "GUIAGPS-_-" + guide.customer + "-_-" + guide.KMESCOMPETENCIA + "_" +
-                           QString::number(guide.KNUMNFPED));
-    const QList<FormLine> copy = wholeGuide(texts);
-    printForm(oPRINT, copy + QList<FormLine>{{10}} + copy);
-    endGuide(oPRINT);
+    return endGuide(oPRINT);
 }
