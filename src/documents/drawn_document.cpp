@@ -202,6 +202,22 @@ void TznRAVEREPORT::CHARSAY(double column, const QString& text, TrvFONTE style) 
     COLATU = column + widthOf(text, style);
 }
 
+double TznRAVEREPORT::pointsWithin(double width, const QString& text, TrvFONTE style) const {
+    return m_font.points * std::min(1.0, width / std::max(widthOf(text, style), 1.0));
+}
+
+void TznRAVEREPORT::IMPCON_AJUSTADO(double width, double column, int line, const QString& text,
+                                    TladoPOSICAO side, TrvFONTE style) {
+    const double usual = std::exchange(m_font.points, pointsWithin(width, text, style));
+    IMPCON(column, line, text, side, style);
+    m_font.points = usual;
+}
+
+void TznRAVEREPORT::CHARSAY_AJUSTADO(double width, double column, const QString& text, TrvFONTE style) {
+    IMPCON_AJUSTADO(width, column, LINATU, text, ladoESQUERDO, style);
+    COLATU = column + std::min(width, widthOf(text, style));
+}
+
 void TznRAVEREPORT::CHARcomCABEC(int lines, double column, const QString& text, TrvFONTE style) {
     INCLINHAcomCABEC(lines);
     CHARSAY(column, text, style);
@@ -269,7 +285,7 @@ void TznRAVEREPORT::IMPBOX(double left, double right, int height, const QString&
     const double column = side == ladoDIREITO      ? right + 1
                           : side == ladoCENTRALIZA ? (left + right) / 2
                                                    : left + 1;
-    IMPCON(column, LINATU + height - 1, text, side);
+    IMPCON_AJUSTADO(right - left - 1, column, LINATU + height - 1, text, side);
 }
 
 void TznRAVEREPORT::IMPMEMO(double left, double right, int height, const QString& caption,
@@ -286,8 +302,15 @@ void TznRAVEREPORT::IMPMEMO(double left, double right, int height, const QString
 }
 
 void TznRAVEREPORT::EMITE_TB_EM_BOX_COM_AJUSTE(const QStringList& texts, const QString& caption) {
+    EMITE_LINHASemBOX(PREPARA_LINHASdoBOX(texts, caption), caption);
+}
+
+QStringList TznRAVEREPORT::PREPARA_LINHASdoBOX(const QStringList& texts, const QString& caption) const {
     const double width = rvQTDCOLUNAS - widthOf(caption) - std::max(COLESQ + 5, 13.0);
-    const QStringList lines = QUEBRA_TEXTOemLINHAS(ARRAYtoSTRING(texts, ""), NORMALrv, width);
+    return QUEBRA_TEXTOemLINHAS(ARRAYtoSTRING(texts, ""), NORMALrv, width);
+}
+
+void TznRAVEREPORT::EMITE_LINHASemBOX(const QStringList& lines, const QString& caption) {
     CAIXABOX(COLESQ, KALTURAdaLINHA * (std::max(int(lines.size()), 1) + 1), rvQTDCOLUNAS);
     LINATU += 5;
     CHARSAY(COLESQ + 3, caption);

@@ -95,6 +95,10 @@ class TznRAVEREPORT : public ReportTitles {
     // On the current line, or `lines` below it.
     void CHARSAY(double column, const QString& text, TrvFONTE style = NORMALrv);
     void CHARcomCABEC(int lines, double column, const QString& text, TrvFONTE style = NORMALrv);
+    // The same where something else follows: a text wider than this gets smaller letters.
+    void IMPCON_AJUSTADO(double width, double column, int line, const QString& text,
+                         TladoPOSICAO side = ladoESQUERDO, TrvFONTE style = NORMALrv);
+    void CHARSAY_AJUSTADO(double width, double column, const QString& text, TrvFONTE style = NORMALrv);
     void TEXTO_CENTRALIZADO_SUBLINHADO(int lines, const QString& text);
     // Each text `lines` below the one before; 0: the first on the current line, the others below it.
     void EMITE_TB_SEM_AJUSTE(int lines, double column, const QStringList& texts,
@@ -110,7 +114,7 @@ class TznRAVEREPORT : public ReportTitles {
     void CAIXABOX(double left, int height, double right);
     int LINHAFINALdoBOX = 0;  // of the last CAIXABOX
     // With a small caption in the corner; they leave the font at 10 points. A text on the right ends 1 mm
-    // beyond the box.
+    // beyond the box. One that is wider than the box gets smaller letters.
     void IMPBOX(double left, double right, int height, const QString& caption, const QString& text,
                 TladoPOSICAO side = ladoESQUERDO);
     // What the text leaves free is filled with `fill`, so that nothing can be added by hand.
@@ -118,6 +122,9 @@ class TznRAVEREPORT : public ReportTitles {
                  const QString& fill = {});
     // Across the page, as high as the text needs; LINATU ends on its last line.
     void EMITE_TB_EM_BOX_COM_AJUSTE(const QStringList& texts, const QString& caption);
+    // The same in two steps, for texts that may be longer than the page.
+    QStringList PREPARA_LINHASdoBOX(const QStringList& texts, const QString& caption) const;
+    void EMITE_LINHASemBOX(const QStringList& lines, const QString& caption);
 
     // A box for detail lines with the column headings, down to `lastLine`, or to the end of the page when
     // KTOTALLINHASaEMITIR millimetres don't fit.
@@ -135,6 +142,7 @@ class TznRAVEREPORT : public ReportTitles {
     void write(QPointF position, const QString& text, PageFont font, Qt::Alignment alignment,
                double rotation = 0);
     void writeTitles();
+    double pointsWithin(double width, const QString& text, TrvFONTE style) const;
     void captionedBox(double left, double right, int height, const QString& caption);
     bool writeFile();
 

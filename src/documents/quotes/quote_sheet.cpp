@@ -26,6 +26,7 @@ constexpr double KCOLESQDET = 13;  // where texts begin inside their boxes
 constexpr int kEndOfItems = 225;   // on the page that has the footer
 constexpr int kMostInstalmentsShown = 8;
 constexpr int kLinesOfServiceHeadings = 3;
+constexpr int kLinesKeptTogether = 10;  // of one item's description
 
 const QStringList kProductHeadings = {
     "Produtos ==>                                                                                (%)       Valor",
@@ -61,9 +62,9 @@ void QuoteSheet::beginBox(int height, int firstLine) {
     LINATU += firstLine;
 }
 
-void QuoteSheet::labelled(double column, const QString& label, const QString& value) {
+void QuoteSheet::labelled(double column, const QString& label, const QString& value, double nextColumn) {
     CHARSAY(column, label);
-    append(1, value);
+    CHARSAY_AJUSTADO(nextColumn - COLATU - 2, COLATU + 1, value, NEGRITOrv);
 }
 
 void QuoteSheet::append(double gap, const QString& text) {
@@ -83,13 +84,14 @@ void QuoteSheet::drawCompany() {
     LINATU = 18;
     IMPBOX(170, 200, 13, "Telefone:", company.text("TELEMPINS"), ladoCENTRALIZA);
 
-    IMPCON(100, 10, company.text("RAZAOSOC"), ladoCENTRALIZA);
+    IMPCON_AJUSTADO(126, 100, 10, company.text("RAZAOSOC"), ladoCENTRALIZA);
     labelled(43, "CNPJ:", CGC_EDITA(company.text("CGCINS")));
     labelled(COLATU + 20,
              "I.E.:", IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
     DEFINE_TAMANHOdaFONTE(9);
     const QString street = ARRAYtoSTRING({company.text("ENDEREINS"), company.text("NUMEROINS")}, ", ");
-    IMPCON(43, 14, ARRAYtoSTRING({street, company.text("CIDADEINS"), company.text("ESTADOINS")}, " - "));
+    IMPCON_AJUSTADO(125, 43, 14,
+                    ARRAYtoSTRING({street, company.text("CIDADEINS"), company.text("ESTADOINS")}, " - "));
     DEFINE_TAMANHOdaFONTE(14);
     IMPCON(100, 26,
            QString(quote.CONTEUDCTV == "S" ? "Cotação de Serviço" : "Cotação de Venda") + " No.: " +
@@ -134,10 +136,12 @@ void QuoteSheet::drawPayment() {
     const QList<QuoteInstalment> instalments =
         quote.CODTCPCTV.isEmpty() ? QList<QuoteInstalment>() : APURA_VALORESdasPARCELAS(quote);
     beginBox(8 + KALTURAdaLINHA * qMin(int(instalments.size()), 2), instalments.isEmpty() ? 5 : 4);
-    labelled(KCOLESQDET, "Condições de pagamento:", quote.OBSPAGCTV);
+    const QString baseDate =
+        instalments.isEmpty() || quote.DBASFATCTV.isNull() ? "" : "Data Base: " + DTOC(quote.DBASFATCTV);
+    labelled(KCOLESQDET, "Condições de pagamento:", quote.OBSPAGCTV,
+             rvQTDCOLUNAS - 2 - widthOf(baseDate, NEGRITOrv));
+    IMPCON(rvQTDCOLUNAS - 2, LINATU, baseDate, ladoDIREITO, NEGRITOrv);
     if (instalments.isEmpty()) return;
-    if (!quote.DBASFATCTV.isNull())
-        IMPCON(rvQTDCOLUNAS - 2, LINATU, "Data Base: " + DTOC(quote.DBASFATCTV), ladoDIREITO, NEGRITOrv);
     LINATU += 5;
     if (instalments.size() == 1)
         return CHARSAY(
@@ -163,11 +167,12 @@ void QuoteSheet::drawConditions() {
              ARRAYtoSTRING({DtoBRANCO(quote.DATPRACTV).trimmed(), quote.OBSPRACTV}, " - "));
 
     const bool isInReais = quote.CODMOECTV.isEmpty();
+    const double columnOfOrder = isInReais ? 103 : 78, columnOfCurrency = isInReais ? 173 : 155;
     beginBox(8, 5);
     labelled(KCOLESQDET, "Destino mercadoria:",
-             INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString());
-    labelled(isInReais ? 103 : 78, "No. pedido de Compra:", quote.NUMPCOCTV);
-    labelled(isInReais ? 173 : 155, "Moeda:", isInReais ? "R$" : quote.CODMOECTV);
+             INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString(), columnOfOrder);
+    labelled(columnOfOrder, "No. pedido de Compra:", quote.NUMPCOCTV, columnOfCurrency);
+    labelled(columnOfCurrency, "Moeda:", isInReais ? "R$" : quote.CODMOECTV);
     if (!isInReais) {
         DEFINE_TAMANHOdaFONTE(6);
         IMPCON(rvQTDCOLUNAS - 1, LINATU, "cotada em: " + DTOC(quote.DATCOTCTV), ladoDIREITO);
@@ -189,10 +194,28 @@ void QuoteSheet::drawConditions() {
     labelled(KCOLESQDET, "Informações sobre frete:", quote.campOBFRETECTV);
     LINATU += 5;
     if (hasCarrier) labelled(KCOLESQDET, "Transportadora:", FATURTRA.PESQNOME(quote.campCODTRANCTV));
+}
 
-    if (quote.KTBOBSCTVEMPRESA.join("").trimmed().isEmpty()) return;
+// Above the items of each page. Remarks that leave these no room fill the first pages instead, and stand there only
+// once. False: nothing more fits on this page.
+bool QuoteSheet::drawRemarks() {
+    const QString caption = "Observações:";
+    if (KTOTALdePAGINAS == 1) m_remarks = PREPARA_LINHASdoBOX(m_quote->KTBOBSCTVEMPRESA, caption);
+    const QStringList left = m_remarks.mid(m_remarksDone);
+    if (left.isEmpty()) return true;
     LINATU = LINHAFINALdoBOX + 2;
-    EMITE_TB_EM_BOX_COM_AJUSTE(quote.KTBOBSCTVEMPRESA, "Observações:");
+    const auto linesDownTo = [this](int end) { return (end - LINATU) / KALTURAdaLINHA - 1; };
+    const int linesOfItems = qMin(m_linesLeft, kLinesKeptTogether) + int(KTBCABEC.size()) + 3;
+    if (left.size() <= linesDownTo(kEndOfItems - KALTURAdaLINHA * linesOfItems)) {
+        EMITE_LINHASemBOX(left, caption);
+        if (m_remarksDone > 0) m_remarksDone = int(m_remarks.size());
+        return true;
+    }
+    const QStringList here = left.mid(0, linesDownTo(LIMITEPAG));
+    EMITE_LINHASemBOX(here, caption);
+    m_remarksDone += int(here.size());
+    LIMITE_PAGINA_DETALHES = LIMITEPAG;
+    return false;
 }
 
 // Leaves the font of the items, and LINATU on the line before the first of them.
@@ -200,15 +223,18 @@ void QuoteSheet::IMPRIME_CABECALHO() {
     REGISTRA("IMPRIME_CABECALHO");
     DEFINE_NOMEdaFONTE(rvArial);
     DEFINE_TAMANHOdaFONTE(10);
-    if (KTOTALdePAGINAS > 0)
-        IMPCON(COLESQ + 4, LIMITE_PAGINA_DETALHES + KALTURAdaLINHA,
-               QString("Página: %1. Continua na página seguinte...").arg(KTOTALdePAGINAS));
-    FAZCABECALHO();
-    IMPCOMENTARIO(m_quote->SITUACTV == "N" ? "COTAÇÃO JÁ ESTÁ CANCELADA - SEM VALIDADE" : KMENSAGEMdeFUNDO);
-    drawCompany();
-    drawCustomer();
-    drawPayment();
-    drawConditions();
+    do {
+        if (KTOTALdePAGINAS > 0)
+            IMPCON(COLESQ + 4, LIMITE_PAGINA_DETALHES + KALTURAdaLINHA,
+                   QString("Página: %1. Continua na página seguinte...").arg(KTOTALdePAGINAS));
+        FAZCABECALHO();
+        IMPCOMENTARIO(m_quote->SITUACTV == "N" ? "COTAÇÃO JÁ ESTÁ CANCELADA - SEM VALIDADE"
+                                               : KMENSAGEMdeFUNDO);
+        drawCompany();
+        drawCustomer();
+        drawPayment();
+        drawConditions();
+    } while (!drawRemarks());
 
     DEFINE_TAMANHOdaFONTE(KTBCABEC == kServiceHeadings ? 9 : KISLISTAoNCM ? 8 : 7);
     // A later page tells above its items that it continues another.
@@ -240,7 +266,7 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     const QString customersCode =
         PESQ_CODIGO_RELACIONADO(code, "C", m_quote->CODCLICTV, tpinfOPCIONAL, contCOMPLEMENTO_PADRAO);
     const QString ncm = PESQUISA_CLASFIStoNCM(ESTOQMAT.table.text("CLASFISMAT"), clfncmCOM_EDICAO);
-    makeRoom(linesOf(line));
+    makeRoom(qMin(linesOf(line), kLinesKeptTogether));
     INCLINHAsemCABEC(1);
     IMPCON(column + widthOf("99)"), LINATU, QString("%1)").arg(number), ladoDIREITO);
     COLATU = column + widthOf("99)");
@@ -256,13 +282,21 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     COLATU = afterIpi;
     append(1, unitPrice(line.PEM_CUSUNIPEM));
     append(1, moneyInColumn(line.PEM_VALITEPEM));
-    if (KISLISTAoNCM)
-        EMITE_TB_SEM_AJUSTE(1, column + 4, {line.CTV_TBDESCRMATSER.join(' ').left(80)},
-                            imptbhistLISTA_COMPLETA, NEGRITOrv);
-    else
-        EMITE_TB_SEM_AJUSTE(1, descriptionColumn, line.CTV_TBDESCRMATSER, imptbhistSEGUNDOemDIANTE,
-                            NEGRITOrv);
-    m_linesLeft -= linesOf(line);
+    --m_linesLeft;
+    if (!KISLISTAoNCM) return drawFurtherLines(descriptionColumn, line);
+    EMITE_TB_SEM_AJUSTE(1, column + 4, {line.CTV_TBDESCRMATSER.join(' ').left(80)}, imptbhistLISTA_COMPLETA,
+                        NEGRITOrv);
+    --m_linesLeft;
+}
+
+// A description that is longer than a page goes on on the next one.
+void QuoteSheet::drawFurtherLines(double column, const Line& line) {
+    for (const QString& text : line.CTV_TBDESCRMATSER.mid(1)) {
+        makeRoom(1);
+        INCLINHAsemCABEC(1);
+        CHARSAY(column, text, NEGRITOrv);
+        --m_linesLeft;
+    }
 }
 
 void QuoteSheet::drawServices() {
@@ -277,23 +311,16 @@ void QuoteSheet::drawServices() {
                 EMITE_TB_SEM_AJUSTE(1, KCOLESQDET, KTBCABEC, imptbhistLISTA_COMPLETA, NEGRITOrv);
             }
         }
-        // A description that is longer than a page goes on on the next one.
-        const QStringList& description = line.CTV_TBDESCRMATSER;
-        makeRoom(qBound(1, int(description.size()), 10));
+        makeRoom(qBound(1, int(line.CTV_TBDESCRMATSER.size()), kLinesKeptTogether));
         INCLINHAsemCABEC(1);
         CHARSAY(KCOLESQDET + 4, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM), NEGRITOrv);
         append(2, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.999"));
         append(1, TRANSF(line.PEM_CUSUNIPEM, "@E 999,999,999.9999"));
         append(1, moneyInColumn(line.PEM_VALITEPEM));
         const double descriptionColumn = COLATU + 6;
-        append(6, description.value(0));
+        append(6, line.CTV_TBDESCRMATSER.value(0));
         --m_linesLeft;
-        for (const QString& text : description.mid(1)) {
-            makeRoom(1);
-            INCLINHAsemCABEC(1);
-            CHARSAY(descriptionColumn, text, NEGRITOrv);
-            --m_linesLeft;
-        }
+        drawFurtherLines(descriptionColumn, line);
     }
 }
 
@@ -344,7 +371,7 @@ void QuoteSheet::IMPRIME_MESMOCOTACAOdeVENDA(const StoredQuote& quote) {
     m_quote = &quote;
     KHORAdaEMISSAO = QTime::currentTime().toString("HH:mm:ss");
     COLESQ = 10;
-    KTOTALdePAGINAS = 0;
+    KTOTALdePAGINAS = m_remarksDone = 0;
 
     TKTBPEMSERePRO products = quote.KTBCTVPRODUTOS;
     products.removeIf(

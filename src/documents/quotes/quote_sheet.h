@@ -24,12 +24,14 @@ class QuoteSheet : public TznRAVEREPORT {
     void drawCustomer();
     void drawPayment();
     void drawConditions();
+    bool drawRemarks();
     void drawProduct(const Line& line, int number);
     void drawServices();
+    void drawFurtherLines(double column, const Line& line);
     void IMPRIME_RODAPE();
 
     void beginBox(int height, int firstLine);
-    void labelled(double column, const QString& label, const QString& value);
+    void labelled(double column, const QString& label, const QString& value, double nextColumn = 199);
     void append(double gap, const QString& text);
     bool makeRoom(int lines);
     int linesOf(const Line& product) const;
@@ -37,4 +39,6 @@ class QuoteSheet : public TznRAVEREPORT {
     const StoredQuote* m_quote = nullptr;
     QString KHORAdaEMISSAO;
     int m_linesLeft = 0;  // of the items
+    QStringList m_remarks;
+    int m_remarksDone = 0;  // lines, when they have pages of their own
 };

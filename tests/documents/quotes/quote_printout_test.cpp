@@ -91,6 +91,52 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     EXPECT_TRUE(!printed[0].contains("Aceite do Cliente") && printed[1].contains("Aceite do Cliente"));
 }
 
+// Whatever is typed, no text lies over another, and none is lost.
+TEST_F(QuotePrintoutTest, TextsOfAnyLengthFindTheirRoom) {
+    const QString wide(40, 'W');
+    const TmanFATURCTV sample = stored(mixedQuote());
+    company.change("CONTACLI",
+                   {{"NOMEFANCLI", wide}, {"ENDERECLI", wide}, {"BAIRROCLI", wide}, {"CIDADECLI", wide}});
+    company.change("EMPREINS", {{"RAZAOSOC", wide + wide}, {"ENDEREINS", wide}, {"CIDADEINS", wide}});
+    struct Case {
+        int remarks, products, linesOfProduct, services, linesOfService;
+    };
+    for (const auto& [remarks, products, linesOfProduct, services, linesOfService] :
+         {Case{0, 1, 1, 0, 0}, Case{8, 3, 1, 0, 0}, Case{15, 2, 2, 1, 1}, Case{25, 1, 1, 0, 0},
+          Case{40, 30, 2, 10, 3}, Case{200, 2, 90, 2, 90}, Case{70, 0, 0, 1, 1}}) {
+        TmanFATURCTV quote = sample;
+        quote.KTBCTVPRODUTOS.clear();
+        quote.KTBCTVSERVICOS.clear();
+        quote.OBSPAGCTV = quote.OBSPRACTV = quote.campOBFRETECTV = quote.NOMSOLCTV = wide;
+        quote.NUMPCOCTV = wide.left(15);
+        for (int line = 1; line <= remarks; ++line)
+            quote.KTBOBSCTVEMPRESA << QString("OBS%1FIM ").arg(line).leftJustified(60, 'x') + " ";
+        const auto description = [](const char* mark, int lines) {
+            QStringList texts;
+            for (int line = 1; line <= lines; ++line) texts << QString("%1%2FIM").arg(mark).arg(line);
+            return texts;
+        };
+        quoteProduct(quote, "A7", 1).CTV_TBDESCRMATSER = description("PRO", linesOfProduct);
+        quote.KTBCTVPRODUTOS = TKTBPEMSERePRO(products, quote.KTBCTVPRODUTOS[0]);
+        for (int number = 1; number <= services; ++number)
+            quoteService(quote, number, 50, description("SER", linesOfService));
+        SCOPED_TRACE(QString("%1 remarks, %2 products").arg(remarks).arg(products).toStdString());
+        user.inForm("preview", [this] {
+            user.choosePath(pdf);
+            user.press("savePdf");
+            user.key(Qt::Key_Escape);
+        });
+        REL_rvCOTACAOVENDA_AGORA(quote);
+        const QString text = textOfPdf(pdf, QString("quote_remarks_%1").arg(remarks));
+        EXPECT_EQ(collisionsInPdf(pdf).join("; ").toStdString(), "");
+        EXPECT_EQ(text.count("PRO"), products * linesOfProduct);
+        EXPECT_EQ(text.count("SER"), services * linesOfService);
+        for (int line = 1; line <= remarks; ++line)
+            EXPECT_TRUE(text.contains(QString("OBS%1FIM").arg(line))) << line;
+        EXPECT_EQ(text.count("Aceite do Cliente"), 1);
+    }
+}
+
 TEST_F(QuotePrintoutTest, AnOrderIsShownLessItsDiscountAndWithoutTaxes) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 50;

@@ -1,11 +1,14 @@
 #include "platform/pages/preview_window.h"
 
 #include <QAbstractScrollArea>
+#include <QRadioButton>
 #include <QScrollBar>
+#include <QSpinBox>
 
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/pages/page_document.h"
+#include "support/installed_printer.h"
 #include "support/paths.h"
 #include "support/ui/test_user.h"
 
@@ -80,6 +83,25 @@ TEST(PreviewWindow, SaysWhatToDoWhenItCannotSaveOrPrint) {
         user.press("close");
     });
     EXPECT_FALSE(showPreview(document));
+}
+
+TEST(PreviewWindow, PrintsAsThePrintDialogSays) {
+    InstalledPrinter printer;
+    PageDocument document("Recibo");
+    document.addPage().write(1, 1, "Recibo");
+    TestUser user;
+    user.inForm("preview", [&] {
+        user.inForm("QPrintDialog", [&] {
+            user.find<QSpinBox>("copies").setValue(3);
+            user.find<QRadioButton>("duplexLong").setChecked(true);
+            user.key(Qt::Key_Return);
+        });
+        user.press("print");
+        user.press("close");
+    });
+    EXPECT_TRUE(showPreview(document));
+    for (const char* option : {"copies=3", "sides=two-sided-long-edge"})
+        EXPECT_TRUE(printer.jobs.value(0).options.contains(option)) << option;
 }
 
 }  // namespace
