@@ -12,7 +12,6 @@
 #include "billing_tables/services/municipal_services.h"
 #include "billing_tables/services/work_scales.h"
 #include "billing_tables/trade_bill_layout.h"
-#include "products/fiscal/cfop.h"
 
 MenuFunctions billingTablesFunctions() {
     return {
@@ -20,11 +19,11 @@ MenuFunctions billingTablesFunctions() {
         {"arq_contaetcmanut", [] { CONTAETC.MANUT(); }},   {"arq_contaprj", [] { CONTAPRJ.MANUT(); }},
         {"arq_faturcarmanut", [] { FATURCAR.MANUT(); }},   {"arq_faturtra", [] { FATURTRA.MANUT(); }},
         {"arq_faturtse", [] { FATURTSE.MANUT(); }},        {"arq_livroaid", [] { LIVROAID.MANUT(); }},
-        {"arq_livrofis", [] { LIVROFIS.MANUT(); }},        {"arq_livrosmu", [] { LIVROSMU.MANUT(); }},
-        {"arq_malaeti", [] { MALAETI.MANUT(); }},          {"arq_tabtcp", [] { FATURTCP.MANUT(); }},
-        {"rel_contaetclista", [] { CONTAETC.LISTA(); }},   {"rel_contaprjlista", [] { CONTAPRJ.LISTA(); }},
-        {"rel_faturcarlista", [] { FATURCAR.LISTA(); }},   {"rel_faturtcp", [] { FATURTCP.LISTA(); }},
-        {"rel_faturtra", [] { FATURTRA.LISTA(); }},        {"rel_faturtse", [] { FATURTSE.LISTA(); }},
-        {"rel_livrosmu", [] { LIVROSMU.LISTA(); }},        {"var_layoutduplicata", FATURLAY_DUPINCALT},
+        {"arq_livrosmu", [] { LIVROSMU.MANUT(); }},        {"arq_malaeti", [] { MALAETI.MANUT(); }},
+        {"arq_tabtcp", [] { FATURTCP.MANUT(); }},          {"rel_contaetclista", [] { CONTAETC.LISTA(); }},
+        {"rel_contaprjlista", [] { CONTAPRJ.LISTA(); }},   {"rel_faturcarlista", [] { FATURCAR.LISTA(); }},
+        {"rel_faturtcp", [] { FATURTCP.LISTA(); }},        {"rel_faturtra", [] { FATURTRA.LISTA(); }},
+        {"rel_faturtse", [] { FATURTSE.LISTA(); }},        {"rel_livrosmu", [] { LIVROSMU.LISTA(); }},
+        {"var_layoutduplicata", FATURLAY_DUPINCALT},
     };
 }

@@ -43,6 +43,7 @@ MenuFunctions productsFunctions() {
         {"rel_estoqredPorEstado", ESTOQRED_ALIQUOTASporESTADO},
         {"rel_estoqredPorNCM", [] { ESTOQRED.LISTA(); }},
         {"rel_estoqclf", [] { ESTOQCLF.LISTA(); }},
+        {"arq_livrofis", [] { LIVROFIS.MANUT(); }},
         {"rel_livrofis", LIVROFIS_LISTA},
         {"rel_estoqtri", [] { ESTOQTRI.LISTA(); }},
         {"rel_tab_cso_sn", TBCSOSN_LISTA},

@@ -1,6 +1,6 @@
 #include "billing_tables/carriers.h"
 
-#include "register_test.h"
+#include "support/register_test.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "parties/customers.h"
-#include "register_test.h"
+#include "support/register_test.h"
 
 namespace {
 

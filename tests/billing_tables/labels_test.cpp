@@ -4,7 +4,7 @@
 #include "billing_tables/labels/label_printer.h"
 #include "parties/addresses/extra_addresses.h"
 #include "platform/pages/page_output.h"
-#include "register_test.h"
+#include "support/register_test.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <QRadioButton>
 
-#include "register_test.h"
+#include "support/register_test.h"
 
 namespace {
 

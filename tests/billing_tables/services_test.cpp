@@ -3,7 +3,7 @@
 #include "billing_tables/services/municipal_services.h"
 #include "company/tax_data.h"
 #include "framework/state/state.h"
-#include "register_test.h"
+#include "support/register_test.h"
 
 namespace {
 

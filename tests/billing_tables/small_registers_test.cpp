@@ -5,8 +5,7 @@
 #include "billing_tables/projects.h"
 #include "billing_tables/trade_bill_layout.h"
 #include "framework/state/state.h"
-#include "products/fiscal/cfop.h"
-#include "register_test.h"
+#include "support/register_test.h"
 
 namespace {
 
@@ -99,34 +98,6 @@ TEST_F(SmallRegisters, JobPositionNamesEachOfItsUses) {
     const QString text = listing(FATURCAR);
     EXPECT_TRUE(text.contains("Departamento: PORTARIA"));
     EXPECT_FALSE(text.contains("Descrição..."));
-}
-
-TEST_F(SmallRegisters, CfopIsCheckedAgainstItsDirection) {
-    company.create({"LIVROFIS", "ESTOQTRI", "ESTOQTDE", "CONTBHIS"});
-    znGERAL.TIPOEMPSIM = "M";
-    const QString form = "TFRMLIVROFISINCALT";
-    maintain(LIVROFIS, "BTNNOVO", form,
-             {{{}, "CÓDIGO FISCAL NÃO FOI INFORMADO."},
-              {{{"TXTCODIGOFIS", "510"}}, "PRECISA TER 4 DÍGITOS"},
-              {{{"TXTCODIGOFIS", "4102"}}, "PRECISA COMEÇAR COM"},
-              {{{"TXTCODIGOFIS", "5000"}}, "3 ÚLTIMOS DÍGITOS"},
-              {{{"TXTCODIGOFIS", "5102"}, {"TXTNOMEFIS", "VENDA"}, {"TXTNATUREFIS", "VENDA"}},
-               "OPERAÇÃO \"COMPRA\""},
-              {{{"RADOPERAFIS", "Venda"}, {"RADMATBASFFIS", "Subtrai"}}, "NÃO PODE SER SUBTRAI"},
-              {{{"RADMATBASFFIS", "Soma"}, {"tab", "Parâmetros"}, {"TXTCSTICMFIS", "A99"}}, "Informado: A99"},
-              {{{"TXTCSTICMFIS", "040"}}, "040"},
-              {{{"TXTCSTICMFIS", "A40"}, {"TXTCSTFINFIS", "50"}}, "PIS/COFINS INFORMADA INCOMPATÍVEL"},
-              {{{"TXTCSTFINFIS", "01"}, {"TXTCSTIPIFIS", "02"}}, "IPI INFORMADA INCOMPATÍVEL"},
-              {{{"TXTCSTIPIFIS", "52"}, {"TXTCENQIPIFIS", "300"}}, "ISENTO - CÓDIGO DE ENQUADRAMENTO"},
-              {{{"TXTCENQIPIFIS", "301"}}, "CSO DO SIMPLES NÃO FOI INFORMADO"},
-              {{{"TXTCSOSNFIS", "102"}, {"CHKEMITDUPFIS", ""}}}});
-    EXPECT_EQ(stored(LIVROFIS, {"5.102"}, "FLAGTBFIS"), "S N   N N M NSS");
-
-    maintain(LIVROFIS, "BTNMNUDUPLICA", form,
-             {{{{"TXTCODIGOFIS", "5102A"}, {"TXTNOMEFIS", "VARIANTE"}, {"tab", "Parâmetros"}}}});
-    EXPECT_EQ(stored(LIVROFIS, {"5.102A"}, "CENQIPIFIS"), "301");
-    EXPECT_EQ(stored(LIVROFIS, {"5.102"}, "NOMEFIS"), "VENDA");
-    display(LIVROFIS, form);
 }
 
 }  // namespace

@@ -6,12 +6,12 @@
 #include "framework/state/state.h"
 #include "products/stock/movements.h"
 #include "support/accounting.h"
-#include "support/order_company.h"
+#include "support/trading_company.h"
 #include "support/ui/test_user.h"
 
 namespace {
 
-struct BookIntegrationsTest : testing::Test, OrderCompany {
+struct BookIntegrationsTest : testing::Test, TradingCompany {
     TestUser user;
     TmanLIVRODOC purchase;
     QString warning;

@@ -1,6 +1,6 @@
 #include "order_forms/finding/maintenance_contracts.h"
 
-#include "billing_tables/register_test.h"
+#include "support/register_test.h"
 
 struct MaintenanceContractsTest : RegisterTest {
     MaintenanceContractsTest() : RegisterTest({"FATURCCM", "FATUREQU", "CONTACLI", "CONTAFOR"}) {
