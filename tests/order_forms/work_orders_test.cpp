@@ -10,6 +10,7 @@
 #include "reports_commercial/services/service_listings.h"
 #include "support/listings.h"
 #include "support/order_company.h"
+#include "support/pdf_files.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -214,6 +215,31 @@ TEST_F(WorkOrders, ArePrintedOnceUnlessAskedForByNumber) {
     user.inForm("TFRMRELORDEMSERVICO", [&] { user.press("BTNOK"); });
     user.answer("NÃO EXISTEM O.Ss. DISPONÍVEIS PARA EMISSÃO");
     REL_ORDEMSERVICO();
+}
+
+TEST_F(WorkOrders, LongTextsPushTheRestOfTheSheetDown) {
+    TmanFATURORS order = opened(1);
+    order.NUMVIASOS = 1;
+    const auto words = [](const char* mark, int count) {
+        QStringList all;
+        for (int word = 1; word <= count; ++word)
+            all << QString("%1%2.").arg(mark).arg(word, 4, 10, QChar('0'));
+        return all.join(' ');
+    };
+    for (const auto& [reported, found, done] :
+         {std::array{20, 0, 0}, {120, 160, 200}, {480, 20, 20}, {20, 20, 600}, {900, 900, 900}}) {
+        SCOPED_TRACE(reported);
+        order.TBHISDEFINFO = words("R", reported);
+        order.TBHISDEFCONS = words("F", found);
+        order.TBHISSEREFET = words("D", done);
+        const QString name = QString("work_order_%1_%2").arg(reported).arg(done);
+        const QString text = printed(
+                                 user, [&] { printWorkOrder(order); }, name, [] {})
+                                 .join('\n');
+        EXPECT_EQ(collisionsInPdf("C:\\DADOS\\" + name + ".PDF").join("; ").toStdString(), "");
+        EXPECT_EQ(text.count(QRegularExpression("[RFD]\\d{4}\\.")), reported + found + done);
+        EXPECT_EQ(text.count("Aceite do Cliente"), 1);
+    }
 }
 
 TEST_F(WorkOrders, AreListedBySituation) {

@@ -15,6 +15,7 @@
 #include "reports_commercial/shipping/shipping_reports.h"
 #include "support/lines.h"
 #include "support/listings.h"
+#include "support/pdf_files.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
 
@@ -159,6 +160,25 @@ TEST_F(OrderReports, AProductionOrderIsPrintedOnceUnlessItIsSelected) {
     print(REL_ORDEMPRODUCAOINDIVIDUAL, form, {{"TXTNUMCOTCTVINI", "1"}, {"TXTNUMVIAS", "2"}});
     EXPECT_EQ(with(") A7").size(), 2);
     EXPECT_THAT(with("Continua"), IsEmpty());
+}
+
+TEST_F(OrderReports, LongRemarksLieOverNothingInAProductionOrder) {
+    const char* const form = "TFRMRELORDEMPRODUCAOINDIVIDUAL";
+    for (const int remarks : {3, 20, 40, 99}) {
+        TmanFATURCTV quote = mixedQuote();
+        for (int line = 1; line <= remarks; ++line)
+            quote.KTBOBSCTVEMPRESA << QString("OBS%1.").arg(line).leftJustified(110, 'x') + " ";
+        const int number = stored(quote).NUMCOTCTV;
+        change("FATURCTV", {number}, {{"SITUACTV", "P"}});
+        print(REL_ORDEMPRODUCAOINDIVIDUAL, form,
+              {{"TXTNUMCOTCTVINI", QByteArray::number(number)}, {"TXTNUMVIAS", "1"}});
+        SCOPED_TRACE(remarks);
+        EXPECT_EQ(collisionsInPdf(QString("C:\\DADOS\\%1.PDF").arg(form)).join("; ").toStdString(), "");
+        for (int line = 1; line <= remarks; ++line)
+            EXPECT_FALSE(with(QString("OBS%1.").arg(line)).isEmpty()) << line;
+        EXPECT_EQ(with(") A7").size(), 1);
+        EXPECT_EQ(with("Assinatura:").size(), 1);
+    }
 }
 
 TEST_F(OrderReports, TheConsolidatedOrderStampsNoQuoteUnlessItIsPrinted) {

@@ -105,9 +105,15 @@ void TznPRINT::EMITE_TB_SEM_AJUSTE(int lines, int column, const QStringList& tex
 }
 
 void TznPRINT::EMITE_TB_EM_BOX_COM_AJUSTE(const QStringList& texts, const QString& caption) {
-    const QStringList lines = PREPARA_MATRIZparaIMPRESSAO(caption, ARRAYtoSTRING(texts, " "));
-    CAIXABOX(1, COLESQ, QTDCOLUNAS, int(lines.size()) + 1);
-    for (const QString& line : lines) CHARsemCABEC(1, COLESQ + 1, line, CellStyle::Bold);
+    QStringList lines = PREPARA_MATRIZparaIMPRESSAO(caption, ARRAYtoSTRING(texts, " "));
+    while (!lines.isEmpty()) {
+        constexpr int borders = 2;
+        if (LINATU + borders >= m_pageLines) FAZ_CABECALHO_TEXTO();
+        const QStringList here = lines.mid(0, m_pageLines - LINATU - borders);
+        CAIXABOX(1, COLESQ, QTDCOLUNAS, int(here.size()) + 1);
+        for (const QString& line : here) CHARsemCABEC(1, COLESQ + 1, line, CellStyle::Bold);
+        lines.remove(0, here.size());
+    }
 }
 
 // Details

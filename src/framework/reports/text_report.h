@@ -159,6 +159,7 @@ class TznPRINT : public ReportTitles {
     void EMITE_TB_COM_AJUSTE(int lines, int column, const QStringList& texts, const QString& caption);
     void EMITE_TB_SEM_AJUSTE(int lines, int column, const QStringList& texts,
                              TimptbhistTRATAMENTO which = imptbhistLISTA_COMPLETA, CellStyles styles = {});
+    // Framed; what the page has no room for goes on on the next one.
     void EMITE_TB_EM_BOX_COM_AJUSTE(const QStringList& texts, const QString& caption);
 
     // --- Details: "caption: value" side by side, without the empty ones ---

@@ -110,17 +110,35 @@ class TorsEMISSAO {
             .CHARSAY(81, ":");
     }
 
-    // What the text leaves of the room down to the line `end` is ruled for handwriting.
-    void printSection(const QString& title, const QString& text, int end) {
+    int linesLeft() const { return oPRINT.TAMANHOQTELINHAS - oPRINT.KULTIMA_LINHAdoBOX; }
+
+    void printTitle(const QString& title) {
         box(2);
         oPRINT.TEXTO_CENTRALIZADO_SEM_SUBLINHADO(1, title, kBold);
-        const QStringList rows = STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " ", 120);
-        if (!rows.isEmpty()) box(int(rows.size()) + 1);
-        for (const QString& row : rows) line(3, row);
+    }
+
+    // What the text leaves of the room down to the line `end` is ruled for handwriting. A long one pushes the next
+    // sections down, and goes on on the next page.
+    void printSection(const QString& title, const QString& text, int end) {
+        constexpr int linesOfTitle = 2, borders = 2;
+        if (linesLeft() < linesOfTitle + borders) IMPRIME_CABECALHO();
+        printTitle(title);
+        QStringList rows = STRINGtoARRAY_COM_TAMANHOeDELIMITADOR(text, " ", 120);
+        while (!rows.isEmpty()) {
+            if (linesLeft() < borders) {
+                IMPRIME_CABECALHO();
+                printTitle(title);
+            }
+            const QStringList here = rows.mid(0, linesLeft() - 1);
+            box(int(here.size()) + 1);
+            for (const QString& row : here) line(3, row);
+            rows.remove(0, here.size());
+        }
         while (const int room = qMax(0, end - oPRINT.KULTIMA_LINHAdoBOX)) box(room == 3 ? 3 : qMin(room, 2));
     }
 
     void IMPRIME_RODAPE() {
+        if (oPRINT.KULTIMA_LINHAdoBOX > kFirstLineOfFooter) IMPRIME_CABECALHO();
         const int top = oPRINT.KULTIMA_LINHAdoBOX;
         box(8, {80});
         for (const char* words :
