@@ -63,7 +63,8 @@ struct Rps {
 
     // The taxation that the service has in its register: "T" taxed, "N" exempt, "M" immune, "S" suspended.
     const QString& taxation() const { return order.campCODTRIBPED; }
-    bool isTaxed() const { return order.ALIQISSPED != 0 && !isExport(); }
+    // In the Simples the tax is paid with all others, and the register may have no rate.
+    bool isTaxed() const { return (order.ALIQISSPED != 0 || issuer.isInSimples()) && !isExport(); }
     // By the national list: 1 taxed in the municipality, 2 in another one, 3 exempt, 4 immune, 6 suspended.
     int natureOfOperation() const;
     // São Paulo's own codes.

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-
 #include "einvoice/nfse/key_fields.h"
 #include "einvoice/nfse/provider_answer.h"
 
@@ -65,6 +64,7 @@ TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
         const char* codes;  // GINFES, Fiorilli, DSF, São Paulo
     } cases[] = {{false, false, "SP", "T", 5, 0, "1 1 T T"}, {false, false, "SP", "T", 5, 75, "1 1 T T"},
                  {false, true, "SP", "T", 5, 0, "1 1 H T"},  {false, false, "SP", "T", 0, 0, "3 3 E T"},
+                 {false, true, "SP", "T", 0, 0, "1 1 H T"},  {true, true, "PR", "T", 0, 0, "2 1 N F"},
                  {false, false, "EX", "T", 5, 0, "3 4 C P"}, {true, false, "PR", "T", 5, 0, "2 1 N F"},
                  {true, false, "PR", "T", 5, 75, "2 1 T F"}, {true, false, "PR", "T", 0, 0, "3 3 N F"},
                  {false, false, "SP", "N", 0, 0, "3 3 C A"}, {true, false, "SP", "N", 0, 0, "3 3 C B"},
