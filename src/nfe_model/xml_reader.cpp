@@ -122,6 +122,10 @@ int XmlElements::findPrefix(QStringView prefix, int first, int last) const {
 }
 
 void readXmlValue(QStringView content, QString& value) {
+    if (content.startsWith(u"<![CDATA[") && content.endsWith(u"]]>")) {
+        value = content.sliced(9).chopped(3).toString();
+        return;
+    }
     value = content.contains('&') ? DesfazFiltroTextoXML(content.toString()) : content.toString();
 }
 

@@ -82,6 +82,12 @@ TEST(XmlReader, amountsThatAreNoNumbersAreZero) {
     }
 }
 
+TEST(XmlReader, textsMayStandAsTheyAre) {
+    TLeitor reader;
+    reader.setGrupo("<v><![CDATA[R&D <5 &amp; 6>]]></v>");
+    EXPECT_EQ(reader.rCampo(tcStr, u"v"), "R&D <5 &amp; 6>");
+}
+
 TEST(XmlText, filterAndItsReverse) {
     EXPECT_EQ(FiltraTextoXML(true, "  Ação  &  <x>\n ", true), "Acao &amp; &lt;x&gt;");
     EXPECT_EQ(FiltraTextoXML(true, " Ação ", false), "Ação");
