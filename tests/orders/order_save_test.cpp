@@ -132,6 +132,14 @@ TEST_F(OrderSave, ACustomerMayBeKnownToHaveNoMail) {
     saved(goodsOrder());
 }
 
+TEST_F(OrderSave, ADotIsNoDistrict) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    change("CONTACLI", {"C1"}, {{"BAIRROCLI", "."}, {"NUMENDCLI", "5"}});
+    expectRefusal(goodsOrder(), "CLIENTE SEM O BAIRRO DO ENDEREÇO PRINCIPAL CADASTRADO: C1");
+    change("CONTACLI", {"C1"}, {{"BAIRROCLI", "SÉ"}});
+    saved(goodsOrder());
+}
+
 TEST_F(OrderSave, OnlyGoodsHaveADestination) {
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     expectRefusal(goodsOrder(), "DEVERÁ SER \"CONSUMIDOR FINAL\"");
@@ -176,6 +184,16 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
         if (message) user.answer(message);
         saved(order);
+    }
+    company.add("ESTOQTRI", {{"CODIGOTRI", "200"}});
+    for (const double rate : {4, 12}) {
+        Order imported = goodsOrder();
+        imported.campCODCLIPED = "C2";
+        imported.campCODFISPED1 = "6.102";
+        imported.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "200";
+        imported.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = rate;
+        if (rate > 4) user.answer("PARA OUTRO ESTADO É DE NO MÁXIMO 4%.\nProduto (CST): A7 (00)");
+        saved(imported);
     }
 }
 

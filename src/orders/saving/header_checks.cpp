@@ -210,11 +210,16 @@ OrderFault checkCarrierOfNfe(const Order& order) {
     return "RAZÃO SOCIAL DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code;
 }
 
-// Of pairs of a value and what it is called.
-QString firstMissing(const QList<std::pair<QString, const char*>>& values, const char* address) {
-    for (const auto& [value, name] : values)
-        if (value.trimmed().isEmpty())
-            return QString("CLIENTE SEM O %1 DO ENDEREÇO %2 CADASTRADO: ").arg(name, address) +
+struct AddressPart {
+    QString value;
+    const char* name;
+    int shortest = 2;  // for the authority; a mere dot or dash is refused
+};
+
+QString firstMissing(const QList<AddressPart>& parts, const char* address) {
+    for (const AddressPart& part : parts)
+        if (part.value.trimmed().size() < part.shortest)
+            return QString("CLIENTE SEM O %1 DO ENDEREÇO %2 CADASTRADO: ").arg(part.name, address) +
                    customer.text("CODIGOCLI");
     return {};
 }
@@ -228,7 +233,7 @@ OrderFault checkDeliveryAddress(const Order& order) {
     const QString fault = firstMissing({{address.END_BAIRRO, "BAIRRO"},
                                         {address.END_ENDERECO, "LOGRADOURO"},
                                         {address.END_CIDADE, "MUNICÍPIO"},
-                                        {address.END_NUMERO, "NÚMERO DO IMÓVEL"},
+                                        {address.END_NUMERO, "NÚMERO DO IMÓVEL", 1},
                                         {address.END_CGCCPF, "CNPJ"}},
                                        "DE ENTREGA");
     if (!fault.isEmpty() || address.END_CGCCPF.size() == 14) return fault;
@@ -242,7 +247,7 @@ OrderFault checkRecipient(const Order& order) {
                                         {customer.text("BAIRROCLI"), "BAIRRO"},
                                         {customer.text("ENDERECLI"), "LOGRAGOURO"},
                                         {customer.text("CIDADECLI"), "MUNICÍPIO"},
-                                        {customer.text("NUMENDCLI"), "NÚMERO DO IMOVEL"}},
+                                        {customer.text("NUMENDCLI"), "NÚMERO DO IMOVEL", 1}},
                                        "PRINCIPAL");
     if (!fault.isEmpty()) return fault;
     const QString document = customer.text("CGCCLI");

@@ -8,6 +8,7 @@
 #include "orders/saving/referenced_note.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_destination.h"
 #include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
@@ -122,17 +123,24 @@ bool statesSubstitution(const Line& line, const QString& situation) {
            (line.PEM_ISSTRINFORMADO && QStringList{"90", "900"}.contains(situation));
 }
 
+// Between the states, what is imported or made mostly of imported parts has a rate of its own.
+bool isAboveImportedRate(const Line& line) {
+    return QStringList{"1", "2", "3", "8"}.contains(line.PEM_CSTICM_TAB_A()) &&
+           destinationOfCfop(line.PEM_CODFISPEM) == "2" && line.PEM_ALIQICMPEM_AliquotaPropria > 4;
+}
+
 // Such an order can be saved, but its note will come back.
 void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
     const QString state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
     const bool isInSimples = order.campREGITRIPED == "1";
     const QStringList reliefs = {"20", "30", "40", "41", "50", "51", "70", "90"};
-    QStringList withoutCest, withoutBenefit;
+    QStringList withoutCest, withoutBenefit, aboveImportedRate;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString situation = isInSimples ? line.PEM_CSOSNPEM : line.PEM_CSTICM_TAB_B();
         const QString product = line.PEM_CODMATPEM + " (" + situation + ')';
         if (statesSubstitution(line, situation) && line.PEM_CODCESTPEM.isEmpty()) withoutCest << product;
         if (!isInSimples && reliefs.contains(situation)) withoutBenefit << product;
+        if (!isInSimples && isAboveImportedRate(line)) aboveImportedRate << product;
     }
     if (order.campFINANFEPED == "A" && !isInSimples) withoutBenefit << "NFe de Ajuste (90)";
     const auto tell = [&warning](const QString& text, const QStringList& products) {
@@ -142,6 +150,8 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
     };
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.",
          withoutCest);
+    tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS DE PRODUTO IMPORTADO PARA OUTRO ESTADO É DE NO MÁXIMO 4%.",
+         aboveImportedRate);
     if (hasRule(state, StateRule::BenefitCode))
         tell(
             "A SEFAZ DE " + state +
