@@ -74,7 +74,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
                                      {"CIDADECLI", city},
                                      {"ESTADOCLI", state},
                                      {"CEPCLI", "01001-000"},
-                                     {"DOCEXTECLI", "US-123456"},
+                                     {"DOCEXTECLI", "US 123456"},
                                      {"INSCSUFRA", freeZone == 'C' ? "201234560" : ""},
                                      {"EMAILCLI", "compras@cliente.example"},
                                      {"FLAG_CLI", "   " + (freeZone + QString(11, ' ')) + taxpayer}});
@@ -125,6 +125,8 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         for (const QString situation : {"010", "020", "040", "041", "050", "060", "090", "100"})
             company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
         change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1200700"}});
+        change("ESTOQMAT", {"A7"}, {{"CODBARMAT", "7891000100103"}});
+        change("ESTOQMAT", {"Z1"}, {{"CODBARMAT", "2000000000015"}});  // the shop's own
         company.change("ESTOQRED", {{"STRPERRED", 40}, {"PERICMCRED", 33.33}});
     }
 
@@ -257,7 +259,8 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {"no transport", "LOJA", "5.102", withoutTransport, "<modFrete>9</modFrete><vol>"},
         {"own vehicle", "LOJA", "5.102", inOwnVehicle,
          "<modFrete>3</modFrete><transporta><CNPJ>11222333000181</CNPJ>"},
-        {"expenses and discount", "LOJA", "5.102", withExpenses},
+        {"expenses and discount", "LOJA", "5.102", withExpenses,
+         "<cEAN>7891000100103<…<cEANTrib>7891000100103<…<cEAN>SEM GTIN<…<cEANTrib>SEM GTIN<"},
         {"to a person", "PESSOA", "5.102", inCash, "<indFinal>1<…<indIEDest>9</indIEDest><email>"},
         {"without registration", "IGREJA", "5.102", {}, "<indFinal>1<…<indIEDest>9</indIEDest><email>"},
         {"substituted earlier", "LOJA", "5.405", withCest, "</ICMS60>"},
@@ -289,7 +292,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
          "6.110",
          {},
          "<vICMSDeson>12.00</vICMSDeson><motDesICMS>7</motDesICMS><indDeduzDeson>1<…<vDesc>0.00<…<vNF>87.99<"},
-        {"export", "MIAMI", "7.102", {}, "<exporta>"},
+        {"export", "MIAMI", "7.102", {}, "<idEstrangeiro>US123456<…<exporta>"},
         {"import", "MIAMI", "3.102", {}, "<DI>"},
         {"return of a purchase", "LOJA", "5.202", returning(suppliersKey), "<finNFe>4<"},
         {"return of a sale", "LOJA", "1.202", returning(key), "<tpNF>0<…<finNFe>4<"},
@@ -307,7 +310,7 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
     znGERAL.TIPOEMPSIM = "M";
     expectAuthorised({
         {"to a shop", "LOJA", "5.102", {}, "<CRT>1<…</ICMSSN101>…<dup>"},
-        {"in cash", "PESSOA", "5.102", inCash, "</fat></cobr>"},
+        {"in cash", "PESSOA", "5.102", inCash, "</ICMSSN102>…</fat></cobr>"},
         {"no transport", "IGREJA", "5.102", withoutTransport, "<indIEDest>9<"},
         {"substituted", "LOJA", "5.403", withCest, "</ICMSSN202>"},
         {"substituted earlier", "LOJA", "5.405", withCest, "</ICMSSN500>"},

@@ -1,4 +1,6 @@
 // The items of a note: what is sold. Their taxes are in note_taxes.cpp.
+#include <QRegularExpression>
+
 #include "billing_tables/text_lines.h"
 #include "company/company_record.h"
 #include "einvoice/nfe/note_builder.h"
@@ -10,6 +12,13 @@
 #include "products/fiscal/cfop.h"
 
 static const QString noBarCode = "SEM GTIN";
+
+// A shop's own codes begin with these digits: they are no GTIN, and refused as one.
+static QString gtinOf(const TTKTBPEMSERePRO& line) {
+    static const QRegularExpression ownCode("^(2|02|04)");
+    const QString& code = line.PEM_CODBARPEM;
+    return code.isEmpty() || code.contains(ownCode) ? noBarCode : code;
+}
 
 static QString descriptionOf(const TTKTBPEMSERePRO& line) {
     return asRunningText(line.PEM_TBDESCRMATSER);
@@ -28,7 +37,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_NORMAL() {
 }
 
 void TxmldePRODUTOS::product(const Line& line) {
-    const QString barCode = line.PEM_CODBARPEM.isEmpty() ? noBarCode : line.PEM_CODBARPEM;
+    const QString barCode = gtinOf(line);
     const QString cfop = m_order.cfopOf(line);
     group("prod", "det");
     tag("cProd", PESQ_CODIGO_RELACIONADO(line.PEM_CODMATPEM, "C", m_order.campCODCLIPED, tpinfOBRIGATORIO));

@@ -2,7 +2,9 @@
 #include "einvoice/nfe/note_builder.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/order_rates.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/simples_situations.h"
 
 static bool isOneOf(const QString& code, const QStringList& codes) {
     return codes.contains(code);
@@ -127,11 +129,13 @@ void TxmldePRODUTOS::FORMATA_GRUPO_N_ICMS_SIMPLES(const Line& line) {
     static const QMap<QString, QString> groups = {
         {"101", "101"}, {"102", "102"}, {"103", "102"}, {"300", "102"}, {"400", "102"},
         {"201", "201"}, {"202", "202"}, {"203", "202"}, {"500", "500"}, {"900", "900"}};
-    const QString kind = groups.value(line.PEM_CSOSNPEM);
+    const QString situation =
+        customerIsNoTaxpayer() ? CSOSNparaNAO_CONTRIBUINTE(line.PEM_CSOSNPEM) : line.PEM_CSOSNPEM;
+    const QString kind = groups.value(situation);
     if (kind.isEmpty()) return;
     group("ICMSSN" + kind, "ICMS");
     tag("orig", line.PEM_CSTICM_TAB_A());
-    tag("CSOSN", line.PEM_CSOSNPEM);
+    tag("CSOSN", situation);
     if (kind == "900") ownIcms(line);
     if (isOneOf(kind, {"201", "202"}) || (kind == "900" && line.PEM_VALSTRPEM != 0)) substitution(line);
     if (kind == "500") withheldEarlier(line);

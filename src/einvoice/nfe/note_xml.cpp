@@ -285,6 +285,12 @@ void TxmldePRODUTOS::FORMATA_GRUPO_C_IDENTIFICACAOdoEMITENTE() {
     tag("CRT", m_order.campREGITRIPED);
 }
 
+// The layout takes no blanks in it, and nothing in place of a short one.
+static QString foreignDocument(const Table& customer) {
+    const QString document = customer.text("DOCEXTECLI").remove(' ');
+    return document.size() >= 5 ? document : QString();
+}
+
 static QString recipientName(const Table& customer) {
     if (znGERAL.KNFEmAMBIENTE == "H") return "NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL";
     return withSuffix(customer.text("RAZSOCCLI"), ABREFLAG(flg03EMICODCLINF) == "S"
@@ -303,7 +309,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_E_IDENTIFICACAOdoDESTINATARIO() {
     const TKTBENDERECO& place = m_addresses.KTBENDERECO(endPRINCIPAL);
     group("dest", "infNFe");
     if (place.END_ESTADO == "EX")
-        tag("idEstrangeiro", m_customer.text("DOCEXTECLI"));
+        tag("idEstrangeiro", foreignDocument(m_customer));
     else
         cnpjOrCpf(znGERAL.KNFEmAMBIENTE == "H" ? "99999999000191" : place.END_CGCCPF);
     tag("xNome", recipientName(m_customer));

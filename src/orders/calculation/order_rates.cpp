@@ -165,7 +165,7 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
         .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
         .customerIsNoTaxpayer = customerIsNoTaxpayer(),
         .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
-        .simplesCredit = company.number("ALIQSIMCAL"),
+        .simplesCredit = customerIsNoTaxpayer() ? 0 : company.number("ALIQSIMCAL"),
         .services = ratesOfServices(order)};
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);

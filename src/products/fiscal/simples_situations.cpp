@@ -23,6 +23,10 @@ bool VERIFICAseCSOSN_COM_ST(const QString& code) {
     return code == "201" || code == "202" || code == "203";
 }
 
+QString CSOSNparaNAO_CONTRIBUINTE(const QString& code) {
+    return code == "101" ? "102" : code == "201" ? "202" : code;
+}
+
 void SELECIONA_CSOSN(QLineEdit& field) {
     chooseCode(KTBCSOSN, field);
 }

@@ -33,5 +33,7 @@ inline constexpr std::array<SimplesSituation, 10> KTBCSOSN{{
 QString CSOSN_PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO);
 bool VERIFICAseCSOSN_PERMITE_CREDITO(const QString& code);
 bool VERIFICAseCSOSN_COM_ST(const QString& code);
+// The same operation with a buyer who pays no ICMS: he can take no credit, and the authority lets none be given.
+QString CSOSNparaNAO_CONTRIBUINTE(const QString& code);
 // Offers the codes below the field that takes one.
 void SELECIONA_CSOSN(QLineEdit& field);

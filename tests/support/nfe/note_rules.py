@@ -17,7 +17,8 @@ REASONS = {
     533: "Total da BC ICMS-ST difere do somatório dos itens", 534: "Total do ICMS-ST difere do somatório dos itens",
     535: "Total do Frete difere do somatório dos itens", 536: "Total do Seguro difere do somatório dos itens",
     537: "Total do Desconto difere do somatório dos itens", 538: "Total do IPI difere do somatório dos itens",
-    564: "Total do Produto / Serviço difere do somatório dos itens", 601: "Total do II difere do somatório dos itens",
+    564: "Total do Produto / Serviço difere do somatório dos itens",
+    600: "CSOSN incompatível na operação com Não Contribuinte", 601: "Total do II difere do somatório dos itens",
     602: "Total do PIS difere do somatório dos itens", 603: "Total da COFINS difere do somatório dos itens",
     604: "Total do vOutro difere do somatório dos itens",
     610: "Total da NF difere do somatório dos Valores compõe o valor Total da NF",
@@ -27,6 +28,7 @@ REASONS = {
     694: "Não informado o grupo de ICMS para a UF de destino",
     695: "Informado indevidamente o grupo de ICMS para a UF de destino",
     696: "Operação com não contribuinte deve indicar operação com consumidor final",
+    697: "Alíquota interestadual do ICMS com origem diferente do previsto",
     795: "Total do ICMS desonerado difere do somatório dos itens",
     805: "A SEFAZ do destinatário não permite Contribuinte Isento de Inscrição Estadual",
     806: "Operação com ICMS-ST sem informação do CEST", 845: "Informado transportador em operação sem frete",
@@ -34,6 +36,7 @@ REASONS = {
     851: "Soma do valor das parcelas difere do Valor Líquido da Fatura",
     853: "Informada duplicata em operação com pagamento à vista",
     871: "O campo Meio de Pagamento deve ser preenchido com a opção Sem Pagamento",
+    882: "GTIN (cEAN) com prefixo inválido",
     897: "Código numérico em formato inválido", 904: "Informado indevidamente campo valor de pagamento",
     930: "CST com benefício fiscal e não informado o código do benefício fiscal",
     972: "Obrigatória as informações do responsável técnico", 998: "UF não disponibiliza mais a inutilização de numeração",
@@ -130,13 +133,20 @@ def recipient(note):
             yield 695, "a difference of rates that nobody owes"
         if is_shared and situation(item) in ("00", "20") and not has(item, "ICMSUFDest"):
             yield 694, "the destination's share is missing"
-        if is_interstate and add(item, "ICMS/*/pICMS") > 12:
+        if kind == "9" and situation(item) in ("101", "201"):
+            yield 600, f"CSOSN {situation(item)} gives a credit to who can take none"
+        highest = 4 if text(item, "orig") in "1238" else 12  # imported goods have a rate of their own
+        if has(item, "ICMSUFDest") and add(item, "pICMSInter") > highest:
+            yield 697, f"{text(item, 'pICMSInter')} % for goods of origin {text(item, 'orig')}"
+        if is_interstate and add(item, "ICMS/*/pICMS") > highest:
             yield 693, f"{text(item, 'ICMS/*/pICMS')} % between states"
 
 
 def items(note):
     issuer = text(note, "enderEmit/UF")
     for item in every(note, "det"):
+        if text(item, "cEAN").startswith(("2", "02", "04")):
+            yield 882, f"{text(item, 'cEAN')} is a shop's own code"
         if has(item, *SUBSTITUTION_FIELDS) and not has(item, "CEST"):
             yield 806, f"substitution in situation {situation(item)} without CEST"
         if (issuer in WITH_BENEFIT_CODE and situation(item) in "20 30 40 41 50 51 70 90".split()
