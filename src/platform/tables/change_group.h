@@ -17,7 +17,8 @@
 // open one is put back. The images are forced to the disk before any station forces one of the tables there,
 // before a wait for a record, and with the first write of each second, but not before every write. So an
 // open group can stay half done in one case: the system has written a table's page back of its own accord
-// since the last of these moments, and the power fails before the next.
+// since the last of these moments, and the power fails before the next. A single change of a few bytes needs
+// no image on the disk, which has it wholly or not at all.
 class ChangeGroup {
   public:
     ChangeGroup();

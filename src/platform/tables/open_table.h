@@ -157,6 +157,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     void store(std::span<const Change> changes);
     void takeBack(std::span<const Change> changes);
     void finishTakingBack();
+    bool isInOneSector(const Change& change) const;
     void keepForGroup(std::span<const Change> changes, UndoLog& group);
     void writeRecords(std::span<const Change> changes);
     void keepTornRecord(const Change& change, size_t begin, size_t end);

@@ -18,6 +18,13 @@ namespace {
 // station down. Beyond the first ones the undo file alone says that a record is taken.
 constexpr size_t mostGroupLocks = 200;
 
+// The bytes in which a record changes: from `begin` to before `end`.
+RecordPart changedPart(const unsigned char* before, const unsigned char* after, uint32_t length) {
+    int end = int(length);
+    while (end > 0 && before[end - 1] == after[end - 1]) --end;
+    return {int(std::mismatch(before, before + length, after).first - before), end};
+}
+
 // A group is put back on a full disk too: the index is then built anew when there is room.
 void writeIndex(IndexFile& index, RecordFile::State& next, bool isPuttingBack) {
     try {
@@ -213,6 +220,15 @@ void OpenTable::finishTakingBack() {
     m_unwanted.reset();
 }
 
+// A disk writes a sector wholly or not at all, whatever happens to its power.
+bool OpenTable::isInOneSector(const Change& change) const {
+    constexpr uint64_t sector = 512;
+    if (!change.before) return false;
+    const auto [begin, end] = changedPart(change.before, change.after, m_records.recordLength());
+    const uint64_t place = m_records.offsetOf(change.record);
+    return (place + uint64_t(begin)) / sector == (place + uint64_t(end) - 1) / sector;
+}
+
 void OpenTable::keepForGroup(std::span<const Change> changes, UndoLog& group) {
     const auto self = shared_from_this();
     const uint32_t length = m_records.recordLength();
@@ -222,7 +238,7 @@ void OpenTable::keepForGroup(std::span<const Change> changes, UndoLog& group) {
         if (!before || group.isNew(self, record))
             formers.push_back({UndoEntry::Append, record, marksOf(record, after), !before});
     }
-    group.remember(self, std::move(formers));
+    group.remember(self, std::move(formers), changes.size() == 1 && isInOneSector(changes.front()));
     keepLocksForGroup(changes);
 }
 
@@ -255,10 +271,8 @@ void OpenTable::writeRecords(std::span<const Change> changes) {
             continue;
         }
         const Change& last = changes[behind - 1];
-        const size_t begin = size_t(std::mismatch(before, before + length, after).first - before);
-        size_t end = length;
-        while (end > 0 && last.before[end - 1] == last.after[end - 1]) --end;
-        end += bytes.size() - length;
+        const auto begin = size_t(changedPart(before, after, length).begin),
+                   end = size_t(changedPart(last.before, last.after, length).end) + bytes.size() - length;
         if (end <= begin) continue;
         if (changes.size() == 1) keepTornRecord(changes.front(), begin, end);
         m_records.file().write(bytes.data() + begin, end - begin, m_records.offsetOf(record) + begin);

@@ -110,29 +110,27 @@ void UndoFile::abandon() {
     m_file.close();
 }
 
-std::string UndoFile::bytesOf(const UndoEntry& entry) {
-    Head head{0,         entry.mark, entry.record, uint32_t(entry.image.size()), uint32_t(entry.name.size()),
-              entry.kind};
-    std::string bytes(sizeof head, '\0');
-    bytes += entry.name;
-    bytes += entry.image;
-    std::memcpy(bytes.data(), &head, sizeof head);
-    head.check = checkSum(bytes.data() + 8, bytes.size() - 8);
-    std::memcpy(bytes.data(), &head, sizeof head);
-    return bytes;
+void UndoFile::appendTo(std::string& bytes, const UndoEntry& entry) {
+    const Head head{
+        0, entry.mark, entry.record, uint32_t(entry.image.size()), uint32_t(entry.name.size()), entry.kind};
+    const size_t begin = bytes.size();
+    bytes.append(reinterpret_cast<const char*>(&head), sizeof head).append(entry.name).append(entry.image);
+    const uint64_t check = checkSum(bytes.data() + begin + 8, bytes.size() - begin - 8);
+    std::memcpy(bytes.data() + begin, &check, sizeof check);
 }
 
 uint64_t UndoFile::write(HostFile& file, const UndoEntry& entry, uint64_t offset) {
-    const std::string bytes = bytesOf(entry);
+    std::string bytes;
+    appendTo(bytes, entry);
     file.write(bytes.data(), bytes.size(), offset);
     file.handOver();
     return offset + bytes.size();
 }
 
-void UndoFile::writeToDisk(const UndoEntry& entry, uint64_t offset) {
-    const std::string bytes = bytesOf(entry);
-    m_file.write(bytes.data(), bytes.size(), offset);
-    m_file.sync();
+void UndoFile::end() {
+    std::string nothing;
+    appendTo(nothing, {});
+    m_file.write(nothing.data(), nothing.size(), 0);
 }
 
 void UndoFile::writeEntries(const std::string& entries, uint64_t offset) {

@@ -44,14 +44,15 @@ class UndoFile {
     // Writes the entry at the offset and returns the one behind it. It outlives this machine where the disk
     // is that of another one.
     uint64_t write(const UndoEntry& entry, uint64_t offset) { return write(m_file, entry, offset); }
-    void writeToDisk(const UndoEntry& entry, uint64_t offset);       // of that machine
-    void writeEntries(const std::string& entries, uint64_t offset);  // several, as bytesOf() gives them
+    void writeEntries(const std::string& entries, uint64_t offset);  // several, as appendTo() gives them
+    void
+    end();  // no station takes its images for good any more; after a power failure only once it is synced
     void cut(uint64_t size) { m_file.resize(size); }
     void sync() { m_file.sync(); }
 
     static UndoEntry read(const HostFile& file, uint64_t& offset);  // None where there is no whole one
     static uint64_t write(HostFile& file, const UndoEntry& entry, uint64_t offset);
-    static std::string bytesOf(const UndoEntry& entry);
+    static void appendTo(std::string& bytes, const UndoEntry& entry);
 
     // Leaves the file to whoever cleans up after this station.
     void abandon();

@@ -52,7 +52,9 @@ const std::string& UndoLog::join(const std::shared_ptr<OpenTable>& table) {
         const std::string images = fs::path(m_file->path()).lexically_relative(table->folder()).string();
         const UndoEntry entry{UndoEntry::GroupElsewhere, images, 0, m_number, folder.string()};
         // Each file names the other, after a power failure too.
-        write(UndoFile::bytesOf({UndoEntry::GroupElsewhere, folder.string(), 0, m_number, {}}));
+        std::string other = beginningOfNext();
+        UndoFile::appendTo(other, {UndoEntry::GroupElsewhere, folder.string(), 0, m_number, {}});
+        write(other);
         m_file->sync();
         file->write(entry, 0);
         m_elsewhere.push_back({file, entry});
@@ -69,28 +71,31 @@ void UndoLog::syncImages() {
     m_lastSync = milliseconds();
 }
 
-// Returns where they are. The first ones bring the group's beginning along.
-uint64_t UndoLog::write(const std::string& entries) {
-    std::string begin;
-    if (m_end == 0) begin = UndoFile::bytesOf(beginning());
-    m_file->writeEntries(begin + entries, m_end);
-    const uint64_t place = m_end + begin.size();
-    m_end = place + entries.size();
-    return place;
+// The first entries bring the group's beginning along.
+std::string UndoLog::beginningOfNext() const {
+    std::string bytes;
+    if (m_end == 0) UndoFile::appendTo(bytes, beginning());
+    return bytes;
 }
 
-void UndoLog::remember(const std::shared_ptr<OpenTable>& table, std::vector<Former> formers) {
+void UndoLog::write(const std::string& entries) {
+    m_file->writeEntries(entries, m_end);
+    m_end += entries.size();
+}
+
+void UndoLog::remember(const std::shared_ptr<OpenTable>& table, std::vector<Former> formers,
+                       bool isIndivisible) {
     const std::string& name = join(table);
-    std::string entries;
-    std::vector<uint64_t> offsets;
-    for (Former& former : formers) {
-        offsets.push_back(entries.size());
-        entries += UndoFile::bytesOf({former.kind, name, former.record, m_number, std::move(former.image)});
-    }
     const uint64_t end = m_end;
-    uint64_t place = 0;
+    m_isIndivisible = isIndivisible && end == 0;
+    std::string entries = beginningOfNext();
+    std::vector<uint64_t> places;
+    for (Former& former : formers) {
+        places.push_back(end + entries.size());
+        UndoFile::appendTo(entries, {former.kind, name, former.record, m_number, std::move(former.image)});
+    }
     try {
-        place = write(entries);
+        write(entries);
         if (milliseconds() - m_lastSync >= millisecondsToSync) syncImages();
     } catch (const TableError&) {
         // The records are not the group's, and must not be put back with it.
@@ -99,13 +104,14 @@ void UndoLog::remember(const std::shared_ptr<OpenTable>& table, std::vector<Form
     }
     for (size_t i = 0; i < formers.size(); ++i) {
         if (formers[i].kind == UndoEntry::Append) m_new.insert({table, formers[i].record});
-        if (formers[i].isStep) m_changes.push_back({table, place + offsets[i]});
+        if (formers[i].isStep) m_changes.push_back({table, places[i]});
     }
 }
 
 // The images stay in the file until the records are on the disk as they were.
 void UndoLog::putBackTo(size_t size) {
     const bool hadFailed = std::exchange(m_hasFailed, true);
+    if (m_changes.size() > size) m_isIndivisible = false;  // the disk may already have what is put back here
     while (m_changes.size() > size) {
         const Change& change = m_changes.back();
         uint64_t offset = change.offset;
@@ -125,11 +131,11 @@ void UndoLog::commit() {
     m_changes.clear();
 }
 
-// Whatever the group has come to is on the disk before its images go. Their file keeps its place there for
-// the next group, unless that is large.
+// The images are on the disk before whatever the group has come to, and stay until that is there too: three waits,
+// one after the other. What the disk has wholly or not at all needs no images, and waits once. Their file keeps
+// its place there for the next group, unless that is large.
 void UndoLog::end() {
     constexpr uint64_t large = 1 << 20;
-    syncImages();
     std::vector<std::shared_ptr<OpenTable>> tables;
     std::vector<HostFile*> pointers;
     for (const auto& [table, name] : m_tables) tables.push_back(table);
@@ -138,8 +144,11 @@ void UndoLog::end() {
         file->write(entry, 0);
         pointers.push_back(&file->file());
     }
-    OpenTable::sync(tables, pointers);
-    if (m_end) giveUpImages();
+    if (!m_isIndivisible) {
+        syncImages();
+        OpenTable::sync(std::exchange(tables, {}), pointers);
+    }
+    if (m_end) giveUpImages(tables);
     try {
         if (m_end > large) m_file->cut(0);
         for (const auto& other : m_elsewhere) other.file->write({}, 0);
@@ -151,17 +160,18 @@ void UndoLog::end() {
 }
 
 // The group is over for all stations as soon as they read so, whether that has reached the disk or not. When
-// it has not, the images become good again, if that can still be written.
-void UndoLog::giveUpImages() {
+// it has not, the images become good again, if that can still be written. These tables go to the disk with it.
+void UndoLog::giveUpImages(const std::vector<std::shared_ptr<OpenTable>>& tables) {
     try {
-        m_file->writeToDisk({}, 0);
+        m_file->end();
+        OpenTable::sync(tables, {&m_file->file()});
     } catch (const TableError&) {
         try {
             m_file->write(beginning(), 0);
         } catch (const TableError&) {
         }
         uint64_t offset = 0;
-        if (UndoFile::read(m_file->file(), offset).isOfGroup()) throw;
+        if (!tables.empty() || UndoFile::read(m_file->file(), offset).isOfGroup()) throw;
     }
 }
 

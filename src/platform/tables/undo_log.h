@@ -24,14 +24,15 @@ class UndoLog {
     size_t size() const { return m_changes.size(); }
     // Keeps what is needed to put records back, before they are written: a former image, or of a new one what
     // it is known by. A new one that changes again needs both; what it has become matters only to who
-    // cleans up after this station, and is no step of putBackTo().
+    // cleans up after this station, and is no step of putBackTo(). `isIndivisible`: a disk that loses its power
+    // has the whole change or nothing of it.
     struct Former {
         UndoEntry::Kind kind;
         uint32_t record;
         std::string image;
         bool isStep = true;
     };
-    void remember(const std::shared_ptr<OpenTable>& table, std::vector<Former> formers);
+    void remember(const std::shared_ptr<OpenTable>& table, std::vector<Former> formers, bool isIndivisible);
     bool isNew(const std::shared_ptr<OpenTable>& table, uint32_t record) const {
         return m_new.contains({table, record});
     }
@@ -52,10 +53,11 @@ class UndoLog {
         UndoEntry entry;
     };
     UndoEntry beginning() const { return {UndoEntry::GroupBegin, {}, 0, m_number, {}}; }
-    uint64_t write(const std::string& entries);
+    std::string beginningOfNext() const;
+    void write(const std::string& entries);
     const std::string& join(const std::shared_ptr<OpenTable>& table);
     void end();
-    void giveUpImages();
+    void giveUpImages(const std::vector<std::shared_ptr<OpenTable>>& tables);
 
     std::shared_ptr<UndoFile> m_file;    // in the folder of the first table
     std::vector<Elsewhere> m_elsewhere;  // in the folders of the others
@@ -66,4 +68,5 @@ class UndoLog {
     uint64_t m_number = 0, m_end = 0, m_syncedEnd = 0;
     int64_t m_lastSync = 0;
     bool m_hasFailed = false;  // to put back
+    bool m_isIndivisible = false;
 };

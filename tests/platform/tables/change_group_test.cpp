@@ -9,10 +9,12 @@
 
 #include <fcntl.h>
 #include <sys/ioctl.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <atomic>
 #include <csignal>
 #include <random>
 #include <thread>
@@ -624,6 +626,42 @@ TEST_F(MovesTest, SurviveDeathsAmongOtherStations) {
     }
 }
 
+// Two more stations each count in a record of their own, and say how far it is saved: "SMALL" changes a few bytes,
+// "LARGE" with them a text that takes several sectors of the disk.
+struct Counter {
+    QString code;
+    std::atomic<int>* saved =
+        new (mmap(nullptr, sizeof *saved, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
+            std::atomic<int>;
+
+    QString text(int number) const {
+        return code == "LARGE" && number ? QString::number(number).repeated(100) : "";
+    }
+    void work() const {
+        Table table("C:\\CONTADOR.DBF");
+        if (!table.open() || !table.seek(code)) std::abort();
+        for (;; ++*saved) try {
+                ChangeGroup group;
+                if (!table.edit()) std::abort();
+                table.set("SALDO", *saved + 1);
+                table.set("TEXTO", text(*saved + 1));
+                table.post();
+                group.commit();
+            } catch (const TableError&) {
+                return;
+            }
+    }
+    void expectSaved() const {
+        Table table("C:\\CONTADOR.DBF");
+        ASSERT_TRUE(table.open() && table.seek(code));
+        const int number = table.integer("SALDO");
+        EXPECT_TRUE(number == *saved || number == *saved + 1)
+            << code.toStdString() << " has " << number << ", saved " << *saved;
+        EXPECT_EQ(table.text("TEXTO"), text(number));
+        *saved = number;
+    }
+};
+
 // The stations' disk is a file system of its own that stops at any moment with what it has not yet written.
 TEST_F(MovesTest, SurviveAPowerFailure) {
     if (!isLong || geteuid() != 0) GTEST_SKIP() << "part of the long tests, as root";
@@ -634,11 +672,18 @@ TEST_F(MovesTest, SurviveAPowerFailure) {
     ASSERT_TRUE(run("truncate -s 200M " + disk + " && mkfs.ext4 -q " + disk + " && " + mount));
     files::useInstallation(folder);
     makeAccounts();
+    const Counter counters[]{{"SMALL"}, {"LARGE"}};
+    {
+        Table table;
+        make(table, "CONTADOR.DBF", columns, {{"CONTADOR", "CODIGO", {}}});
+        for (const Counter& counter : counters) add(table, counter.code, 0);
+    }
     ASSERT_TRUE(run("sync -f " + folder));
     std::mt19937 random(12);
     for (int failure = 0; failure < 200 && !HasFailure(); ++failure) {
         std::vector<pid_t> stations;
         for (int i = 0; i < 3; ++i) stations.push_back(start([&, seed = unsigned(random())] { work(seed); }));
+        for (const Counter& counter : counters) stations.push_back(start([&] { counter.work(); }));
         std::this_thread::sleep_for(std::chrono::milliseconds(50 + random() % 500));
         const int root = open(folder.toLocal8Bit(), O_RDONLY);
         unsigned withoutLastWrites = 2;
@@ -649,9 +694,11 @@ TEST_F(MovesTest, SurviveAPowerFailure) {
             waitpid(station, nullptr, 0);
         }
         ASSERT_TRUE(run("until umount " + folder + "; do sleep 0.1; done; " + mount));
-        for (const char* table : {"C:\\CONTAS.DBF", "C:\\OUTRA\\REGISTRO.ADT"}) restartMachineOf(table);
+        for (const char* table : {"C:\\CONTAS.DBF", "C:\\OUTRA\\REGISTRO.ADT", "C:\\CONTADOR.DBF"})
+            restartMachineOf(table);
         SCOPED_TRACE(failure);
         expectWholeGroups(OpenMode::Shared);
+        for (const Counter& counter : counters) counter.expectSaved();
     }
 }
 
