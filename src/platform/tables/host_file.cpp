@@ -315,10 +315,13 @@ void HostFile::sync(const std::vector<HostFile*>& files) {
     // Those that the system does not take so.
     std::vector<HostFile*> others(files.begin() + std::max(taken, 0L), files.end());
     const HostFile* failed = nullptr;
-    for (long done = 0; done < taken;) {
-        io_event event;
-        if (syscall(SYS_io_getevents, queue.context, 1L, 1L, &event, nullptr) != 1) continue;
-        ++done;
+    std::vector<io_event> events(size_t(std::max(taken, 0L)));
+    for (size_t done = 0; done < events.size();) {  // a signal may end the wait early
+        const size_t left = events.size() - done;
+        done += size_t(std::max(
+            0L, syscall(SYS_io_getevents, queue.context, left, left, events.data() + done, nullptr)));
+    }
+    for (const io_event& event : events) {
         HostFile* file = files[event.data];
         if (event.res == -EINVAL || event.res == -EOPNOTSUPP)
             others.push_back(file);

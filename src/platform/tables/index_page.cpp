@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 
 #include "platform/tables/little_endian.h"
 
@@ -15,6 +16,25 @@ void writeHeader(unsigned char* to, bool isLeaf, bool isRoot, int count, uint32_
     store16(to + 2, uint32_t(count));
     store32(to + 4, left);
     store32(to + 8, right);
+}
+
+int countBits(const KeyShape& shape) {
+    return std::bit_width(unsigned(shape.length));
+}
+
+// What an entry takes beside the bytes of its key, when no record of the page has a higher number.
+int bytesBesideKey(const KeyShape& shape, uint32_t highestRecord) {
+    return (int(std::bit_width(highestRecord | 1)) + 2 * countBits(shape) + 7) / 8;
+}
+
+// The bytes of a key that are stored: from where it differs from the one before up to its padding.
+std::pair<int, int> storedBytes(const KeyShape& shape, const unsigned char* key,
+                                const unsigned char* previous) {
+    int end = shape.length, same = 0;
+    while (end > 0 && key[end - 1] == shape.pad) --end;
+    if (previous)
+        while (same < end && key[same] == previous[same]) ++same;
+    return {same, end};
 }
 
 void decodeLeaf(const unsigned char* from, IndexPage& page) {
@@ -41,12 +61,24 @@ void decodeLeaf(const unsigned char* from, IndexPage& page) {
         std::memset(key + same + stored, shape.pad, size_t(pads));
         storeBig32(key + shape.length, record);
     }
+    page.freeBytes = tail - int(packedAt - from);
+    const bool isLikeOurs = sameBits == countBits(shape) && padBits == sameBits;
+    page.entryBytes = isLikeOurs ? bytes : 0;
 }
 
 }  // namespace
 
 uint32_t IndexPage::child(int index) const {
     return loadBig32(entry(index) + stride - 4);
+}
+
+bool IndexPage::takesRoomFor(int index, const unsigned char* entry) {
+    if (bytesBesideKey(shape, loadBig32(entry + shape.length)) > entryBytes) return false;
+    const auto [begin, end] = storedBytes(shape, entry, index > 0 ? this->entry(index - 1) : nullptr);
+    const int needed = entryBytes + end - begin;
+    if (needed > freeBytes) return false;
+    freeBytes -= needed;  // at most: the entry behind it may now share more with the one before
+    return true;
 }
 
 void IndexPage::insert(int index, const unsigned char* entry) {
@@ -59,7 +91,8 @@ void IndexPage::erase(int begin, int end) {
     count -= end - begin;
 }
 
-bool encodePage(const IndexPage& page, unsigned char* to) {
+bool encodePage(IndexPage& page, unsigned char* to) {
+    page.freeBytes = 0;
     if (page.isLeaf) {
         uint32_t highest = 0;
         for (int i = 0; i < page.count; ++i)
@@ -68,6 +101,8 @@ bool encodePage(const IndexPage& page, unsigned char* to) {
         for (int i = 0; i < page.count; ++i)
             if (!writer.add(page.entry(i))) return false;
         writer.finish(page.isRoot, page.left, page.right);
+        page.freeBytes = writer.freeBytes();
+        page.entryBytes = writer.entryBytes();
         return true;
     }
     const int used = innerHeader + page.count * page.stride;
@@ -96,17 +131,16 @@ void decodePage(const unsigned char* from, IndexPage& page) {
 }
 
 LeafWriter::LeafWriter(const KeyShape& shape, uint32_t highestRecord, unsigned char* page)
-    : m_shape(shape), m_page(page), m_head(leafHeader), m_tail(pageSize) {
-    m_countBits = std::bit_width(unsigned(shape.length));
-    m_entryBytes = (int(std::bit_width(highestRecord | 1)) + 2 * m_countBits + 7) / 8;
-    m_recordBits = std::min(32, m_entryBytes * 8 - 2 * m_countBits);
-}
+    : m_shape(shape),
+      m_page(page),
+      m_countBits(countBits(shape)),
+      m_entryBytes(bytesBesideKey(shape, highestRecord)),
+      m_recordBits(std::min(32, m_entryBytes * 8 - 2 * m_countBits)),
+      m_head(leafHeader),
+      m_tail(pageSize) {}
 
 bool LeafWriter::add(const unsigned char* entry, int spare) {
-    int used = m_shape.length, same = 0;
-    while (used > 0 && entry[used - 1] == m_shape.pad) --used;
-    if (m_previous)
-        while (same < used && entry[same] == m_previous[same]) ++same;
+    const auto [same, used] = storedBytes(m_shape, entry, m_previous);
     if (m_head + m_entryBytes + spare > m_tail - (used - same)) return false;
     m_tail -= used - same;
     std::copy(entry + same, entry + used, m_page + m_tail);

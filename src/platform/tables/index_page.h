@@ -29,17 +29,21 @@ struct IndexPage {
     int stride = 0;  // bytes of an entry
     std::vector<unsigned char> entries;
     std::vector<unsigned char> encoded;  // the bytes of a changed page, when they are known
+    int freeBytes = 0;                   // of a leaf, at least
+    int entryBytes = 0;                  // that each entry there takes beside its key
 
     const unsigned char* entry(int index) const { return entries.data() + index * stride; }
     const unsigned char* last() const { return entry(count - 1); }
     uint32_t child(int index) const;
 
+    // Whether a leaf surely has the bytes for another entry there, so that it need not be encoded to find out.
+    bool takesRoomFor(int index, const unsigned char* entry);
     void insert(int index, const unsigned char* entry);
     void erase(int begin, int end);
 };
 
 // Writes the page's 512 bytes; false when its entries take more room.
-bool encodePage(const IndexPage& page, unsigned char* to);
+bool encodePage(IndexPage& page, unsigned char* to);
 
 // Fills in all but the page's shape and offset. Throws CorruptFile when the bytes are no page of such keys.
 void decodePage(const unsigned char* from, IndexPage& page);
@@ -51,12 +55,14 @@ class LeafWriter {
     LeafWriter(const KeyShape& shape, uint32_t highestRecord, unsigned char* page);
     bool add(const unsigned char* entry, int spare = 0);  // false when fewer than `spare` bytes would be left
     int count() const { return m_count; }
+    int freeBytes() const { return m_tail - m_head; }
+    int entryBytes() const { return m_entryBytes; }
     void finish(bool isRoot, uint32_t left, uint32_t right);
 
   private:
     KeyShape m_shape;
     unsigned char* m_page;
-    int m_recordBits, m_countBits, m_entryBytes;
+    int m_countBits, m_entryBytes, m_recordBits;
     int m_count = 0, m_head, m_tail;
     const unsigned char* m_previous = nullptr;
 };

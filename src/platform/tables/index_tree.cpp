@@ -323,7 +323,9 @@ std::vector<uint32_t> IndexTree::insertBelow(uint32_t offset, const unsigned cha
     int index = childIndex(seen, entry, m_shape.length + 4, false);
     if (seen.isLeaf) {
         IndexPage& leaf = m_pages->change(offset, m_shape);
+        const bool fits = leaf.takesRoomFor(index, entry);
         leaf.insert(index, entry);
+        if (fits) return {};
         return splitUntilItFits(leaf, index == leaf.count - 1 && leaf.right == noPage);
     }
     if (depth > deepestTree) throwCorruptIndex();

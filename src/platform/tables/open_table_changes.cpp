@@ -89,19 +89,17 @@ void OpenTable::pack() {
 
 void OpenTable::write(std::span<Written> records) {
     const uint32_t length = m_records.recordLength();
-    std::vector<unsigned char> formerBytes(records.size() * length);
     std::vector<Change> changes;
-    std::vector<Written*> added;
-    for (Written& written : records) {
-        const unsigned char* after = written.bytes.data();
-        unsigned char* before = formerBytes.data() + size_t(&written - records.data()) * length;
-        if (!written.record) {
-            added.push_back(&written);
-            continue;
-        }
-        readRecords(before, written.record, 1);
-        if (!std::equal(before, before + length, after) || !holdForGroup(written.record))
-            changes.push_back({written.record, before, after});
+    std::vector<Written*> added, changed;
+    for (Written& written : records) (written.record ? changed : added).push_back(&written);
+    std::vector<unsigned char> formerBytes(changed.size() * length);
+    unsigned char* before = formerBytes.data();
+    for (const Written* written : changed) {
+        const unsigned char* after = written->bytes.data();
+        readRecords(before, written->record, 1);
+        if (!std::equal(before, before + length, after) || !holdForGroup(written->record))
+            changes.push_back({written->record, before, after});
+        before += length;
     }
     if (changes.empty() && added.empty()) return;
 
@@ -255,14 +253,15 @@ void OpenTable::keepLocksForGroup(std::span<const Change> changes) {
     for (const Change& change : changes) keepLockForGroup(change.record);
 }
 
-// Neighbours go with one call, and of the first and the last one only what differs.
+// Neighbours go with one call, unless they are very many, and of the first and the last one only what differs.
 void OpenTable::writeRecords(std::span<const Change> changes) {
-    const uint32_t length = m_records.recordLength();
+    const uint32_t length = m_records.recordLength(), atOnce = std::max(1U, 64 * 1024 / length);
     std::vector<unsigned char> bytes;
     for (size_t first = 0, behind; first < changes.size(); first = behind) {
         const auto [record, before, after] = changes[first];
         bytes.assign(after, after + length);
-        for (behind = first + 1; behind < changes.size() && !changes[behind].before == !before &&
+        const size_t most = std::min(changes.size(), first + atOnce);
+        for (behind = first + 1; behind < most && !changes[behind].before == !before &&
                                  changes[behind].record == record + (behind - first);
              ++behind)
             bytes.insert(bytes.end(), changes[behind].after, changes[behind].after + length);

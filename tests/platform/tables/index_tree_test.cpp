@@ -36,7 +36,7 @@ TEST(IndexTree, HoldsWhatASetHolds) {
                 tree.erase(bytes(*entry));
                 expected.erase(entry);
             }
-            pages.write();
+            if (length == 10 || round % 10 == 9) pages.write();
             if (round % 1000 == 999) pages.forget();
             if (round % 500 != 499) continue;
             auto place = tree.first();
