@@ -11,10 +11,12 @@
 #include <QFile>
 #include <QTemporaryDir>
 #include <cstdio>
+#include <deque>
 #include <random>
 
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/record_batch.h"
 #include "platform/tables/table.h"
 #include "platform/tables/table_files.h"
 #include "sqlite.h"
@@ -46,6 +48,9 @@ struct Customers {
     std::vector<QString> codes;
 };
 
+// Enough that SQLite also has to bring its log home within each round.
+constexpr int commitRounds = 4, commits = 500;
+
 const QStringList filled{"CODIGOCLI", "RAZSOCCLI", "CIDADECLI", "ESTADOCLI", "CGCCLI"};
 
 template <class Work>
@@ -56,12 +61,26 @@ double seconds(Work work) {
     return double(timer.nsecsElapsed()) / 1e9;
 }
 
+// Each does its work `times` times a round. They take turns, and the quickest round of each counts: what else
+// runs on the machine would decide otherwise.
 template <class Ours, class Theirs>
-void compare(const char* what, int times, Ours ours, Theirs theirs) {
-    const double our = seconds(ours), their = seconds(theirs);
+void compare(const char* what, int rounds, int times, Ours ours, Theirs theirs) {
+    double our = 1e9, their = 1e9;
+    for (int round = 0; round < rounds; ++round) {
+        our = std::min(our, seconds([&] { ours(round * times); }));
+        their = std::min(their, seconds([&] { theirs(round * times); }));
+    }
     std::printf("%-34s %9.2f us %9.2f us   %5.1f times as quick\n", what, our / times * 1e6,
                 their / times * 1e6, their / our);
     std::fflush(stdout);
+}
+
+// A round in which each time has its number.
+template <class Work>
+auto repeated(int times, Work work) {
+    return [=](int first) {
+        for (int i = first; i < first + times; ++i) work(i);
+    };
 }
 
 int megabytesInMemory() {
@@ -70,9 +89,10 @@ int megabytesInMemory() {
                                           : 0;
 }
 
-// An order's thirty writes in six tables, five new records in each, on the disk when they are done.
+// An order's thirty writes in six tables, five new records in each, on the disk when they are done. As the program
+// does it, those of each table go together.
 void compareOrders(Sqlite& sqlite) {
-    constexpr int orders = 200, tableCount = 6, linesOfEach = 5;
+    constexpr int tableCount = 6, linesOfEach = 5;
     const Structure lines{"LINHAS",
                           TableKind::Dbf,
                           {},
@@ -93,31 +113,29 @@ void compareOrders(Sqlite& sqlite) {
         for (int i = 0; i < tableCount * linesOfEach; ++i)
             write(i / linesOfEach, QString::number(1000000 + order * 100 + i));
     };
-    compare(
-        "save an order, safe on disk", orders,
-        [&] {
-            for (int order = 0; order < orders; ++order) {
-                ChangeGroup group;
-                writeOrder(order, [&](int table, const QString& key) {
-                    tables[table].append();
-                    tables[table].set("CHAVE", key);
-                    tables[table].set("TEXTO", text);
-                    tables[table].post();
-                });
-                group.commit();
-            }
-        },
-        [&] {
-            sqlite.run("PRAGMA synchronous=FULL");
-            for (int order = 0; order < orders; ++order) {
+    sqlite.run("PRAGMA synchronous=FULL");
+    compare("save an order, safe on disk", commitRounds, commits,
+            repeated(commits,
+                     [&](int order) {
+                         ChangeGroup group;
+                         std::deque<RecordBatch> batches(std::begin(tables), std::end(tables));
+                         writeOrder(order, [&](int table, const QString& key) {
+                             tables[table].append();
+                             tables[table].set("CHAVE", key);
+                             tables[table].set("TEXTO", text);
+                             batches[size_t(table)].take();
+                         });
+                         for (RecordBatch& batch : batches) batch.write();
+                         group.commit();
+                     }),
+            repeated(commits, [&](int order) {
                 sqlite.run("BEGIN IMMEDIATE");
                 writeOrder(order, [&](int table, const QString& key) {
                     sqlite.run(inserts[table], {key, text});
                 });
                 sqlite.run("COMMIT");
-            }
-            sqlite.run("PRAGMA synchronous=NORMAL");
-        });
+            }));
+    sqlite.run("PRAGMA synchronous=NORMAL");
 }
 
 }  // namespace
@@ -128,7 +146,8 @@ int main(int argc, char** argv) {
     QTemporaryDir folder((argc > 2 ? QString::fromLocal8Bit(argv[2]) : QDir::tempPath()) +
                          QStringLiteral("/bench"));
     files::useInstallation(folder.path());
-    const Customers customers(count + count / 20);
+    constexpr int atOnce = 1000, rounds = 20;
+    const Customers customers(count + rounds * atOnce);
 
     Structure structure = *Structure::expected(QStringLiteral("CONTACLI"));
     structure.tags = {{"CONTACLI", "CODIGOCLI", {}}, {"CONTACLI3", "RAZSOCCLI", {}}};
@@ -149,26 +168,29 @@ int main(int argc, char** argv) {
     const QString path = QStringLiteral("C:\\CLIENTES.DBF");
     createTable(path, structure);
     Table table(path);
-    const auto appendCustomer = [&](int i) {
+    const auto beginCustomer = [&](int i) {
         table.append();
         for (const QString& column : filled) table.set(column, customers.value(i, column));
+    };
+    const auto appendCustomer = [&](int i) {
+        beginCustomer(i);
         table.post();
     };
     std::printf("%d customers\n%-34s %12s %12s\n", count, "", "tables", "SQLite");
     if (!table.open(OpenMode::Exclusive)) return 1;
     compare(
-        "fill", count,
-        [&] {
+        "fill", 1, count,
+        [&](int) {
             for (int i = 0; i < count; ++i) appendCustomer(i);
         },
-        [&] {
+        [&](int) {
             sqlite.run("BEGIN");
             for (int i = 0; i < count; ++i) insertCustomer(i);
             sqlite.run("COMMIT");
         });
     compare(
-        "build two indexes", 1, [&] { table.reindex(); },
-        [&] {
+        "build two indexes", 1, 1, [&](int) { table.reindex(); },
+        [&](int) {
             sqlite.run("CREATE INDEX CODES ON CONTACLI(CODIGOCLI)");
             sqlite.run("CREATE INDEX NAMES ON CONTACLI(RAZSOCCLI)");
         });
@@ -184,14 +206,14 @@ int main(int argc, char** argv) {
     std::vector<QString> wanted;
     for (int i = 0; i < 200000; ++i) wanted.push_back(customers.codes[random() % count]);
     size_t letters = 0, theirLetters = 0;
-    const auto lookUp = [&] {
+    const auto lookUp = [&](int) {
         for (const QString& code : wanted)
             if (table.seek(code))
                 letters += table.text("CODIGOCLI").size() + table.text("RAZSOCCLI").size() +
                            table.text("CIDADECLI").size() + table.text("ESTADOCLI").size() +
                            table.text("CGCCLI").size();
     };
-    const auto theirLookUp = [&] {
+    const auto theirLookUp = [&](int) {
         for (const QString& code : wanted)
             sqlite.run(
                 "SELECT CODIGOCLI, RAZSOCCLI, CIDADECLI, ESTADOCLI, CGCCLI FROM CONTACLI WHERE CODIGOCLI=?",
@@ -199,17 +221,16 @@ int main(int argc, char** argv) {
                     for (int i = 0; i < 5; ++i) theirLetters += Sqlite::text(row, i).size();
                 });
     };
-    lookUp();
-    theirLookUp();
-    compare("look-up, five columns", int(wanted.size()), lookUp, theirLookUp);
+    constexpr int readings = 6;  // the first one brings everything into memory
+    compare("look-up, five columns", readings, int(wanted.size()), lookUp, theirLookUp);
 
     compare(
-        "scan in key order, two columns", count,
-        [&] {
+        "scan in key order, two columns", readings, count,
+        [&](int) {
             for (bool found = table.first(); found; found = table.next())
                 letters += table.text("CODIGOCLI").size() + table.text("RAZSOCCLI").size();
         },
-        [&] {
+        [&](int) {
             sqlite.run("SELECT CODIGOCLI, RAZSOCCLI FROM CONTACLI ORDER BY CODIGOCLI", {},
                        [&](sqlite3_stmt* row) {
                            theirLetters += Sqlite::text(row, 0).size() + Sqlite::text(row, 1).size();
@@ -218,81 +239,62 @@ int main(int argc, char** argv) {
 
     int found = 0, theirFound = 0;
     compare(
-        "contains, without index", count,
-        [&] {
+        "contains, without index", readings, count,
+        [&](int) {
             const auto cursor = table.newCursor();
             cursor->setTag({});
             cursor->setFilter("\"PEREIRA 77\" $ RAZSOCCLI");
             for (bool more = cursor->first(); more; more = cursor->next()) ++found;
         },
-        [&] {
+        [&](int) {
             sqlite.run("SELECT CODIGOCLI FROM CONTACLI WHERE instr(RAZSOCCLI, 'PEREIRA 77') > 0", {},
                        [&](sqlite3_stmt*) { ++theirFound; });
         });
     if (found != theirFound) std::printf("%d found, SQLite %d\n", found, theirFound);
 
-    const int more = std::min(count / 20, 20000);
+    const auto insertNext = [&](int i) { insertCustomer(count + i); };
+    compare("append, two tags", rounds, atOnce, repeated(atOnce, [&](int i) { appendCustomer(count + i); }),
+            repeated(atOnce, insertNext));
+    sqlite.run("PRAGMA synchronous=FULL");
     compare(
-        "append, two tags", more,
-        [&] {
-            for (int i = 0; i < more; ++i) appendCustomer(count + i);
+        "append, a thousand at once", rounds, atOnce,
+        [&](int first) {
+            RecordBatch batch(table);
+            repeated(atOnce, [&](int i) {
+                beginCustomer(count + i);
+                batch.take();
+            })(first);
+            batch.write();
         },
-        [&] {
-            for (int i = 0; i < more; ++i) insertCustomer(count + i);
+        [&](int first) {
+            sqlite.run("BEGIN IMMEDIATE");
+            repeated(atOnce, insertNext)(first);
+            sqlite.run("COMMIT");
         });
-    compare(
-        "append, a thousand at once", more,
-        [&] {
-            for (int i = 0; i < more;) {
-                ChangeGroup group;
-                do appendCustomer(count + i);
-                while (++i % 1000 && i < more);
-                group.commit();
-            }
-        },
-        [&] {
-            sqlite.run("PRAGMA synchronous=FULL");
-            for (int i = 0; i < more;) {
-                sqlite.run("BEGIN IMMEDIATE");
-                do insertCustomer(count + i);
-                while (++i % 1000 && i < more);
-                sqlite.run("COMMIT");
-            }
-            sqlite.run("PRAGMA synchronous=NORMAL");
-        });
+    sqlite.run("PRAGMA synchronous=NORMAL");
 
-    wanted.resize(20000);
-    compare(
-        "change one column", int(wanted.size()),
-        [&] {
-            for (const QString& code : wanted) {
-                if (!table.seek(code) || !table.edit()) continue;
-                table.set("TELEFOCLI", "11 5555-0000");
-                table.post();
-            }
-        },
-        [&] {
-            for (const QString& code : wanted)
-                sqlite.run("UPDATE CONTACLI SET TELEFOCLI='11 5555-0000' WHERE CODIGOCLI=?", {code});
-        });
-    wanted.resize(100);
-    compare(
-        "change one column, safe on disk", int(wanted.size()),
-        [&] {
-            for (const QString& code : wanted) {
-                ChangeGroup group;
-                if (!table.seek(code) || !table.edit()) continue;
-                table.set("TELEFOCLI", "11 5555-1111");
-                table.post();
-                group.commit();
-            }
-        },
-        [&] {
-            sqlite.run("PRAGMA synchronous=FULL");
-            for (const QString& code : wanted)
-                sqlite.run("UPDATE CONTACLI SET TELEFOCLI='11 5555-1111' WHERE CODIGOCLI=?", {code});
-            sqlite.run("PRAGMA synchronous=NORMAL");
-        });
+    int telephone = 0;
+    const auto setTelephone = [&](int i) {
+        if (!table.seek(wanted[size_t(i)]) || !table.edit()) return;
+        table.set("TELEFOCLI", QString::number(++telephone));
+        table.post();
+    };
+    const auto setTheirTelephone = [&](int i) {
+        sqlite.run("UPDATE CONTACLI SET TELEFOCLI=? WHERE CODIGOCLI=?",
+                   {QString::number(++telephone), wanted[size_t(i)]});
+    };
+    compare("change one column", rounds, atOnce, repeated(atOnce, setTelephone),
+            repeated(atOnce, setTheirTelephone));
+    sqlite.run("PRAGMA synchronous=FULL");
+    compare("change one column, safe on disk", commitRounds, commits,
+            repeated(commits,
+                     [&](int i) {
+                         ChangeGroup group;
+                         setTelephone(i);
+                         group.commit();
+                     }),
+            repeated(commits, setTheirTelephone));
+    sqlite.run("PRAGMA synchronous=NORMAL");
     compareOrders(sqlite);
     for (const int edits : {count / 100, count / 10}) {
         const double time = seconds([&] {
@@ -308,6 +310,6 @@ int main(int argc, char** argv) {
 
     if (!table.open(OpenMode::Exclusive)) return 1;
     compare(
-        "rebuild the indexes", 1, [&] { table.reindex(); }, [&] { sqlite.run("REINDEX"); });
+        "rebuild the indexes", 3, 1, [&](int) { table.reindex(); }, [&](int) { sqlite.run("REINDEX"); });
     std::printf("%zu letters, SQLite %zu\n", letters, theirLetters);
 }
