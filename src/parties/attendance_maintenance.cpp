@@ -1,6 +1,5 @@
 // The copy of the classes that stands here, and the tables on the web that are made anew.
 #include "company/password_prompt.h"
-#include "framework/registers/listing.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -96,20 +95,18 @@ bool createCustomers(TMySqlCONEXAO& web, TznPRINT& print) {
     return true;
 }
 
-const Listing backup{.title = "BACKUP DO CADASTRO DE APONTAMENTOS DE FREQUÊNCIA",
-                     .explanation = {"   Esta função irá efetuar um Backup do Cadastro de Apontamentos de",
-                                     "frequência existente no provedor do SQL com uma cópia completa dentro",
-                                     "do ambiente do Servidor da Zuno Software."},
-                     .showsTime = true};
-const Listing creationOfCustomers{
+const Printout backup{.title = "BACKUP DO CADASTRO DE APONTAMENTOS DE FREQUÊNCIA",
+                      .explanation = {"   Esta função irá efetuar um Backup do Cadastro de Apontamentos de",
+                                      "frequência existente no provedor do SQL com uma cópia completa dentro",
+                                      "do ambiente do Servidor da Zuno Software."}};
+const Printout creationOfCustomers{
     .title = "CRIAÇÃO DO CADASTRO DE CLIENTES",
     .width = 100,
     .explanation = {"   Esta função irá efetuar a criação do Cadastro de Clientes na Web",
                     "utilizado para o tratamento e o gerenciamento das atividades do",
                     "estúdio que controla a frequência de seus clientes.",
-                    "O banco de dados já deverá ter sido criado no respectivo provedor."},
-    .showsTime = true};
-const Listing creationOfClasses{
+                    "O banco de dados já deverá ter sido criado no respectivo provedor."}};
+const Printout creationOfClasses{
     .title = "CRIAÇÃO DO CADASTRO DE APONTAMENTOS",
     .width = 100,
     .explanation = {"   Esta função irá efetuar a criação do Cadastro de Apontamentos",
@@ -118,46 +115,53 @@ const Listing creationOfClasses{
                     "   O banco de dados já deverá ter sido criado no respectivo provedor.",
                     "   ATENÇÃO. Essa criação será executada a partir do último Back-Up",
                     "do Cadastro de Apontamentos efetuado. Portanto certifique-se que",
-                    "tenha esse Bach-Up disponível e atualizado."},
-    .showsTime = true};
+                    "tenha esse Bach-Up disponível e atualizado."}};
 
 }  // namespace
 
 void BACKUP_CADASTROdeAPONTAMENTOS() {
     REGISTRA("=1=>BACKUP_CADASTROdeAPONTAMENTOS");
     TznPRINT print;
-    if (!backup.begin(print)) return;
-    keepFormerCopy(print);
-    say(print, copyClasses(print) ? "BackUp concluído com sucesso."
-                                  : "BackUp NÃO foi efetuado. O anterior foi mantido.");
-    print.ENCERRA_EMISSAO();
+    print.run(backup, [&] {
+        print.TITESQ_HORA();
+        keepFormerCopy(print);
+        say(print, copyClasses(print) ? "BackUp concluído com sucesso."
+                                      : "BackUp NÃO foi efetuado. O anterior foi mantido.");
+        return true;
+    });
 }
 
 void CRIACAO_sqlCADASTROdeCLIENTES() {
     REGISTRA("=1=>CRIACAO_sqlCADASTROdeCLIENTES");
     const OpenTables tables(CONTACLI.table, {&DMCONTAS.TBCONTACON});
+    if (!tables) return;
     TznPRINT print;
-    TMySqlCONEXAO web;
-    if (!tables || !creationOfCustomers.begin(print) || !web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA))
-        return;
-    if (!SIM_NAO("Confirma a Criação do Cadastro de Clientes ? ", "N_Cadastro de Clientes"))
-        say(print, KCLIENTES + ": Não foi Recriado.");
-    else if (createCustomers(web, print))
-        say(print, "Criação do Cadastro de Clientes concluída com sucesso.");
-    else
-        say(print, KCLIENTES + " - NÃO foi criado por completo: " + KMENS_GERAL);
-    print.ENCERRA_EMISSAO();
+    print.run(creationOfCustomers, [&] {
+        TMySqlCONEXAO web;
+        if (!web.MYSQL_INICIALIZA_CONEXAO(KTAGdaFREQUENCIA)) return false;
+        print.TITESQ_HORA();
+        if (!SIM_NAO("Confirma a Criação do Cadastro de Clientes ? ", "N_Cadastro de Clientes"))
+            say(print, KCLIENTES + ": Não foi Recriado.");
+        else if (createCustomers(web, print))
+            say(print, "Criação do Cadastro de Clientes concluída com sucesso.");
+        else
+            say(print, KCLIENTES + " - NÃO foi criado por completo: " + KMENS_GERAL);
+        return true;
+    });
 }
 
 void CRIACAO_sqlCADASTROdeAPONTAMENTOS() {
     REGISTRA("=1=>CRIACAO_sqlCADASTROdeAPONTAMENTOS");
     const OpenTables opened(classes);
+    if (!opened) return;
     TznPRINT print;
-    if (!opened || !creationOfClasses.begin(print)) return;
-    // The classes on the web are never made anew: whoever asks for it is told so.
-    if (SIM_NAO("Confirma a Criação do Cadastro de Apontamentos ? ",
-                "N_Cadastro de Apontamentos de frequencia"))
-        SOLICITAaSENHAdoUSUARIO("LIMPEZA", "LIMPEZA - Criação do Cadastro de Apontamentos");
-    say(print, "T04APONTAMENTOSdeFREQUENCIA - Cadastro de Apontamentos: Não foi Recriado.");
-    print.ENCERRA_EMISSAO();
+    print.run(creationOfClasses, [&] {
+        print.TITESQ_HORA();
+        // The classes on the web are never made anew: whoever asks for it is told so.
+        if (SIM_NAO("Confirma a Criação do Cadastro de Apontamentos ? ",
+                    "N_Cadastro de Apontamentos de frequencia"))
+            SOLICITAaSENHAdoUSUARIO("LIMPEZA", "LIMPEZA - Criação do Cadastro de Apontamentos");
+        say(print, "T04APONTAMENTOSdeFREQUENCIA - Cadastro de Apontamentos: Não foi Recriado.");
+        return true;
+    });
 }

@@ -16,16 +16,16 @@
 static Table& company = DMARQUIVOS.TBEMPREINS;
 
 void TckpCONTACLIeCONTAFOR::forEach(Table& table, const std::function<void()>& work) {
+    if (oPRINT.wasStopped()) return;
     TznBARRA bar;
     bar.INICIALIZA(int(table.recordCount()),
                    "Aguarde. Verificando a consistência do " + OBTENCAOdoNOMEdoARQUIVO(table) + "...");
     // What is corrected may be part of the table's order: the records are visited as they stand in the file.
     const auto record = table.newCursor();
     record->setTag("");
-    for (bool found = record->first(); found && !m_isStopped; found = record->next()) {
+    for (bool found = record->first(); found && !bar.RECUPERA_FLAGINTERROMPE(); found = record->next()) {
         bar.SO_CONTA();
         if (table.goTo(record->recordNumber())) work();
-        m_isStopped = bar.RECUPERA_FLAGINTERROMPE();
     }
 }
 
@@ -77,7 +77,7 @@ void TckpCONTACLIeCONTAFOR::checkExtraAddresses() {
 }
 
 void TckpCONTACLIeCONTAFOR::offerMissingCities() {
-    if (m_isStopped || oSTRMUNICIPIOS.isEmpty() ||
+    if (oPRINT.wasStopped() || oSTRMUNICIPIOS.isEmpty() ||
         !SIM_NAO(
             "ATENÇÃO. FORAM ENCONTRADOS ENDEREÇOS CUJOS MUNICÍPIOS NÃO EXISTEM NA TABELA DE MUNICÍPIOS.\r\nSE CONFIRMADO AGORA, ESSES MUNICÍPIOS PODERÃO SER INCLUÍDOS NA TABELA.",
             "N_Confirma Inclusão dos Municipios na Tabela ?"))
@@ -147,9 +147,7 @@ void TckpCONTACLIeCONTAFOR::printTotals(bool isCustomers) {
 void TckpCONTACLIeCONTAFOR::finish(bool isCustomers) {
     checkExtraAddresses();
     offerMissingCities();
-    if (m_isStopped) oPRINT.LINHA(2).COLUNA(0, "VERIFICAÇÃO INTERROMPIDA. OS TOTAIS SÃO PARCIAIS.");
     printTotals(isCustomers);
-    oPRINT.ENCERRA_EMISSAO();
 }
 
 // Customers
@@ -184,32 +182,36 @@ void TckpCONTACLI::CONSISTE_CONTACLI() {
         CONTACLI.table, {&company, &CONTACON.table, &DMCONTAS.TBCONTADSC, &CONTAEND.table, &CONTAMUN.table,
                          &CONTASER.table, &CONTATPR.table, &LIVROEST.table});
     if (!tables) return;
-    const Listing report{.title = "VERIFICAÇÃO DO CADASTRO DE CLIENTES",
-                         .width = 100,
-                         .explanation = {"   Nesta opção serão verificadas algumas consistências existentes",
-                                         "no Cadastro de Clientes, como as abaixo: ",
-                                         "   - Cobrança por Contrato (Se = b altera para \"Não Tem\");",
-                                         "   - Exclusão de Contratos do Arquivo de Contratos por cliente;",
-                                         "   - Exclusão de Serviços do Arquivo de Serviços por cliente;",
-                                         "   - Exclusão de Preços do Arquivo de Preços por cliente;",
-                                         "   - Município do Cliente contra a Tabela de Municípios;",
-                                         "   - Separação do No. Imóvel, complemento e logradouro;",
-                                         "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
-                                         "   Se existirem municípios que não estejam na Tabela de Municípios",
-                                         "poderão, opcionalmente, ser incluídos automaticamente por essa",
-                                         "função para verificação posterior.",
-                                         "Município da Empresa: " + company.text("CIDADEINS")},
-                         .showsTime = true};
-    if (!report.begin(oPRINT) || !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
-    KCONTRADOS_EXCLUIDOS = removeOrphans(CONTACON.table, "CODCLICON");
-    KPRECOS_EXCLUIDOS = removeOrphans(CONTATPR.table, "CODCLITPR");
-    KSERVICOS_EXCLUIDOS = removeOrphans(CONTASER.table, "CODCLICON", deleteOwnDescription);
-    forEach(CONTACLI.table, [this] {
-        ++KPESQUISADOS;
-        checkPeriod();
-        checkAddress({CONTACLI, "CLI", "Cliente: "});
+    const Printout report{
+        .title = "VERIFICAÇÃO DO CADASTRO DE CLIENTES",
+        .width = 100,
+        .explanation = {"   Nesta opção serão verificadas algumas consistências existentes",
+                        "no Cadastro de Clientes, como as abaixo: ",
+                        "   - Cobrança por Contrato (Se = b altera para \"Não Tem\");",
+                        "   - Exclusão de Contratos do Arquivo de Contratos por cliente;",
+                        "   - Exclusão de Serviços do Arquivo de Serviços por cliente;",
+                        "   - Exclusão de Preços do Arquivo de Preços por cliente;",
+                        "   - Município do Cliente contra a Tabela de Municípios;",
+                        "   - Separação do No. Imóvel, complemento e logradouro;",
+                        "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
+                        "   Se existirem municípios que não estejam na Tabela de Municípios",
+                        "poderão, opcionalmente, ser incluídos automaticamente por essa",
+                        "função para verificação posterior.",
+                        "Município da Empresa: " + company.text("CIDADEINS")}};
+    oPRINT.run(report, [this] {
+        if (!VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return false;
+        oPRINT.TITESQ_HORA();
+        KCONTRADOS_EXCLUIDOS = removeOrphans(CONTACON.table, "CODCLICON");
+        KPRECOS_EXCLUIDOS = removeOrphans(CONTATPR.table, "CODCLITPR");
+        KSERVICOS_EXCLUIDOS = removeOrphans(CONTASER.table, "CODCLICON", deleteOwnDescription);
+        forEach(CONTACLI.table, [this] {
+            ++KPESQUISADOS;
+            checkPeriod();
+            checkAddress({CONTACLI, "CLI", "Cliente: "});
+        });
+        finish(true);
+        return true;
     });
-    finish(true);
 }
 
 // Suppliers
@@ -218,7 +220,7 @@ void TckpCONTAFOR::CONSISTE_CONTAFOR() {
     REGISTRA("CONSISTE_CONTAFOR");
     const OpenTables tables(CONTAFOR.table, {&company, &CONTAEND.table, &CONTAMUN.table, &LIVROEST.table});
     if (!tables) return;
-    const Listing report{
+    const Printout report{
         .title = "VERIFICAÇÃO DO CADASTRO DE FORNECEDORES",
         .width = 100,
         .explanation = {"   Nesta opção serão verificadas algumas consistências",
@@ -226,12 +228,15 @@ void TckpCONTAFOR::CONSISTE_CONTAFOR() {
                         "   - Município do Fornecedor contra a Tabela de Municípios",
                         "   - Separação do No. Imóvel e logradouro, atualizando esses campos",
                         "   - Correção da Instalação da Empresa se \"SAO PAULO\"",
-                        "Município da Empresa: " + company.text("CIDADEINS")},
-        .showsTime = true};
-    if (!report.begin(oPRINT) || !VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
-    forEach(CONTAFOR.table, [this] {
-        ++KPESQUISADOS;
-        checkAddress({CONTAFOR, "FOR", "Fornecedor: "});
+                        "Município da Empresa: " + company.text("CIDADEINS")}};
+    oPRINT.run(report, [this] {
+        if (!VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return false;
+        oPRINT.TITESQ_HORA();
+        forEach(CONTAFOR.table, [this] {
+            ++KPESQUISADOS;
+            checkAddress({CONTAFOR, "FOR", "Fornecedor: "});
+        });
+        finish(false);
+        return true;
     });
-    finish(false);
 }

@@ -21,7 +21,7 @@ class TckpCONTACLIeCONTAFOR : public TckpPRINCIPAL {
     void forEach(Table& table, const std::function<void()>& work);
     void checkAddress(const Addresses& addresses);
     void finish(bool isCustomers);
-    void listDuplicates(const Register& parties, const Listing& report);
+    void listDuplicates(const Register& parties, const Printout& report);
 
     int KPESQUISADOS = 0;  // customers or suppliers
     int KENDPESQUISADOS = 0, KMUNCORRETOS = 0, KMUNINEXISTENTES = 0, KMUNALTERADOS = 0, KMUNINCLUIDOS = 0,
@@ -41,7 +41,6 @@ class TckpCONTACLIeCONTAFOR : public TckpPRINCIPAL {
     };
     Findings listNumbers(const Register& parties, const Numbers& numbers);
 
-    bool m_isStopped = false;
     QStringList oSTRMUNICIPIOS;  // those that are in no table: "SANTOS/SP"
 };
 

@@ -29,6 +29,7 @@ TckpCONTACLIeCONTAFOR::Findings TckpCONTACLIeCONTAFOR::listNumbers(const Registe
             .COLUNA(2, finding);
     };
     Findings findings;
+    if (oPRINT.wasStopped()) return findings;
     QString previousCode, previousNumber;
     TznBARRA bar;
     bar.INICIALIZA(int(table.recordCount()),
@@ -48,44 +49,47 @@ TckpCONTACLIeCONTAFOR::Findings TckpCONTACLIeCONTAFOR::listNumbers(const Registe
         previousCode = table.text(code);
         previousNumber = number;
     }
-    if (bar.RECUPERA_FLAGINTERROMPE())
-        oPRINT.LINHA(2).COLUNA(0, "VERIFICAÇÃO INTERROMPIDA. OS TOTAIS SÃO PARCIAIS.");
     return findings;
 }
 
-void TckpCONTACLIeCONTAFOR::listDuplicates(const Register& parties, const Listing& report) {
+void TckpCONTACLIeCONTAFOR::listDuplicates(const Register& parties, const Printout& report) {
     Table& table = parties.table;
     const OpenTables opened(table);
-    if (!opened || !report.begin(oPRINT)) return;
-    const Position position(table);
-    const bool isCustomers = &parties == &CONTACLI;
-    const QString suffix = isCustomers ? "CLI" : "FOR";
-    const Findings documents = listNumbers(
-        parties, {"CGC" + suffix,
-                  isCustomers ? "Verificando duplicidade de CNPJ" : "Pesquisando duplicidade de CNPJ/CPF",
-                  "CNPJ/CPF em Duplicidade", "CNPJ/CPF inválido",
-                  [&] { return CGC_VALIDA(table.text("CGC" + suffix), tpinfOBRIGATORIO, msgSEM_MENSAGEM); }});
-    const Findings registrations = listNumbers(
-        parties, {"INSCR" + suffix, "Verificando duplicidade de I.Estadual", "I.E. em Duplicidade",
-                  "I.E. inválido", [&] {
-                      return IE_VALIDA(table.text("INSCR" + suffix), table.text("ESTADO" + suffix),
-                                       tpinfOBRIGATORIO, msgSEM_MENSAGEM);
-                  }});
+    if (!opened) return;
+    oPRINT.run(report, [&] {
+        oPRINT.TITESQ_HORA();
+        const Position position(table);
+        const bool isCustomers = &parties == &CONTACLI;
+        const QString suffix = isCustomers ? "CLI" : "FOR";
+        const Findings documents = listNumbers(
+            parties, {"CGC" + suffix,
+                      isCustomers ? "Verificando duplicidade de CNPJ" : "Pesquisando duplicidade de CNPJ/CPF",
+                      "CNPJ/CPF em Duplicidade", "CNPJ/CPF inválido", [&] {
+                          return CGC_VALIDA(table.text("CGC" + suffix), tpinfOBRIGATORIO, msgSEM_MENSAGEM);
+                      }});
+        const Findings registrations = listNumbers(
+            parties, {"INSCR" + suffix, "Verificando duplicidade de I.Estadual", "I.E. em Duplicidade",
+                      "I.E. inválido", [&] {
+                          return IE_VALIDA(table.text("INSCR" + suffix), table.text("ESTADO" + suffix),
+                                           tpinfOBRIGATORIO, msgSEM_MENSAGEM);
+                      }});
 
-    oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    const auto total = [&](int lines, const QString& caption, int count) {
-        printTotal(lines, caption.leftJustified(isCustomers ? 33 : 34, '.') + ": ", count);
-    };
-    const QString registration = isCustomers ? "Insc.Est. " : "Inscric.Est. ";
-    total(2, isCustomers ? "Total de Clientes Pesquisados" : "Fornecedores Pesquisados", int(table.count()));
-    total(1, "CNPJ duplicados", documents.repeated);
-    total(1, "CNPJ inválidos", documents.invalid);
-    total(1, registration + "duplicadas", registrations.repeated);
-    total(1, registration + "inválidas", registrations.invalid);
-    oPRINT.ENCERRA_EMISSAO();
+        oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
+        const auto total = [&](int lines, const QString& caption, int count) {
+            printTotal(lines, caption.leftJustified(isCustomers ? 33 : 34, '.') + ": ", count);
+        };
+        const QString registration = isCustomers ? "Insc.Est. " : "Inscric.Est. ";
+        total(2, isCustomers ? "Total de Clientes Pesquisados" : "Fornecedores Pesquisados",
+              int(table.count()));
+        total(1, "CNPJ duplicados", documents.repeated);
+        total(1, "CNPJ inválidos", documents.invalid);
+        total(1, registration + "duplicadas", registrations.repeated);
+        total(1, registration + "inválidas", registrations.invalid);
+        return true;
+    });
 }
 
-static Listing duplicatesReport(const char* title, int width, const char* whose, const QStringList& codes) {
+static Printout duplicatesReport(const char* title, int width, const char* whose, const QStringList& codes) {
     return {.title = title,
             .width = width,
             .explanation =
@@ -98,8 +102,7 @@ static Listing duplicatesReport(const char* title, int width, const char* whose,
                             "   Para efeito desta validação, não serão considerados CNPJ/CPF/IE",
                             "com ISENTO, ILEGIVEL ou sem esta informacao."},
             .headings = {"Codigo 1    Codigo 2    CNPJ/CPF        I.E.              Ocorrencia",
-                         "--------    --------    --------        ----              ----------"},
-            .showsTime = true};
+                         "--------    --------    --------        ----              ----------"}};
 }
 
 void TckpCONTACLI::CLIENTE_DUPLICIDADEdoCNPJ() {

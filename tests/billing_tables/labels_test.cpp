@@ -10,13 +10,17 @@ namespace {
 
 struct Labels : RegisterTest {
     Labels() : RegisterTest({"MALAETI", "FATURINS", "CONTACLI", "CONTAEND", "CONTAFOR", "ZUNOPLOG"}) {}
-    void begin(const Installation::Values& definition) {
+    void print(const Installation::Values& definition, const std::function<void()>& write) {
         company.add("MALAETI", Installation::Values{{"NOMEETI", "A4"}, {"PRIME", "E"}} + definition);
         company.change("FATURINS", {{"CORRENTE", "GONE"}});
         company.open();
-        labels.oPRINT.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
-        ASSERT_TRUE(labels.oPRINT.OPCAOdoUSUARIOparaEMISSAO("ETIQUETAS", opccabecSEM_CABECALHO));
-        ASSERT_TRUE(labels.ETI_MONTACOMBOBOX(box));
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+        EXPECT_TRUE(labels.oPRINT.run({.title = "ETIQUETAS", .header = opccabecSEM_CABECALHO}, [&] {
+            EXPECT_TRUE(labels.ETI_MONTACOMBOBOX(box));
+            write();
+            labels.ETI_ENCERRA();
+            return true;
+        }));
     }
     QComboBox box;
     TemiETIQUETAS labels;
@@ -52,24 +56,23 @@ TEST_F(Labels, DefinitionIsFoundByTypingItsName) {
 }
 
 TEST_F(Labels, RowsFillTheSheetAndTheLastOneNeedNotBeFull) {
-    begin({{"FILEIRA", "3"}, {"COLUNA", 4}, {"LINHA", 1}, {"COMPRIME", "300210202"}});
-    EXPECT_EQ(labels.oPRINT.QTDCOLUNAS, 100);
-    EXPECT_EQ(DMARQUIVOS.TBARQINS.text("CORRENTE"), "A4");
-    for (const char name : std::string("ABCDEFG"))
-        ASSERT_TRUE(labels.ETI_EMITE({.ETI_1aL_RAZSOCDES = QString(31, name)}));
-
-    user.inForm("preview", [&] {
-        const PageDocument& document = *labels.oPRINT.document();
-        EXPECT_EQ(document.pageCount(), 2);
-        EXPECT_EQ(document.layout().lines, 12);
-        const QStringList lines = plainText(document).split("\r\n");
-        EXPECT_EQ(lines.value(2),
-                  " " + QString(30, 'A') + "    " + QString(30, 'B') + "    " + QString(30, 'C'));
-        EXPECT_TRUE(lines.value(7).startsWith(" D"));
-        EXPECT_TRUE(lines.contains(" " + QString(30, 'G')));
-        user.key(Qt::Key_Escape);
+    print({{"FILEIRA", "3"}, {"COLUNA", 4}, {"LINHA", 1}, {"COMPRIME", "300210202"}}, [&] {
+        EXPECT_EQ(labels.oPRINT.QTDCOLUNAS, 100);
+        EXPECT_EQ(DMARQUIVOS.TBARQINS.text("CORRENTE"), "A4");
+        for (const char name : std::string("ABCDEFG"))
+            EXPECT_TRUE(labels.ETI_EMITE({.ETI_1aL_RAZSOCDES = QString(31, name)}));
+        user.inForm("preview", [&] {
+            const PageDocument& document = *labels.oPRINT.document();
+            EXPECT_EQ(document.pageCount(), 2);
+            EXPECT_EQ(document.layout().lines, 12);
+            const QStringList lines = plainText(document).split("\r\n");
+            EXPECT_EQ(lines.value(2),
+                      " " + QString(30, 'A') + "    " + QString(30, 'B') + "    " + QString(30, 'C'));
+            EXPECT_TRUE(lines.value(7).startsWith(" D"));
+            EXPECT_TRUE(lines.contains(" " + QString(30, 'G')));
+            user.key(Qt::Key_Escape);
+        });
     });
-    labels.ETI_ENCERRA();
 }
 
 TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
@@ -80,22 +83,21 @@ TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
                              {"CIDADECLI", "VILA BELA DA SS. TRINDADE"},
                              {"ESTADOCLI", "SP"},
                              {"CEPCLI", "13300-000"}});
-    begin({{"FILEIRA", "E"}, {"COLUNA", 10}});
     labels.ISLISTACODIGO = true;
     labels.SEGLINETI = TemiETIQUETAS::Group;
-    const LabelAddress address = labels.CLIFOR_PREPERA_CAMPOS(endENTREGA, DMCONTAS.TBCONTACLI);
-
-    user.answer("Posicione o Envelope", "Não");
-    user.answer("Continua com a emissão de etiquetas ?", "Não");
-    EXPECT_FALSE(labels.ETI_EMITE(address));
-    user.answer("Posicione o Envelope", "Sim");
-    user.inForm("preview", [&] {
-        EXPECT_EQ(plainText(*labels.oPRINT.document()).simplified(),
-                  "ACME (C1) VIP / CENTRO 13300-000 - VILA BELA DA SS. TRINDA - SP");
-        user.key(Qt::Key_Escape);
+    print({{"FILEIRA", "E"}, {"COLUNA", 10}}, [&] {
+        const LabelAddress address = labels.CLIFOR_PREPERA_CAMPOS(endENTREGA, DMCONTAS.TBCONTACLI);
+        user.answer("Posicione o Envelope", "Não");
+        user.answer("Continua com a emissão de etiquetas ?", "Não");
+        EXPECT_FALSE(labels.ETI_EMITE(address));
+        user.answer("Posicione o Envelope", "Sim");
+        user.inForm("preview", [&] {
+            EXPECT_EQ(plainText(*labels.oPRINT.document()).simplified(),
+                      "ACME (C1) VIP / CENTRO 13300-000 - VILA BELA DA SS. TRINDA - SP");
+            user.key(Qt::Key_Escape);
+        });
+        EXPECT_TRUE(labels.ETI_EMITE(address));
     });
-    EXPECT_TRUE(labels.ETI_EMITE(address));
-    labels.ETI_ENCERRA();
 }
 
 }  // namespace

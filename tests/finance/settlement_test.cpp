@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "parties/suppliers.h"
 #include "support/listings.h"
+#include "support/open_pages.h"
 
 class SettlementTest : public FinanceCompany {
   protected:
@@ -103,7 +104,7 @@ TEST_F(SettlementTest, ListingShowsTheTextsOfATitleUnderTheirTitles) {
         user,
         [&] {
             const OpenTables tables({&CONTACOM.table, &DMCONTAS.TBCONTAACO});
-            TznPRINT print;
+            OpenPages print;
             print.AADD("   Compromissos com seu histórico.");
             ASSERT_TRUE(CONTACOM.seek({"123", "A"}) && print.OPCAOdoUSUARIOparaEMISSAO("COMPROMISSOS"));
             print.IMPINICIALIZA(-1);

@@ -4,6 +4,7 @@
 
 #include "framework/reports/text_report.h"
 #include "support/installation.h"
+#include "support/open_pages.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -146,7 +147,7 @@ TEST_F(ExtraAddressesTest, FormChangesTheAddressUntilThePartyIsWritten) {
     });
     CONTAEND_CLIFORMOSTRA(DMCONTAS.TBCONTACLI, endENTREGA);
 
-    TznPRINT print;
+    OpenPages print;
     print.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
     ASSERT_TRUE(print.OPCAOdoUSUARIOparaEMISSAO("CLIENTES"));
     print.IMPINICIALIZA(-1);

@@ -140,11 +140,12 @@ TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {
     ASSERT_TRUE(orders.open(OpenMode::Exclusive));
     const std::string report = run([&] {
         TarqLIMPEZA cleanup({orders, DMARQUIVOS.TBARQINS, "LIMPCOMP", 180, false, &history});
-        ASSERT_TRUE(cleanup.INICIA_LIMPEZA({"Explicação"}));
-        EXPECT_THAT(DMARQUIVOS.TBARQINS.text("LIMPCOMP").toStdString(), HasSubstr("01/09/2024"));
-        cleanup.LIMPA([] { return true; },
-                      [&] { return orders.integer("NUMEROPED") != 230 && orders.remove(); });
-        cleanup.ENCERRA_PROCEDIMENTOdeLIMPEZA({});
+        cleanup.EXECUTA({"Explicação"}, [&]() -> TarqLIMPEZA::Totals {
+            EXPECT_THAT(DMARQUIVOS.TBARQINS.text("LIMPCOMP").toStdString(), HasSubstr("01/09/2024"));
+            cleanup.LIMPA([] { return true; },
+                          [&] { return orders.integer("NUMEROPED") != 230 && orders.remove(); });
+            return {};
+        });
     });
     EXPECT_THAT(report, HasSubstr("Registros que faltam: 50"));
     EXPECT_EQ(std::pair(company.count("FATURPED"), company.count("FATURHPE")), std::pair(50, 200));
@@ -157,15 +158,17 @@ TEST_F(Cleanup, EscStopsItBetweenTwoGroupsOfRecords) {
     ASSERT_TRUE(orders.open(OpenMode::Exclusive));
     const std::string report = run([&] {
         TarqLIMPEZA cleanup({orders, DMARQUIVOS.TBARQINS, "LIMPCOMP", 180});
-        ASSERT_TRUE(cleanup.INICIA_LIMPEZA({"Explicação"}));
-        QWidget window;
-        cleanup.LIMPA([] { return true; },
-                      [&] {
-                          if (orders.integer("NUMEROPED") == 100)
-                              qApp->postEvent(&window, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
-                          return orders.remove();
-                      });
-        cleanup.ENCERRA_PROCEDIMENTOdeLIMPEZA({});
+        cleanup.EXECUTA({"Explicação"}, [&]() -> TarqLIMPEZA::Totals {
+            QWidget window;
+            cleanup.LIMPA([] { return true; },
+                          [&] {
+                              if (orders.integer("NUMEROPED") == 100)
+                                  qApp->postEvent(&window,
+                                                  new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
+                              return orders.remove();
+                          });
+            return {};
+        });
     });
     EXPECT_THAT(report, HasSubstr("Registros que faltam: 50"));
     EXPECT_EQ(company.count("FATURPED"), 50);

@@ -137,10 +137,3 @@ void TemiETIQUETAS::printRow() {
     m_rowsOnSheet = m_stock.isEnvelope ? 0 : (m_rowsOnSheet + 1) % m_stock.NUMLINETI;
     if (m_stock.isEnvelope) oPRINT.ENCERRA_FOLHA(0);
 }
-
-bool TemiETIQUETAS::ETI_ENCERRA() {
-    printRow();
-    m_rowsOnSheet = 0;
-    oPRINT.IMPINICIALIZA(0);  // forgets a stop: a label has no room for the remark about it
-    return oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
-}

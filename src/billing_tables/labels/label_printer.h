@@ -1,11 +1,13 @@
 // Prints address labels of four lines, row by row, on the stock that the user has chosen.
 //
 //   TemiETIQUETAS labels;  // the definitions and the module's installation record are open
-//   if (!labels.oPRINT.OPCAOdoUSUARIOparaEMISSAO(title, opccabecSEM_CABECALHO)) return;
-//   if (!labels.ETI_MONTACOMBOBOX(CMBNOMEETI)) return;
-//   for (...each customer...)
-//       if (!labels.ETI_EMITE(labels.CLIFOR_PREPERA_CAMPOS(endCOBRANCA, customers))) break;
-//   labels.ETI_ENCERRA();
+//   labels.oPRINT.run({.title = title, .header = opccabecSEM_CABECALHO}, [&] {
+//       if (!labels.ETI_MONTACOMBOBOX(CMBNOMEETI)) return false;
+//       for (...each customer...)
+//           if (!labels.ETI_EMITE(labels.CLIFOR_PREPERA_CAMPOS(endCOBRANCA, customers))) break;
+//       labels.ETI_ENCERRA();
+//       return true;
+//   });
 #pragma once
 
 #include <array>
@@ -42,8 +44,7 @@ class TemiETIQUETAS {
     // Adds a label; an envelope is asked for first, and may be left out. False: the user wants no more.
     [[nodiscard]] bool ETI_EMITE(const LabelAddress& address);
     int labelsAdded() const { return m_added; }  // without envelopes that were left out
-    // Prints the last row, however full, and ends the report. True when it had labels, and they got out.
-    bool ETI_ENCERRA();
+    void ETI_ENCERRA() { printRow(); }           // the last row, however full
 
   private:
     using Label = std::array<QString, 4>;

@@ -6,18 +6,16 @@
 #include "framework/tables/data_modules.h"
 #include "framework/text/numbers.h"
 
-bool OrderRun::begin(const QString& title, const QStringList& explanation) {
-    for (const QString& line : explanation) oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO(title) ||
-        !oznTRATANFeM.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA))
-        return false;
-    oPRINT.IMPINICIALIZA(-1);
-    oPRINT.ADDCAB(" No. do   No. da   Código       Data da    Data do          Valor do");
-    oPRINT.ADDCAB(
-        " Pedido    Nota   Cliente       emissão   Vencimento         Pedido   No. do Recibo    Obs");
-    oPRINT.ADDCAB(
-        " ------   ------  -------       -------   ----------        --------  -------------    ---");
-    return true;
+void OrderRun::run(const QString& title, const QStringList& explanation, const std::function<bool()>& work) {
+    const Printout printout{
+        .title = title,
+        .width = 100,
+        .explanation = explanation,
+        .headings = {
+            " No. do   No. da   Código       Data da    Data do          Valor do",
+            " Pedido    Nota   Cliente       emissão   Vencimento         Pedido   No. do Recibo    Obs",
+            " ------   ------  -------       -------   ----------        --------  -------------    ---"}};
+    oPRINT.run(printout, [&] { return oznTRATANFeM.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA) && work(); });
 }
 
 void OrderRun::walk(const QString& progressTitle, const QList<quint32>& records,
@@ -34,7 +32,7 @@ void OrderRun::walk(const QString& progressTitle, const QList<quint32>& records,
     oPRINT.TITESQ_HORA();
     for (const quint32 record : records) {
         bar.SO_CONTA();
-        if (bar.RECUPERA_FLAGINTERROMPE()) return printLine("PROCESSAMENTO INTERROMPIDO PELO USUÁRIO.", 2);
+        if (bar.RECUPERA_FLAGINTERROMPE()) return;
         if (!orders->goTo(record) || orders->isDeleted()) continue;
         ++KPEDPESQUISADOS;
         m_isCurrentPrinted = false;

@@ -13,10 +13,9 @@ constexpr int KFUNCAO_EMISSAOdeNFeM = 19;  // the right to both
 
 class OrderRun {
   protected:
-    OrderRun() { oPRINT.QTDCOLUNAS = 100; }
-
-    // Explains the run, asks where its report shall go, and prepares the certificate.
-    [[nodiscard]] bool begin(const QString& title, const QStringList& explanation);
+    // Explains the run, asks where its report shall go, prepares the certificate, and does the work, which returns
+    // false when the user gives up.
+    void run(const QString& title, const QStringList& explanation, const std::function<bool()>& work);
     // Through these records of the orders, on a cursor that nothing else moves.
     void walk(const QString& progressTitle, const QList<quint32>& records,
               const std::function<void(const Cursor&)>& visit);

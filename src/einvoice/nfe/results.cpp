@@ -73,7 +73,14 @@ class Collection : OrderRun {
                                          "Receber o respectivo compromisso de recebimento será gerado, bem",
                                          "como todas as demais integracoes desse modulo como Estoque,",
                                          "Escrita fiscal e contabilidade."};
-        if (!begin("CONSULTA PROCESSAMENTO DE LOTES DA SEFAZ", explanation)) return;
+        run("CONSULTA PROCESSAMENTO DE LOTES DA SEFAZ", explanation, [this] {
+            collectAll();
+            return true;
+        });
+    }
+
+  private:
+    void collectAll() {
         postOutstandingNotes();
         const QList<quint32> open = siftOrders(reasonToPass, m_skipped);
         KPEDPESQUISADOS = std::reduce(m_skipped.begin(), m_skipped.end());
@@ -89,7 +96,6 @@ class Collection : OrderRun {
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }
 
-  private:
     std::optional<Reason> collect(const Cursor& record) {
         if (const auto reason = PEDIDO_AGUARDANDOparaCONSULTA(record)) return reason;
         TmanFATURPED order;
@@ -148,7 +154,6 @@ class Collection : OrderRun {
             printCount(reasonLines[reason].caption, m_skipped[reason], reasonLines[reason].hint);
         printCount("Total de Pedidos Aprovados na Sefaz: ", KTOTPEDSELECIONADOS);
         printValue("   - Valor Considerado do período..: ", KTOTVALCONTPED);
-        oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
     }
 
     std::array<int, std::size(reasonLines)> m_skipped{};

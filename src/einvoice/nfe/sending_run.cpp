@@ -110,11 +110,15 @@ class SendingRun : OrderRun {
             "   Poderão ainda ser selecionados, pedidos através do seu número,",
             "a ser fornecido em seguida,",
             QString("Total de Pedidos: %1").arg(DMFATURA.TBFATURPED.recordCount())};
-        if (!begin("REMESSA DE NOTA FISCAL ELETRÔNICA PARA APROVAÇÃO NA SEFAZ", explanation) ||
-            !VALIDA_IBGEdoMUNICIPIOdaEMPRESA() || !APRESENTA_KMENS(lackOfTechnicalContact()))
-            return;
+        run("REMESSA DE NOTA FISCAL ELETRÔNICA PARA APROVAÇÃO NA SEFAZ", explanation,
+            [this] { return sendAll(); });
+    }
+
+  private:
+    bool sendAll() {
+        if (!VALIDA_IBGEdoMUNICIPIOdaEMPRESA() || !APRESENTA_KMENS(lackOfTechnicalContact())) return false;
         const std::optional<SendingChoice> choice = askWhatToSend();
-        if (!choice) return;
+        if (!choice) return false;
         m_choice = *choice;
         if (m_choice.first) oPRINT.TITESQ_MONTA_GERAL("No. Pedido", m_choice.first, m_choice.last);
         const QList<quint32> open = siftOrders(reasonToPass, m_skipped);
@@ -129,9 +133,9 @@ class SendingRun : OrderRun {
         // Other stations need not wait for the report to be read.
         NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS();
         IMPRIME_TOTAISdoPROCESSAMENTO();
+        return true;
     }
 
-  private:
     std::optional<Objection> send(const Cursor& record) {
         if (const auto objection = PEDIDO_DISPONIVELparaREMESSA(record, m_choice)) return objection;
         TmanFATURPED order;
@@ -181,7 +185,6 @@ class SendingRun : OrderRun {
             printCount(reasonLines[reason].caption, m_skipped[reason], reasonLines[reason].hint);
         printCount("Total de Pedidos selecionados.........: ", KTOTPEDSELECIONADOS);
         printValue("   - Valor Considerado do período.....: ", KVALCONTPEDdoPERIODO);
-        oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
     }
 
     SendingChoice m_choice;

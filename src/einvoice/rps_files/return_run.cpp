@@ -18,16 +18,16 @@ namespace {
 const Table& company = DMARQUIVOS.TBEMPREINS;
 constexpr const char* kAmount = "@E 999,999,999,999.99";
 
-const char* const kExplanation[] = {"   Esta função, irá ler um Arquivo com as Notas Fiscais emitidas pela",
-                                    "Prefeitura a partir dos lotes de RPSs gerados pelo Sistema de",
-                                    "Faturamento já enviados anteriormente.",
-                                    "   Com esse arquivo serão atualizados alguns dados que foram gerados",
-                                    "quando da emissão da nota fiscal, como No. da nota, data da emissão,",
-                                    "código de verificação, etc...",
-                                    "   Se o Faturamento estiver integrado com o módulo de Conta a Receber",
-                                    "o(s) respectivo(s) compromisso(s) de recebimento também será",
-                                    "atualizado com o número da NFeS obtido do arquivo retorno da",
-                                    "Prefeitura."};
+const QStringList kExplanation = {"   Esta função, irá ler um Arquivo com as Notas Fiscais emitidas pela",
+                                  "Prefeitura a partir dos lotes de RPSs gerados pelo Sistema de",
+                                  "Faturamento já enviados anteriormente.",
+                                  "   Com esse arquivo serão atualizados alguns dados que foram gerados",
+                                  "quando da emissão da nota fiscal, como No. da nota, data da emissão,",
+                                  "código de verificação, etc...",
+                                  "   Se o Faturamento estiver integrado com o módulo de Conta a Receber",
+                                  "o(s) respectivo(s) compromisso(s) de recebimento também será",
+                                  "atualizado com o número da NFeS obtido do arquivo retorno da",
+                                  "Prefeitura."};
 
 bool isEqual(double first, double second) {
     return FLOAT_ROUND(first, 2) == FLOAT_ROUND(second, 2);
@@ -56,24 +56,23 @@ class TleRETORNORPS {
 
 void TleRETORNORPS::AEX_MESMOLERETORNORPS() {
     if (!VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_TEXTO)) return;
-    oPRINT.QTDCOLUNAS = kWidthOfNoteListing;
-    for (const char* line : kExplanation) oPRINT.AADD(line);
-    oPRINT.AADD("   Município: " + company.text("CIDADEINS"));
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("LEITURA DE RETORNO COM NFe DE SERVIÇO") ||
-        !chooseAndRead(m_reader))
-        return;
-
-    oPRINT.IMPINICIALIZA(-1);
-    for (const QString& line : headingsOfNoteListing()) oPRINT.ADDCAB(line);
-    oPRINT.TITESQ_HORA();
-    m_file = readReturnFile(m_city, m_reader.oSTRDADOS,
-                            m_reader.KNOMEdoARQUIVOaSERLIDO.endsWith(".ERR", Qt::CaseInsensitive));
-    if (VALIDACAOdoHEADEReTRAILLERdoARQUIVO()) {
-        readNotes();
-        m_reader.FINALIZA_LEITURAcomEsemMODELO(m_mustBeReadAgain ? renaposNAO_RENOMEIA : renaposRENOMEIA);
-    }
-    IMPRIME_TOTAISdoPROCESSAMENTO();
-    oPRINT.ENCERRA_EMISSAO();
+    const Printout printout{
+        .title = "LEITURA DE RETORNO COM NFe DE SERVIÇO",
+        .width = kWidthOfNoteListing,
+        .explanation = kExplanation + QStringList{"   Município: " + company.text("CIDADEINS")},
+        .headings = headingsOfNoteListing()};
+    oPRINT.run(printout, [this] {
+        if (!chooseAndRead(m_reader)) return false;
+        oPRINT.TITESQ_HORA();
+        m_file = readReturnFile(m_city, m_reader.oSTRDADOS,
+                                m_reader.KNOMEdoARQUIVOaSERLIDO.endsWith(".ERR", Qt::CaseInsensitive));
+        if (VALIDACAOdoHEADEReTRAILLERdoARQUIVO()) {
+            readNotes();
+            m_reader.FINALIZA_LEITURAcomEsemMODELO(m_mustBeReadAgain ? renaposNAO_RENOMEIA : renaposRENOMEIA);
+        }
+        IMPRIME_TOTAISdoPROCESSAMENTO();
+        return true;
+    });
 }
 
 bool TleRETORNORPS::VALIDACAOdoHEADEReTRAILLERdoARQUIVO() {

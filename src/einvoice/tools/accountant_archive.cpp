@@ -121,7 +121,6 @@ void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Mailing& mailing) {
     line(2, mailing.documents.isEmpty() ? "Não foram encontradas NF Eletrônicas no período solicitado."
             : mailing.isSent            ? "Nome do Arquivo Enviado por E-mail: " + mailing.archive
                              : "ATENÇÃO: O arquivo NÃO foi enviado por E-mail: " + mailing.archive);
-    report.ENCERRA_EMISSAO();
 }
 
 const QStringList kExplanation = {"   Esta função irá possibilitar a gravação de um Arquivo com as",
@@ -146,25 +145,27 @@ void AEX_ZIPANFEXML(TxmlzipORIGEM origin) {
     const OpenTables tables(DMARQUIVOS.TBEMPREINS);
     if (!tables) return;
     TznPRINT report;
-    report.QTDCOLUNAS = 100;
     const bool ofBilling = origin == xmlzipFATURAMENTO;
-    for (const QString& line : kExplanation) report.AADD(line);
-    report.AADD(ofBilling ? "   Serão gravados todos os arquivos com o prefixo: NFEM-"
-                          : "   Serão gravados todos os arquivos XML existentes na pasta.");
-    TFRMAEXZIPANFEXML form;
-    if (!report.OPCAOdoUSUARIOparaEMISSAO("PROTOCOLO DE REMESSA DE NF-e DE MERCADORIAS") || !form.exec())
-        return;
-    report.IMPINICIALIZA(-1);
-    report.TITESQ_HORA();
+    const char* const whichFiles = ofBilling ? "   Serão gravados todos os arquivos com o prefixo: NFEM-"
+                                             : "   Serão gravados todos os arquivos XML existentes na pasta.";
+    const Printout printout{.title = "PROTOCOLO DE REMESSA DE NF-e DE MERCADORIAS",
+                            .width = 100,
+                            .explanation = kExplanation + QStringList{whichFiles}};
+    report.run(printout, [&] {
+        TFRMAEXZIPANFEXML form;
+        if (!form.exec()) return false;
+        report.TITESQ_HORA();
 
-    const QString month = form.month.ASSTRING();
-    Mailing mailing{
-        origin, month, form.address.text().trimmed(),
-        TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(
-            month, ofBilling ? tpdirGRAVADOpeloFATURAMENTO : tpdirLIDOpeloFISCAL, tpdirSEMcriacaodoDIRETORIO),
-        (ofBilling ? "NFE_Faturamento_" : "NFE_EscritaFiscal_") +
-            znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + '_' + month.right(4) + '-' + month.left(2) +
-            ".ZIP"};
-    PROC_CRIACAO_ARQUIVO_AUXILIAR(mailing);
-    IMPRIME_TOTAISdoPROCESSAMENTO(report, mailing);
+        const QString month = form.month.ASSTRING();
+        Mailing mailing{origin, month, form.address.text().trimmed(),
+                        TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(
+                            month, ofBilling ? tpdirGRAVADOpeloFATURAMENTO : tpdirLIDOpeloFISCAL,
+                            tpdirSEMcriacaodoDIRETORIO),
+                        (ofBilling ? "NFE_Faturamento_" : "NFE_EscritaFiscal_") +
+                            znGERAL.KDIR_EMPRESAATUAL.section('\\', -1) + '_' + month.right(4) + '-' +
+                            month.left(2) + ".ZIP"};
+        PROC_CRIACAO_ARQUIVO_AUXILIAR(mailing);
+        IMPRIME_TOTAISdoPROCESSAMENTO(report, mailing);
+        return true;
+    });
 }

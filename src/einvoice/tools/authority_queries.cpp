@@ -17,14 +17,6 @@
 
 using TznxmlTRATA::EXTRACAOdeTAGdoXML;
 
-static bool beginReport(TznPRINT& report, const QString& title, const QStringList& explanation) {
-    report.QTDCOLUNAS = 100;
-    for (const QString& line : explanation) report.AADD(line);
-    if (!report.OPCAOdoUSUARIOparaEMISSAO(title)) return false;
-    report.IMPINICIALIZA(-1);
-    return true;
-}
-
 static QString accreditation(const QString& code) {
     static const QMap<QString, QString> texts = {
         {"0", "Não credenciado para emissão da NFe"},
@@ -82,27 +74,30 @@ void CONSULTA_CONTRIBUINTES() {
     REGISTRA("=1=>CONSULTA_CONTRIBUINTES");
     whenPrepared(tpnfDEMERCADORIA, [](TznTRATANFeM& invoices) {
         TznPRINT report;
-        if (!beginReport(report, "CONSULTA DE CONTRIBUINTES DO ICMS",
-                         {"   Esta função irá possibilitar a consulta ao Cadastro de",
-                          "Contribuintes do ICMS disponibilizado pela SEFAZ do seu Estado",
-                          "permitindo com isso o acesso aos dados que eventualmente poderão",
-                          "denegar ou não uma nota fiscal.",
-                          "   Para CNPJ Não contribuinte de ICMS como empresa somente de",
-                          "Serviço essa consulta não está disponível."}))
-            return;
-        TgetGERAL dialog;
-        dialog.KCABECdaJANELA = "Consulta Cadastro de Contribuintes do ICMS";
-        dialog.KCABEClimiteINI = "Informe o CNPJ";
-        dialog.KTAMANHOdoCAMPO = 18;  // with its marks, as it is pasted
-        while (dialog.GET_GERAL(getTIPO_CARACTER)) {
-            QString cnpj = dialog.vtLIMINISTR;
-            cnpj.removeIf([](QChar sign) { return !sign.isLetterOrNumber(); });
-            if (cnpj.isEmpty()) continue;
-            INT_LISTA_CONTRIBUINTE_CONSULTADO(report, cnpj,
-                                              invoices.oznNFEMeNFES.NFeM_4_7_CONSULTA_CADASTRO(cnpj));
-            report.ENCERRA_FOLHA(9999);
-        }
-        if (report.ISJAfezCABECALHO) report.ENCERRA_EMISSAO();
+        const Printout printout{
+            .title = "CONSULTA DE CONTRIBUINTES DO ICMS",
+            .width = 100,
+            .explanation = {"   Esta função irá possibilitar a consulta ao Cadastro de",
+                            "Contribuintes do ICMS disponibilizado pela SEFAZ do seu Estado",
+                            "permitindo com isso o acesso aos dados que eventualmente poderão",
+                            "denegar ou não uma nota fiscal.",
+                            "   Para CNPJ Não contribuinte de ICMS como empresa somente de",
+                            "Serviço essa consulta não está disponível."}};
+        report.run(printout, [&] {
+            TgetGERAL dialog;
+            dialog.KCABECdaJANELA = "Consulta Cadastro de Contribuintes do ICMS";
+            dialog.KCABEClimiteINI = "Informe o CNPJ";
+            dialog.KTAMANHOdoCAMPO = 18;  // with its marks, as it is pasted
+            while (dialog.GET_GERAL(getTIPO_CARACTER)) {
+                QString cnpj = dialog.vtLIMINISTR;
+                cnpj.removeIf([](QChar sign) { return !sign.isLetterOrNumber(); });
+                if (cnpj.isEmpty()) continue;
+                INT_LISTA_CONTRIBUINTE_CONSULTADO(report, cnpj,
+                                                  invoices.oznNFEMeNFES.NFeM_4_7_CONSULTA_CADASTRO(cnpj));
+                report.ENCERRA_FOLHA(9999);
+            }
+            return report.ISJAfezCABECALHO;
+        });
     });
 }
 
@@ -172,22 +167,25 @@ void CONSULTAnfeDESTINADAS() {
     whenPrepared(tpnfDEMERCADORIA, [](TznTRATANFeM& invoices) {
         const QString cnpj = DMARQUIVOS.TBEMPREINS.text("CGCINS");
         TznPRINT report;
-        if (!beginReport(report, "DOCUMENTOS FISCAIS EMITIDOS PARA O DESTINATÁRIO",
-                         {"   Esta função irá possibilitar a consulta de todos os documentos",
-                          "fiscais que foram emitidos para o destinátario usuário do sistema.",
-                          "CNPJ do destinatário: " + cnpj}))
-            return;
-        report.TITESQ_INICIALIZA("CNPJ do destinatário: " + TzncnpjieTRATA::CGC_EDITA(cnpj).trimmed());
-        report.TITESQ_HORA();
-        report.TEXTO_CENTRALIZADO_SUBLINHADO(1, "Informações do Contribuinte");
-        bool isComplete = false;
-        for (QString last(15, '0'); !isComplete;) {
-            const QString answer = invoices.oznNFEMeNFES.NFeM_CONSULTA_NFeM_DESTINADAS(cnpj, last);
-            report.TEXTO_COM_CRLF(1, report.COLESQ, readable(answer));
-            const QString reached = EXTRACAOdeTAGdoXML(answer, "ultNSU");
-            isComplete = reached <= last || reached >= EXTRACAOdeTAGdoXML(answer, "maxNSU");
-            last = reached;
-        }
-        report.ENCERRA_EMISSAO();
+        const Printout printout{
+            .title = "DOCUMENTOS FISCAIS EMITIDOS PARA O DESTINATÁRIO",
+            .width = 100,
+            .explanation = {"   Esta função irá possibilitar a consulta de todos os documentos",
+                            "fiscais que foram emitidos para o destinátario usuário do sistema.",
+                            "CNPJ do destinatário: " + cnpj}};
+        report.run(printout, [&] {
+            report.TITESQ_INICIALIZA("CNPJ do destinatário: " + TzncnpjieTRATA::CGC_EDITA(cnpj).trimmed());
+            report.TITESQ_HORA();
+            report.TEXTO_CENTRALIZADO_SUBLINHADO(1, "Informações do Contribuinte");
+            bool isComplete = false;
+            for (QString last(15, '0'); !isComplete;) {
+                const QString answer = invoices.oznNFEMeNFES.NFeM_CONSULTA_NFeM_DESTINADAS(cnpj, last);
+                report.TEXTO_COM_CRLF(1, report.COLESQ, readable(answer));
+                const QString reached = EXTRACAOdeTAGdoXML(answer, "ultNSU");
+                isComplete = reached <= last || reached >= EXTRACAOdeTAGdoXML(answer, "maxNSU");
+                last = reached;
+            }
+            return true;
+        });
     });
 }

@@ -62,13 +62,13 @@ class ContractedServicesRun {
     void AEX_MESMOGRAVASERVICOS();
 
   private:
+    void takeAll();
     void take(const Table& customer);
     QString writeFile() const;
     void printTotals();
 
     TznPRINT oPRINT;
     TFRMAEXGRAVASERVICOS m_form;
-    const TznADM::QuotedRun m_quotations;
     TaexGRAVAEXTERNO oGRAEXT{174, tamREGFIXO};
     int m_withoutContract = 0, m_inactive = 0, m_notSelected = 0, m_taken = 0;
     double KTOTGERALSERVICO = 0;
@@ -115,29 +115,31 @@ void ContractedServicesRun::printTotals() {
                        counted("Clientes Considerados........: ", m_taken),
                        counted("Registros Serviços gravados..: ", oGRAEXT.KTOTALdeREGISTROS_GRAVADOS()),
                        "Valor Serviços gravados......: " + moneyInColumn(KTOTGERALSERVICO)});
-    if (const QString names = m_quotations.namesWithoutValue(); !names.isEmpty())
-        oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, names);
 }
 
 void ContractedServicesRun::AEX_MESMOGRAVASERVICOS() {
     REGISTRA("AEX_MESMOGRAVASERVICOS");
-    oPRINT.QTDCOLUNAS = 129;
-    if (!offerRun(oPRINT, "MAPA DE FATURAMENTO - SERVIÇOS DOS CLIENTES", kExplanation) || !m_form.exec())
-        return;
+    oPRINT.run(
+        {.title = "MAPA DE FATURAMENTO - SERVIÇOS DOS CLIENTES", .width = 129, .explanation = kExplanation},
+        [this] {
+            if (!m_form.exec()) return false;
+            takeAll();
+            oPRINT.LINHA(4).COLUNA(
+                0, oPRINT.wasStopped() ? "Arquivo NÃO gravado: a pesquisa foi interrompida." : writeFile());
+            printTotals();
+            return true;
+        });
+}
+
+void ContractedServicesRun::takeAll() {
     Table& customers = CONTACLI.table;
     oPRINT.oindauxCRIACAO.CRIACAO_INDICE(customers, "CODARECLI+GRUPOCLI+CODIGOCLI");
     oPRINT.IMPINICIALIZA(int(customers.recordCount()),
                          "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(customers) + "...");
     oPRINT.TITESQ_MONTA_GERAL("Mês Referência", m_form.month.ASSTRING());
     m_form.customers.addTo(oPRINT);
-    bool isStopped = false;
-    for (bool found = customers.first(); found && !(isStopped = oPRINT.INTERROMPE_EMISSAO());
-         found = customers.next())
+    for (bool found = customers.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = customers.next())
         take(customers);
-    const QString outcome = isStopped ? "Arquivo NÃO gravado: a pesquisa foi interrompida." : writeFile();
-    oPRINT.LINHA(4).COLUNA(0, outcome);
-    printTotals();
-    oPRINT.ENCERRA_EMISSAO();
 }
 
 }  // namespace

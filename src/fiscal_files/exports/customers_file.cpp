@@ -110,35 +110,35 @@ QString writeCustomers(int format, const QList<QStringList>& rows) {
 void AEX_MESMOGRAVACADASTROCLIENTES() {
     REGISTRA("AEX_MESMOGRAVACADASTROCLIENTES");
     TznPRINT report;
-    report.QTDCOLUNAS = 130;
-    TFRMAEXGRAVACADASTROCLIENTES form;
-    if (!offerRun(report, "GRAVAÇÃO DO CADASTRO DE CLIENTES", kExplanation) || !form.exec()) return;
-    report.IMPINICIALIZA(-1);
-    report.TITESQ_HORA();
-    form.included.addTo(report);
-    form.customers.addTo(report);
+    report.run({.title = "GRAVAÇÃO DO CADASTRO DE CLIENTES", .width = 130, .explanation = kExplanation}, [&] {
+        TFRMAEXGRAVACADASTROCLIENTES form;
+        if (!form.exec()) return false;
+        report.TITESQ_HORA();
+        form.included.addTo(report);
+        form.customers.addTo(report);
 
-    Table& customers = CONTACLI.table;
-    QList<QStringList> rows;
-    int read = 0;
-    visitRecords(customers, "Aguarde. Gravando arquivo com clientes selecionados...", [&] {
-        ++read;
-        if (!form.takes(customers)) return;
-        QStringList& row = rows.emplace_back();
-        for (const auto& column : kColumns) row << customers.text(column.column);
+        Table& customers = CONTACLI.table;
+        QList<QStringList> rows;
+        int read = 0;
+        visitRecords(customers, "Aguarde. Gravando arquivo com clientes selecionados...", [&] {
+            ++read;
+            if (!form.takes(customers)) return;
+            QStringList& row = rows.emplace_back();
+            for (const auto& column : kColumns) row << customers.text(column.column);
+        });
+
+        QStringList closing{"", writeCustomers(form.format.index(), rows),
+                            "Formato de arquivo a ser gravado: " + OBR_TRFORMATOARQ(form.format.index())};
+        if (const int block = form.block.index(); block != kAnyBlock)
+            closing << "Bloqueio para o Faturamento ?...: " +
+                           OBR_TRBLOQxxx.textOf(OBR_TRBLOQxxx(trgerNUMERICOtoCODIGO, {}, block).toString());
+        closing << "" << counted("Total de Clientes Lidos.........: ", read)
+                << counted("   - Clientes Desprezados.......: ", read - int(rows.size()))
+                << counted("   - Clientes Gravados..........: ", int(rows.size()));
+        report.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
+        printClosingLines(report, closing);
+        return true;
     });
-
-    QStringList closing{"", writeCustomers(form.format.index(), rows),
-                        "Formato de arquivo a ser gravado: " + OBR_TRFORMATOARQ(form.format.index())};
-    if (const int block = form.block.index(); block != kAnyBlock)
-        closing << "Bloqueio para o Faturamento ?...: " +
-                       OBR_TRBLOQxxx.textOf(OBR_TRBLOQxxx(trgerNUMERICOtoCODIGO, {}, block).toString());
-    closing << "" << counted("Total de Clientes Lidos.........: ", read)
-            << counted("   - Clientes Desprezados.......: ", read - int(rows.size()))
-            << counted("   - Clientes Gravados..........: ", int(rows.size()));
-    report.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    printClosingLines(report, closing);
-    report.ENCERRA_EMISSAO();
 }
 
 }  // namespace

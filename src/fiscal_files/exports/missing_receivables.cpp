@@ -100,28 +100,30 @@ void ReceivablesRun::IMPRIME_TOTAISdoPROCESSAMENTO() {
                                counted("   - Total de Compromissos Gravados.: ", KRECTOGRAVADOS),
                                counted("   - Compromissos Já existentes.....: ", KRECTOJAEXISTENTES) +
                                    " [foram desprezados na gravação]"});
-    oPRINT.ENCERRA_EMISSAO();
 }
 
 void ReceivablesRun::AEX_MESMOGRAVACONTASaRECEBER() {
     REGISTRA("AEX_MESMOGRAVACONTASaRECEBER");
-    oPRINT.QTDCOLUNAS = 130;
-    if (!offerRun(oPRINT, "GRAVAÇÃO DE CONTAS A RECEBER PARA O MÓDULO FINANCEIRO", kExplanation) ||
-        !m_form.exec())
-        return;
-    Table& orders = DMFATURA.TBFATURPED;
-    oPRINT.IMPINICIALIZA(int(orders.recordCount()), "Aguarde. Gravando o contas a receber...");
-    oPRINT.TITESQ_HORA();
-    m_form.period.addTo(oPRINT);
-    m_form.notes.addTo(oPRINT);
-    oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
-    for (bool found = orders.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = orders.next()) {
-        ++KPEDPESQUISADOS;
-        if (!takes(orders)) continue;
-        const Position position(orders);
-        GRAVA_COMPROMISSOSdoPEDIDO(loadCurrentOrder(orders));
-    }
-    IMPRIME_TOTAISdoPROCESSAMENTO();
+    const Printout printout{.title = "GRAVAÇÃO DE CONTAS A RECEBER PARA O MÓDULO FINANCEIRO",
+                            .width = 130,
+                            .explanation = kExplanation};
+    oPRINT.run(printout, [this] {
+        if (!m_form.exec()) return false;
+        Table& orders = DMFATURA.TBFATURPED;
+        oPRINT.IMPINICIALIZA(int(orders.recordCount()), "Aguarde. Gravando o contas a receber...");
+        oPRINT.TITESQ_HORA();
+        m_form.period.addTo(oPRINT);
+        m_form.notes.addTo(oPRINT);
+        oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
+        for (bool found = orders.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = orders.next()) {
+            ++KPEDPESQUISADOS;
+            if (!takes(orders)) continue;
+            const Position position(orders);
+            GRAVA_COMPROMISSOSdoPEDIDO(loadCurrentOrder(orders));
+        }
+        IMPRIME_TOTAISdoPROCESSAMENTO();
+        return true;
+    });
 }
 
 }  // namespace

@@ -125,6 +125,7 @@ class ServiceDocumentsRun : SkippedNotes {
     void AEX_MESMOGRAVADOCTOFISCAL();
 
   private:
+    bool write();
     bool takes(const Table& order);
     void countUnread();
     void AEX_GRAVA_DOCUMENTO(TmanFATURPED order);
@@ -238,21 +239,22 @@ void ServiceDocumentsRun::IMPRIME_TOTAISdoPROCESSAMENTO(const QStringList& desti
                        "Total do Valor Contábil Gravado.....: " + moneyInColumn(KTOTVALGRAVADOSNORMAIS) +
                            " [somente Não cancelados]"});
     printClosingLines(oPRINT, destination);
-    oPRINT.ENCERRA_EMISSAO();
 }
 
 void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
     REGISTRA("AEX_MESMOGRAVADOCTOFISCAL");
-    oPRINT.QTDCOLUNAS = 130;
-    if (!offerRun(oPRINT, wording().title, wording().explanation) || !m_form.exec()) return;
+    oPRINT.run({.title = wording().title, .width = 130, .explanation = wording().explanation},
+               [this] { return m_form.exec() && write(); });
+}
+
+bool ServiceDocumentsRun::write() {
     std::optional<TabrfecLIVRODOC> book;
-    if (znGERAL.keepsBooks() && !book.emplace(m_form.period.from.month())) return;
-    oPRINT.IMPINICIALIZA(-1);
+    if (znGERAL.keepsBooks() && !book.emplace(m_form.period.from.month())) return false;
     oPRINT.TITESQ_HORA();
     m_form.period.addTo(oPRINT);
     oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
-    for (const RangeField* range : std::initializer_list<const RangeField*>{&m_form.notes, &m_form.nfses})
-        if (!range->isOpen()) range->addTo(oPRINT);
+    m_form.notes.addTo(oPRINT);
+    m_form.nfses.addTo(oPRINT);
     const bool isRead =
         forEachOrder(m_form.period.from, within("DATCONTPED", m_form.period), [this](Table& order) {
             ++KPEDPESQUISADOS;
@@ -261,10 +263,10 @@ void ServiceDocumentsRun::AEX_MESMOGRAVADOCTOFISCAL() {
             AEX_GRAVA_DOCUMENTO(loadCurrentOrder(order));
         });
     if (isRead) countUnread();
-    if (!isRead && !book) return;  // what is in the books by now must be reported
-    if (!isRead) oPRINT.LINHA(2).COLUNA(0, "GRAVAÇÃO INTERROMPIDA. OS TOTAIS SÃO PARCIAIS.");
+    if (!isRead && !book) return false;  // what is in the books by now must be reported
     IMPRIME_TOTAISdoPROCESSAMENTO(
         book ? QStringList{"Cadastro de Documentos Fiscais: " + DMLIVROS.TBLIVRODOC.path()} : deliverFile());
+    return true;
 }
 
 }  // namespace

@@ -165,29 +165,30 @@ void TleiLE_PEDIDOS::IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file) {
 
 void TleiLE_PEDIDOS::AEX_LE_MESMOARQEXTERNO() {
     REGISTRA("AEX_LE_MESMOARQEXTERNO");
-    oPRINT.QTDCOLUNAS = 130;
-    if (!offerRun(oPRINT, "LEITURA DE ARQUIVO EXTERNO COM PEDIDOS DE VENDAS", kExplanation)) return;
-    TiniTRATA settings(iniFATURAINI);
-    m_listsGood = settings.LEITURA_INI("LEITURAARQEXTERNO", "LISTAREGOK", "N") == "S";
-    TmanZUNOPLAY file;
-    if (!file.INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PEDIDOS, &m_listsGood)) return;
-    const QString fault = faultOfFrame(file.oSTRDADOS);
-    if (fault.isEmpty() && !file.confirmIfReadBefore(checksumOfOrders(file.oSTRDADOS))) return;
+    const Printout printout{.title = "LEITURA DE ARQUIVO EXTERNO COM PEDIDOS DE VENDAS",
+                            .width = 130,
+                            .explanation = kExplanation,
+                            .headings = {" Código   No. do", "Registro  Pedido   Mensagem de erro",
+                                         "--------  ------   ----------------"}};
+    oPRINT.run(printout, [this] {
+        TiniTRATA settings(iniFATURAINI);
+        m_listsGood = settings.LEITURA_INI("LEITURAARQEXTERNO", "LISTAREGOK", "N") == "S";
+        TmanZUNOPLAY file;
+        if (!file.INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PEDIDOS, &m_listsGood)) return false;
+        const QString fault = faultOfFrame(file.oSTRDADOS);
+        if (fault.isEmpty() && !file.confirmIfReadBefore(checksumOfOrders(file.oSTRDADOS))) return false;
 
-    oPRINT.IMPINICIALIZA(-1);
-    oPRINT.ADDCAB(" Código   No. do");
-    oPRINT.ADDCAB("Registro  Pedido   Mensagem de erro");
-    oPRINT.ADDCAB("--------  ------   ----------------");
-    oPRINT.TITESQ_HORA();
-    if (fault.isEmpty()) {
-        read(file.oSTRDADOS);
-        settings.GRAVACAO_INI("LEITURAARQEXTERNO", "LISTAREGOK", BOLtoSTR(m_listsGood));
-        file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
-        IMPRIME_TOTAISdoPROCESSAMENTO(file);
-    } else {
-        list("--", fault);
-    }
-    oPRINT.ENCERRA_EMISSAO();
+        oPRINT.TITESQ_HORA();
+        if (fault.isEmpty()) {
+            read(file.oSTRDADOS);
+            settings.GRAVACAO_INI("LEITURAARQEXTERNO", "LISTAREGOK", BOLtoSTR(m_listsGood));
+            file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
+            IMPRIME_TOTAISdoPROCESSAMENTO(file);
+        } else {
+            list("--", fault);
+        }
+        return true;
+    });
 }
 
 }  // namespace

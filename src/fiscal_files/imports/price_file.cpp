@@ -85,35 +85,37 @@ void list(TznPRINT& report, const PriceRecord& record, const QStringList& faults
 void PRE_LE_MESMOARQEXTERNO() {
     REGISTRA("PRE_LE_MESMOARQEXTERNO");
     TznPRINT report;
-    TmanZUNOPLAY file;
-    if (!offerRun(report, "LEITURA DO ARQUIVO DE PREÇOS", kExplanation) ||
-        !file.INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PRECOS))
-        return;
-    report.IMPINICIALIZA(-1);
-    report.ADDCAB(" Código          Código do                                   Peso          Peso");
-    report.ADDCAB("Material           Preço                 Preço em R$         Bruto       Líquido");
-    report.ADDCAB("--------         ---------               -----------         -----       -------");
-    const int read = int(file.oSTRDADOS.size());
-    int skipped = 0;
-    TznBARRA bar;
-    bar.INICIALIZA(read, "Aguarde. Convertendo o Arquivo externo...");
-    for (const QString& line : std::as_const(file.oSTRDADOS)) {
-        bar.SO_CONTA();
-        const PriceRecord record = recordOf(file, line);
-        QStringList faults = faultsOf(record);
-        if (faults.isEmpty() && apply(record)) continue;
-        if (faults.isEmpty()) faults << "PREÇO EM USO POR OUTRA ESTAÇÃO. NÃO ATUALIZADO";
-        list(report, record, faults);
-        ++skipped;
-    }
-    bar.ENCERRA();
-    file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
-    report.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    printClosingLines(report, {"Nome do arquivo Lido: " + file.KNOMEdoARQUIVOaSERLIDO, "",
-                               counted("Registros Lidos........................: ", read),
-                               counted("   - Registros Desprezados.............: ", skipped),
-                               counted("   - Registros Considerados............: ", read - skipped)});
-    report.ENCERRA_EMISSAO();
+    const Printout printout{
+        .title = "LEITURA DO ARQUIVO DE PREÇOS",
+        .explanation = kExplanation,
+        .headings = {" Código          Código do                                   Peso          Peso",
+                     "Material           Preço                 Preço em R$         Bruto       Líquido",
+                     "--------         ---------               -----------         -----       -------"}};
+    report.run(printout, [&] {
+        TmanZUNOPLAY file;
+        if (!file.INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PRECOS)) return false;
+        const int read = int(file.oSTRDADOS.size());
+        int skipped = 0;
+        TznBARRA bar;
+        bar.INICIALIZA(read, "Aguarde. Convertendo o Arquivo externo...");
+        for (const QString& line : std::as_const(file.oSTRDADOS)) {
+            bar.SO_CONTA();
+            const PriceRecord record = recordOf(file, line);
+            QStringList faults = faultsOf(record);
+            if (faults.isEmpty() && apply(record)) continue;
+            if (faults.isEmpty()) faults << "PREÇO EM USO POR OUTRA ESTAÇÃO. NÃO ATUALIZADO";
+            list(report, record, faults);
+            ++skipped;
+        }
+        bar.ENCERRA();
+        file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
+        report.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
+        printClosingLines(report, {"Nome do arquivo Lido: " + file.KNOMEdoARQUIVOaSERLIDO, "",
+                                   counted("Registros Lidos........................: ", read),
+                                   counted("   - Registros Desprezados.............: ", skipped),
+                                   counted("   - Registros Considerados............: ", read - skipped)});
+        return true;
+    });
 }
 
 }  // namespace

@@ -270,25 +270,29 @@ void TcartribLEEXTERNO::IMPRIME_TOTAISdoPROCESSAMENTO(const QString& file) {
                  counted("   - Serviços sem IBPT na tabela............: ", services.notPublished),
                  counted("   - Serviços Inativos......................: ", services.inactive),
                  counted("Total de Serviços Municipais Considerados...: ", services.updated)});
-    oPRINT.ENCERRA_EMISSAO();
 }
 
 bool TcartribLEEXTERNO::AEX_MESMOLEITURACARGATRIBUTARIA() {
     REGISTRA("AEX_MESMOLEITURACARGATRIBUTARIA");
-    oPRINT.QTDCOLUNAS = 100;
-    if (!offerRun(oPRINT, "LEITURA DAS ALÍQUOTAS DA CARGA TRIBUTÁRIA", kExplanation)) return true;
-    TmanZUNOPLAY file;
-    file.KNOMEdoARQUIVOaSERLIDO = addressOfFile();
-    if (!file.INICIA_LEITURAsemMODELOdeLAYOUT()) return false;
-    oPRINT.IMPINICIALIZA(-1);
-    oPRINT.TITESQ_HORA();
-    const bool isRead = CRIACAO_ARQUIVO_AUXILIAR(file);
-    walk(ESTOQCLF.table, "ATUALIZAÇÃO DA TABELA DE CLASSIFICAÇÃO FISCAL",
-         &TcartribLEEXTERNO::updateClassification);
-    walk(LIVROSMU.table, "ATUALIZAÇÃO DA TABELA DE SERVIÇOS MUNICIPAIS", &TcartribLEEXTERNO::updateService);
-    IMPRIME_CLASSIFICACOES_DUPLICADAS();
-    file.FINALIZA_LEITURAcomEsemMODELO(renaposNAO_RENOMEIA);
-    IMPRIME_TOTAISdoPROCESSAMENTO(file.KNOMEdoARQUIVOaSERLIDO);
+    bool isRead = true;
+    const Printout printout{
+        .title = "LEITURA DAS ALÍQUOTAS DA CARGA TRIBUTÁRIA", .width = 100, .explanation = kExplanation};
+    oPRINT.run(printout, [&] {
+        TmanZUNOPLAY file;
+        file.KNOMEdoARQUIVOaSERLIDO = addressOfFile();
+        isRead = file.INICIA_LEITURAsemMODELOdeLAYOUT();
+        if (!isRead) return false;
+        oPRINT.TITESQ_HORA();
+        isRead = CRIACAO_ARQUIVO_AUXILIAR(file);
+        walk(ESTOQCLF.table, "ATUALIZAÇÃO DA TABELA DE CLASSIFICAÇÃO FISCAL",
+             &TcartribLEEXTERNO::updateClassification);
+        walk(LIVROSMU.table, "ATUALIZAÇÃO DA TABELA DE SERVIÇOS MUNICIPAIS",
+             &TcartribLEEXTERNO::updateService);
+        IMPRIME_CLASSIFICACOES_DUPLICADAS();
+        file.FINALIZA_LEITURAcomEsemMODELO(renaposNAO_RENOMEIA);
+        IMPRIME_TOTAISdoPROCESSAMENTO(file.KNOMEdoARQUIVOaSERLIDO);
+        return true;
+    });
     return isRead;
 }
 

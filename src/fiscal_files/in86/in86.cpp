@@ -15,22 +15,21 @@
 
 namespace {
 
-constexpr const char* kExplanation[] = {
-    "   Esta função, irá efetuar a gravação de um do arquivo que conterá",
-    "informações cadastrados no sistema, arquivo este que deverá ser",
-    "disponibilizado a fiscalização, quando solicitado. O intervalo a ser",
-    "selecionado deverá ser informado a seguir.",
-    "   Juntamente com a gravação do arquivo, ocorrerá a emissão de um",
-    "relatório, chamado de Relatório de acompanhamento, que deverá ser",
-    "enviado com o arquivo gerado nesta função.",
-    "   Para cada arquivo selecionado para a gravação, em seguida, será",
-    "gerado um arquivo correspondente na pasta onde está instalada a",
-    "empresa, com seu respectivo relatório.",
-    "A geração deste arquivo está em conformidade com a legislação:",
-    "   - Instrução Normativa SRF No. 68 de 29/12/1995",
-    "   - Instrução Normativa SRF No. 86 de 22/10/2001",
-    "   - Ato Declaratório Executivo No. 15 de 23/10/2001",
-    "   - Ato Declaratório Executivo No. 25 de 07/06/2010"};
+const QStringList kExplanation = {"   Esta função, irá efetuar a gravação de um do arquivo que conterá",
+                                  "informações cadastrados no sistema, arquivo este que deverá ser",
+                                  "disponibilizado a fiscalização, quando solicitado. O intervalo a ser",
+                                  "selecionado deverá ser informado a seguir.",
+                                  "   Juntamente com a gravação do arquivo, ocorrerá a emissão de um",
+                                  "relatório, chamado de Relatório de acompanhamento, que deverá ser",
+                                  "enviado com o arquivo gerado nesta função.",
+                                  "   Para cada arquivo selecionado para a gravação, em seguida, será",
+                                  "gerado um arquivo correspondente na pasta onde está instalada a",
+                                  "empresa, com seu respectivo relatório.",
+                                  "A geração deste arquivo está em conformidade com a legislação:",
+                                  "   - Instrução Normativa SRF No. 68 de 29/12/1995",
+                                  "   - Instrução Normativa SRF No. 86 de 22/10/2001",
+                                  "   - Ato Declaratório Executivo No. 15 de 23/10/2001",
+                                  "   - Ato Declaratório Executivo No. 25 de 07/06/2010"};
 
 QString figure(int count) {
     return numberInColumn(count, "@E 9999,999");
@@ -125,25 +124,25 @@ void In86Writer::IMPRIME_TOTAISdoPROCESSAMENTO() {
 }
 
 void In86Writer::AEXIN86_MESMOGRAVACAO() {
-    oPRINT.QTDCOLUNAS = 100;
-    for (const char* line : kExplanation) oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("GRAVAÇÃO DO ARQUIVO PARA INSTRUÇÃO NORMATIVA 86") ||
-        !VALIDA_INSTALACAOdaEMPRESA() || !askIn86Options(m_options))
-        return;
-    oPRINT.IMPINICIALIZA(-1);
-    oPRINT.TITESQ_INICIALIZA("CNPJ: " + TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS")));
+    const Printout printout{.title = "GRAVAÇÃO DO ARQUIVO PARA INSTRUÇÃO NORMATIVA 86",
+                            .width = 100,
+                            .explanation = kExplanation};
+    oPRINT.run(printout, [this] {
+        if (!VALIDA_INSTALACAOdaEMPRESA() || !askIn86Options(m_options)) return false;
+        oPRINT.TITESQ_INICIALIZA("CNPJ: " + TzncnpjieTRATA::CGC_EDITA(DMARQUIVOS.TBEMPREINS.text("CGCINS")));
 
-    In86Run run{FiscalPeriod::ofMonths(m_options.firstMonth, m_options.lastMonth)};
-    if (m_options.isChosen["4.3.5"] || m_options.isChosen["4.3.6"]) {
-        if (znGERAL.KznSISTEMAATUAL == znFATURA)
-            GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFATURAMENTO(run);
-        else
-            GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFISCAL(run);
-    }
-    for (const In86Group& group : in86Groups())
-        if (m_options.isChosen[group.number] && !run.isStopped) write(group, run);
-    if (!run.isStopped) IMPRIME_TOTAISdoPROCESSAMENTO();
-    if (oPRINT.KISjaABRIUoRELATORIO()) oPRINT.ENCERRA_EMISSAO();  // tells of the files written before a stop
+        In86Run run{FiscalPeriod::ofMonths(m_options.firstMonth, m_options.lastMonth)};
+        if (m_options.isChosen["4.3.5"] || m_options.isChosen["4.3.6"]) {
+            if (znGERAL.KznSISTEMAATUAL == znFATURA)
+                GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFATURAMENTO(run);
+            else
+                GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFISCAL(run);
+        }
+        for (const In86Group& group : in86Groups())
+            if (m_options.isChosen[group.number] && !run.isStopped) write(group, run);
+        if (!run.isStopped) IMPRIME_TOTAISdoPROCESSAMENTO();
+        return oPRINT.KISjaABRIUoRELATORIO();  // tells of the files written before a stop
+    });
 }
 
 }  // namespace

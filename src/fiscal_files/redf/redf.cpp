@@ -22,35 +22,34 @@ using TznOBRVCL::DTOC;
 
 namespace {
 
-constexpr const char* kExplanation[] = {
-    "   Esta opção, irá permitir a gravação de um Arquivo de interface",
-    "para alimentar mensalmente o Registro Eletrônico de Documento",
-    "Fiscal - REDF da Secretaria da Fazenda Estadual, para o recebimento",
-    "de informações sobre as notas fiscais emitidas pela empresa que se",
-    "enquadre na legislação correspendente.",
-    "   Somente serão considerados documentos fiscais que tenham pelo",
-    "menos um produto informado. Documentos cancelados serão gravados",
-    "sempre, mesmo que não tenham produto cadastrado, devendo porém",
-    "conter as demais informações de sua identificação.",
-    "Não são gravados os cancelados do M2, os denegados e os inutilizados.",
-    "   De acordo com a Portaria CAT 85/2007, Anexo I do Artigo 18, o",
-    "prazo para geração do arquivo varia de acordo com o CNPJ da empresa,",
-    "porém, como regra geral notas acima de R$ 1.000,00 devem ser",
-    "enviadas 4 dias após a emissão; as demais conforme o 8o. dígito do",
-    "CNPJ sendo 0 no dia 10 do mês seguinte a emissão, 1 no dia 11 e",
-    "assim até 9 no dia 19. (12.345.678/0001-99",
-    "A geração deste arquivo está em conformidade com a legislação:",
-    "   - Portaria CAT-085 de 04/09/2007",
-    "   - Portaria CAT-098 de 05/10/2007",
-    "   - Portaria CAT-102 de 09/11/2007",
-    "   - Portaria CAT-013 de 18/02/2008",
-    "   Existem dois layouts de arquivos diferentes que poderão ser",
-    "gerados dependendo do modelo de nota fiscal da empresa. Caso a ",
-    "empresa utilize os dois modelos, deverão ser gerados separados.",
-    "   M1) Nota fiscal Modelo 01, 01-A ou 55",
-    "   M2) NF venda a consumidor/Cupon fiscal Modelos 02,04,13,14,15,16",
-    "ATENÇÃO: Somente o M1 é tratado pelo validador TD-REDF. O arquivo",
-    "   M2 deverá ser informado diretamente no Portal da Sefaz."};
+const QStringList kExplanation = {"   Esta opção, irá permitir a gravação de um Arquivo de interface",
+                                  "para alimentar mensalmente o Registro Eletrônico de Documento",
+                                  "Fiscal - REDF da Secretaria da Fazenda Estadual, para o recebimento",
+                                  "de informações sobre as notas fiscais emitidas pela empresa que se",
+                                  "enquadre na legislação correspendente.",
+                                  "   Somente serão considerados documentos fiscais que tenham pelo",
+                                  "menos um produto informado. Documentos cancelados serão gravados",
+                                  "sempre, mesmo que não tenham produto cadastrado, devendo porém",
+                                  "conter as demais informações de sua identificação.",
+                                  "Não são gravados os cancelados do M2, os denegados e os inutilizados.",
+                                  "   De acordo com a Portaria CAT 85/2007, Anexo I do Artigo 18, o",
+                                  "prazo para geração do arquivo varia de acordo com o CNPJ da empresa,",
+                                  "porém, como regra geral notas acima de R$ 1.000,00 devem ser",
+                                  "enviadas 4 dias após a emissão; as demais conforme o 8o. dígito do",
+                                  "CNPJ sendo 0 no dia 10 do mês seguinte a emissão, 1 no dia 11 e",
+                                  "assim até 9 no dia 19. (12.345.678/0001-99",
+                                  "A geração deste arquivo está em conformidade com a legislação:",
+                                  "   - Portaria CAT-085 de 04/09/2007",
+                                  "   - Portaria CAT-098 de 05/10/2007",
+                                  "   - Portaria CAT-102 de 09/11/2007",
+                                  "   - Portaria CAT-013 de 18/02/2008",
+                                  "   Existem dois layouts de arquivos diferentes que poderão ser",
+                                  "gerados dependendo do modelo de nota fiscal da empresa. Caso a ",
+                                  "empresa utilize os dois modelos, deverão ser gerados separados.",
+                                  "   M1) Nota fiscal Modelo 01, 01-A ou 55",
+                                  "   M2) NF venda a consumidor/Cupon fiscal Modelos 02,04,13,14,15,16",
+                                  "ATENÇÃO: Somente o M1 é tratado pelo validador TD-REDF. O arquivo",
+                                  "   M2 deverá ser informado diretamente no Portal da Sefaz."};
 
 // Why a document is left out, with its line in the totals.
 enum Omission { OutOfPeriod, Entry, OtherModel, NoCfop, Service, NoProduct, NoCustomer, NotValid, Omissions };
@@ -71,7 +70,7 @@ class RedfRun {
           m_species(options.species),
           m_period(options.period()),
           m_isOfBooks(module == znLIVROS) {}
-    void run();
+    bool run();  // false: the user has stopped it
 
   private:
     bool examineOrders();  // false: stopped
@@ -196,8 +195,7 @@ void RedfRun::IMPRIME_TOTAISdoPROCESSAMENTO(const QString& outcome) {
         print(1, QString("   - Total de registros %1.....: ").arg(type), m_file.count(type));
 }
 
-void RedfRun::run() {
-    oPRINT.IMPINICIALIZA(-1);
+bool RedfRun::run() {
     oPRINT.ADDCAB(
         "  Número                   Data da    Código     CNPJ/CPF                 Valor     Cance-");
     oPRINT.ADDCAB(
@@ -211,19 +209,19 @@ void RedfRun::run() {
             m_period.first.month(), msgSEM_MENSAGEM, "Aguarde. Efetuando a gravação do REDF...",
             [this](const Table& stored) { examine(stored.date("DATCONTDOC"), bookDocumentForRedf); });
     else if (!examineOrders())
-        return;
+        return false;
     IMPRIME_TOTAISdoPROCESSAMENTO(m_file.count(20) > 0 ? writeFile() : QString());
-    oPRINT.ENCERRA_EMISSAO();
+    return true;
 }
 
 void AEX_MESMOGRAVAREDF(TznSISTEMAS module) {
     TznPRINT oPRINT;
-    oPRINT.QTDCOLUNAS = 90;
-    for (const char* line : kExplanation) oPRINT.AADD(line);
-    RedfOptions options{monthInProcess(module), DMARQUIVOS.TBEMPREINS.text("MODNFNEMP")};
-    if (oPRINT.OPCAOdoUSUARIOparaEMISSAO("REDF - REGISTRO ELETRÔNICO DE DOCUMENTO FISCAL") &&
-        askRedfOptions(options))
-        RedfRun(oPRINT, options, module).run();
+    const Printout printout{
+        .title = "REDF - REGISTRO ELETRÔNICO DE DOCUMENTO FISCAL", .width = 90, .explanation = kExplanation};
+    oPRINT.run(printout, [&] {
+        RedfOptions options{monthInProcess(module), DMARQUIVOS.TBEMPREINS.text("MODNFNEMP")};
+        return askRedfOptions(options) && RedfRun(oPRINT, options, module).run();
+    });
 }
 
 }  // namespace

@@ -66,7 +66,7 @@ class SintegraRun {
     const bool m_isOfBooks;
     SintegraOptions m_options;
     SintegraCounts m_counts;
-    SintegraReport oPRINT;
+    SintegraReport m_report;
 };
 
 bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use, const OrderDocuments::Needs& needs) {
@@ -138,7 +138,7 @@ void SintegraRun::SINTEGRA_LEITURAdoCADASTROdeCONHECIMENTOS(SintegraFile& file) 
 void SintegraRun::add(SintegraFile& file, const FiscalDocument& document) {
     const bool isWritten = file.add(document);
     ++(isWritten ? m_counts.KDOCTOGRAVADOS : m_counts.KDOCTOnaoTRATADO);
-    if (isWritten && m_options.listsDocuments) oPRINT.LISTA_DOCUMENTO_GRAVADO(document);
+    if (isWritten && m_options.listsDocuments) m_report.LISTA_DOCUMENTO_GRAVADO(document);
 }
 
 void SintegraRun::finish(SintegraFile& file, const QString& name) {
@@ -147,8 +147,8 @@ void SintegraRun::finish(SintegraFile& file, const QString& name) {
                                             .start = DTOC(m_options.period.first),
                                             .end = DTOC(m_options.period.last)});
     const bool isWritten = file.GRAVA_90_TOTAL_ARQUIVO(path);
-    oPRINT.IMPRIME_TOTAISdoPROCESSAMENTO((isWritten ? "Arquivo gravado: " : "ARQUIVO NÃO GRAVADO: ") + path,
-                                         m_options, m_counts, file);
+    m_report.IMPRIME_TOTAISdoPROCESSAMENTO((isWritten ? "Arquivo gravado: " : "ARQUIVO NÃO GRAVADO: ") + path,
+                                           m_options, m_counts, file);
 }
 
 bool SintegraRun::writeOneFile() {
@@ -174,18 +174,19 @@ bool SintegraRun::writeFileOfEachState() {
     if (states.isEmpty()) MENSAGEM("NÃO EXISTEM OPERAÇÕES INTERESTADUAIS NO PERÍODO SELECIONADO.", somERRO);
     for (const QString& state : std::as_const(states)) {
         SintegraFile file(m_options);
-        oPRINT.LINATU = 9999;  // a new page
+        m_report.oPRINT.LINATU = 9999;  // a new page
         for (const FiscalDocument& document : documents.take(state)) add(file, document);
         finish(file, "SINT_" + state);
     }
-    return true;
+    return !states.isEmpty();
 }
 
 void SintegraRun::AEX_MESMOGRAVASINTEGRA(const QString& month) {
     m_options.period = FiscalPeriod::ofMonths(month, month);
-    if (!oPRINT.begin(month) || !VALIDA_INSTALACAOdaEMPRESA() || !askSintegraOptions(m_options)) return;
-    const bool isComplete = m_options.isPerState ? writeFileOfEachState() : writeOneFile();
-    if (isComplete && oPRINT.KISjaABRIUoRELATORIO()) oPRINT.ENCERRA_EMISSAO();
+    m_report.run(month, [this] {
+        return VALIDA_INSTALACAOdaEMPRESA() && askSintegraOptions(m_options) &&
+               (m_options.isPerState ? writeFileOfEachState() : writeOneFile());
+    });
 }
 
 }  // namespace

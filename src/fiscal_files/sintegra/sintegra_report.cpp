@@ -13,31 +13,33 @@ static QString money(double value) {
     return numberInColumn(value, "@E 999,999,999.99");
 }
 
-bool SintegraReport::begin(const QString& month) {
-    QTDCOLUNAS = 90;
-    for (const char* line : {"   Esta função, irá efetuar a gravação de um arquivo que conterá os",
-                             "Documentos Fiscais cadastrados no sistema, no formato do SINTEGRA,",
-                             "de acordo com os Convênios e CATs citadas no Help do sistema.",
-                             "   O intervalo a ser selecionado, e outras informações de como será",
-                             "a gravação deverão ser dadas a seguir.",
-                             "A geração deste arquivo está em conformidade com a legislação:",
-                             "   - Convênio ICMS 57/95 de 30/06/1995", "   - CAT 32/96 de 28/03/1996",
-                             "   - Convênio ICMS 31/99 de 02/08/1999", "   - CAT 04/00 de 17/01/2000",
-                             "   - Convênio ICMS 69/02 de 05/07/2002", "   - CAT 92/02 de 30/12/2002",
-                             "Atualizado até a versão 5.2.11 do Validador SINTEGRA de 10/2011"})
-        AADD(line);
-    AADD("Mês em Processamento: " + month);
-    if (!OPCAOdoUSUARIOparaEMISSAO("GRAVAÇÃO ARQUIVO SINTEGRA - CONVÊNIO ICMS 57/95")) return false;
-    IMPINICIALIZA(-1);
-    ADDCAB("Tipo/No.   Cance-    Data            Valor    Cliente/                              Modelo");
-    ADDCAB("documento  lado ?  Contábil        contábil  Fornecedor   CFOP            C.N.P.J.  /Série");
-    ADDCAB("---------  ------  --------        --------  ----------   ----            --------  ------");
-    TITESQ_HORA();
-    return true;
+void SintegraReport::run(const QString& month, const std::function<bool()>& work) {
+    const Printout printout{
+        .title = "GRAVAÇÃO ARQUIVO SINTEGRA - CONVÊNIO ICMS 57/95",
+        .width = 90,
+        .explanation = {"   Esta função, irá efetuar a gravação de um arquivo que conterá os",
+                        "Documentos Fiscais cadastrados no sistema, no formato do SINTEGRA,",
+                        "de acordo com os Convênios e CATs citadas no Help do sistema.",
+                        "   O intervalo a ser selecionado, e outras informações de como será",
+                        "a gravação deverão ser dadas a seguir.",
+                        "A geração deste arquivo está em conformidade com a legislação:",
+                        "   - Convênio ICMS 57/95 de 30/06/1995", "   - CAT 32/96 de 28/03/1996",
+                        "   - Convênio ICMS 31/99 de 02/08/1999", "   - CAT 04/00 de 17/01/2000",
+                        "   - Convênio ICMS 69/02 de 05/07/2002", "   - CAT 92/02 de 30/12/2002",
+                        "Atualizado até a versão 5.2.11 do Validador SINTEGRA de 10/2011",
+                        "Mês em Processamento: " + month},
+        .headings = {
+            "Tipo/No.   Cance-    Data            Valor    Cliente/                              Modelo",
+            "documento  lado ?  Contábil        contábil  Fornecedor   CFOP            C.N.P.J.  /Série",
+            "---------  ------  --------        --------  ----------   ----            --------  ------"}};
+    oPRINT.run(printout, [&] {
+        oPRINT.TITESQ_HORA();
+        return work();
+    });
 }
 
 void SintegraReport::LISTA_DOCUMENTO_GRAVADO(const FiscalDocument& document) {
-    LINHA(1)
+    oPRINT.LINHA(1)
         .COLUNA(0, QString::fromLatin1(fixed::digits("Número", 6, document.number).text))
         .COLUNA(2, document.direction, 1)
         .COLUNA(4, cancellationMark(document.situation))
@@ -83,8 +85,8 @@ void SintegraReport::printCompany() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     print(2, "Razão Social da empresa: " + znGERAL.KRAZAOSOCIAL);
     print(1, "C.N.P.J................: " + CGC_EDITA(company.text("CGCINS")));
-    COLUNA(5, "Inscrição Estadual: " +
-                  IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
+    oPRINT.COLUNA(5, "Inscrição Estadual: " +
+                         IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
     print(1, "Endereço da Empresa....: " + PREP_ENDERECO_EMPRESA(prependEMPRESA));
     print(1, company.text("CIDADEINS") + " - " + company.text("ESTADOINS") + " - " + company.text("CEPINS") +
                  " - Telefone: " + company.text("TELEMPINS"));
@@ -95,8 +97,8 @@ void SintegraReport::printSums(const SintegraFile& file) {
     print(1, "Tipo Registro    10    11    50    51    53    54    61    70    74    75    90");
     print(1, SPACE(13));
     for (const int type : {10, 11, 50, 51, 53, 54, 61, 70, 74, 75, 90})
-        COLUNA(1, numberInColumn(file.count(type), "99999"));
-    COLUNA(1, numberInColumn(file.KTOTGRAVADOS(), "999999"));
+        oPRINT.COLUNA(1, numberInColumn(file.count(type), "99999"));
+    oPRINT.COLUNA(1, numberInColumn(file.KTOTGRAVADOS(), "999999"));
 
     print(2, "                              --------- I.C.M.S. --------      --------- I.P.I. ----------");
     print(1, "           Total da Nota      Base cálculo        Imposto      Base cálculo        Imposto");
@@ -108,18 +110,18 @@ void SintegraReport::printSums(const SintegraFile& file) {
     print(1, "  Saídas:" + amounts(file.exits));
 
     print(2, "Total de quantidade de produto movimentado - Registro 54: ");
-    LINHA(1).COLUNA(10, "Entrada: " + numberInColumn(file.entries.quantity, "@E 999,999,999.999"));
-    LINHA(1).COLUNA(10, "  Saída: " + numberInColumn(file.exits.quantity, "@E 999,999,999.999"));
+    oPRINT.LINHA(1).COLUNA(10, "Entrada: " + numberInColumn(file.entries.quantity, "@E 999,999,999.999"));
+    oPRINT.LINHA(1).COLUNA(10, "  Saída: " + numberInColumn(file.exits.quantity, "@E 999,999,999.999"));
 }
 
 void SintegraReport::IMPRIME_TOTAISdoPROCESSAMENTO(const QString& outcome, const SintegraOptions& options,
                                                    const SintegraCounts& counts, const SintegraFile& file) {
-    CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
+    oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
     print(2, outcome);
     printOptions(options);
     printCounts(counts);
     if (file.count(50) == 0)
-        TEXTO_CENTRALIZADO_SEM_SUBLINHADO(
+        oPRINT.TEXTO_CENTRALIZADO_SEM_SUBLINHADO(
             2, "*****  Nenhum Documento Fiscal foi gravado neste processamento *****");
     printCompany();
     printSums(file);

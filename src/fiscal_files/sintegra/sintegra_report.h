@@ -10,17 +10,19 @@ struct SintegraCounts {
 };
 
 // The company's installation record is open.
-class SintegraReport : public TznPRINT {
+class SintegraReport {
   public:
-    // Explains, and asks where the report shall go.
-    [[nodiscard]] bool begin(const QString& month);
+    // Explains the run, asks where its report shall go, and does the work.
+    void run(const QString& month, const std::function<bool()>& work);
     void LISTA_DOCUMENTO_GRAVADO(const FiscalDocument& document);
     // After each file; `outcome` tells what has become of it.
     void IMPRIME_TOTAISdoPROCESSAMENTO(const QString& outcome, const SintegraOptions& options,
                                        const SintegraCounts& counts, const SintegraFile& file);
 
+    TznPRINT oPRINT;
+
   private:
-    void print(int lines, const QString& text) { LINHA(lines).COLUNA(0, text); }
+    void print(int lines, const QString& text) { oPRINT.LINHA(lines).COLUNA(0, text); }
     void printOptions(const SintegraOptions& options);
     void printCounts(const SintegraCounts& counts);
     void printCompany();

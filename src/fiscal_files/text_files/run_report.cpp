@@ -2,11 +2,6 @@
 
 #include "framework/text/numbers.h"
 
-bool offerRun(TznPRINT& report, const QString& title, const QStringList& explanation) {
-    for (const QString& line : explanation) report.AADD(line);
-    return report.OPCAOdoUSUARIOparaEMISSAO(title);
-}
-
 QString counted(const QString& caption, int count) {
     return caption + TRANSF(count, "@E 9999,999");
 }

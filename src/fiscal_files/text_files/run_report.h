@@ -1,12 +1,9 @@
-// What the reports of file runs have alike: an explanation before, and counts at the end.
+// What the reports of file runs have alike: counts at the end.
 #pragma once
 
 #include "framework/reports/text_report.h"
 
 constexpr int KFUNCAO_LEITURAdeARQUIVOS = 97, KFUNCAO_GRAVACAOdeARQUIVOS = 146;  // rights
-
-// Explains the run and asks where its report shall go. False: the user gives up.
-[[nodiscard]] bool offerRun(TznPRINT& report, const QString& title, const QStringList& explanation);
 
 // The caption with its count behind it.
 QString counted(const QString& caption, int count);

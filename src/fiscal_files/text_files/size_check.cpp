@@ -40,7 +40,8 @@ class SizeCheck {
     void run();
 
   private:
-    bool prepare();
+    bool choose();
+    void checkAll();
     void count(const QString& line);
     void check(const QString& line, const QString& previous);
     void IMPRIME_TOTAISdoPROCESSAMENTO();
@@ -55,16 +56,8 @@ class SizeCheck {
     std::map<int, Counts> m_types;
 };
 
-bool SizeCheck::prepare() {
-    for (const char* line :
-         {"   Esta função irá ler um Arquivo externo, em formato TXT e validar",
-          "o tamanho de cada registro.", "   O objetivo é validar esse arquivo em relação ao tamanho de cada",
-          "registro que deverá ser fixo e será informado em seguida. Portanto",
-          "não se aplica a arquivos de registros variáveis.",
-          "   Esta rotina deverá ser utilizada com acompanhamento da ZUNO."})
-        oPRINT.AADD(line);
-    return oPRINT.OPCAOdoUSUARIOparaEMISSAO("VALIDAÇÃO DE ARQUIVO EXTERNO") &&
-           TFRMAEXVALIDAARQTXT(m_options).exec() &&
+bool SizeCheck::choose() {
+    return TFRMAEXVALIDAARQTXT(m_options).exec() &&
            m_file.PEDE_NOMdoARQUIVO_EXTERNO(arqtipoTXT, "Informe o Arquivo a ser validado...") &&
            m_file.INICIA_LEITURAsemMODELOdeLAYOUT();
 }
@@ -117,7 +110,22 @@ void SizeCheck::IMPRIME_TOTAISdoPROCESSAMENTO() {
 }
 
 void SizeCheck::run() {
-    if (!prepare()) return;
+    const Printout printout{
+        .title = "VALIDAÇÃO DE ARQUIVO EXTERNO",
+        .explanation = {"   Esta função irá ler um Arquivo externo, em formato TXT e validar",
+                        "o tamanho de cada registro.",
+                        "   O objetivo é validar esse arquivo em relação ao tamanho de cada",
+                        "registro que deverá ser fixo e será informado em seguida. Portanto",
+                        "não se aplica a arquivos de registros variáveis.",
+                        "   Esta rotina deverá ser utilizada com acompanhamento da ZUNO."}};
+    oPRINT.run(printout, [this] {
+        if (!choose()) return false;
+        checkAll();
+        return true;
+    });
+}
+
+void SizeCheck::checkAll() {
     oPRINT.IMPINICIALIZA(int(m_file.oSTRDADOS.size()), "Aguarde. Validando o Arquivo externo...");
     oPRINT.TITESQ_DATA_HORA(true);
     oPRINT.TITESQ_MONTA_GERAL("Tamanho validado", m_options.size);
@@ -133,7 +141,6 @@ void SizeCheck::run() {
         check(line, std::exchange(previous, line));
     }
     IMPRIME_TOTAISdoPROCESSAMENTO();
-    oPRINT.ENCERRA_EMISSAO();
 }
 
 }  // namespace

@@ -97,17 +97,20 @@ void TFRMERROSYS::APRESENTA_ERRO_AO_USUARIO() {
 
 void TFRMERROSYS::printReport() {
     TznPRINT oPRINT;
-    oPRINT.AADD("   Ocorreu alguma irregularidade no processamento do sistema. Em");
-    oPRINT.AADD("seguida será apresentada uma listagem contendo todas as informações");
-    oPRINT.AADD("necessárias para a análise da ocorrência pela ZUNO Software.");
-    oPRINT.AADD("   Você poderá gerar um arquivo no preview do relatório e remete-lo");
-    oPRINT.AADD("para o e-mail \"" + m_supportAddress + "\".");
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("Relatório de Ocorrência", opccabecSEM_CABECALHO)) return;
-    oPRINT.IMPINICIALIZA(-1);
-    oPRINT.FAZ_CABECALHO_TEXTO();
-    for (const QString& line : osmtpENVIAEMAIL.oSTR_CORPOdaMENSAGEM)
-        oPRINT.CHARcomCABEC(1, oPRINT.COLESQ, line);
-    oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+    const Printout printout{
+        .title = "Relatório de Ocorrência",
+        .explanation = {"   Ocorreu alguma irregularidade no processamento do sistema. Em",
+                        "seguida será apresentada uma listagem contendo todas as informações",
+                        "necessárias para a análise da ocorrência pela ZUNO Software.",
+                        "   Você poderá gerar um arquivo no preview do relatório e remete-lo",
+                        "para o e-mail \"" + m_supportAddress + "\"."},
+        .header = opccabecSEM_CABECALHO};
+    oPRINT.run(printout, [&] {
+        oPRINT.FAZ_CABECALHO_TEXTO();
+        for (const QString& line : osmtpENVIAEMAIL.oSTR_CORPOdaMENSAGEM)
+            oPRINT.CHARcomCABEC(1, oPRINT.COLESQ, line);
+        return true;
+    });
 }
 
 void TFRMERROSYS::GERA_EMAILparaZUNO() {

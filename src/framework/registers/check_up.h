@@ -11,7 +11,7 @@
 #include "framework/reports/text_report.h"
 
 struct TckpPRINCIPAL {
-    TznPRINT oPRINT;
+    TznPRINT oPRINT;  // each check goes through its run()
     int KERROSdoCHECKUP = 0;
 
     // A finding on the report, on as many lines as it has.

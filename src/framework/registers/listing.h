@@ -7,8 +7,7 @@
 //                         .record = printArea,
 //                         .total = "Total de Áreas listadas: "};
 //
-// Register::LISTA() prints the records of a register. Lists that are fixed in the program go through theirs
-// between begin() and finish().
+// Register::LISTA() prints the records of a register, print() those of a list that is fixed in the program.
 #pragma once
 
 #include <QStringList>
@@ -31,9 +30,7 @@ struct Listing {
     QString total = {};                                // "Total de Áreas listadas: "
     std::function<void(TznPRINT& print)> end = {};     // prints what follows the total
 
-    // Explains the listing and asks where it shall go. False: the user has given up. Without a number of
-    // records it has no progress of its own.
-    [[nodiscard]] bool begin(TznPRINT& print, int records = -1, const QString& progressTitle = {}) const;
-    // Prints the total of KREGLISTADOS records and what follows it.
-    void finish(TznPRINT& print) const;
+    // `list` prints the records and counts them in KREGLISTADOS.
+    void print(int records, const QString& progressTitle,
+               const std::function<void(TznPRINT& print)>& list) const;
 };

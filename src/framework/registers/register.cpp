@@ -290,20 +290,19 @@ void Register::LISTA() const {
 void Register::LISTA(const Listing& other) const {
     const OpenTables tables(table, relatedTables);
     if (!tables) return;
-    TznPRINT print;
     const QString subject = OBTENCAOdoNOMEdoARQUIVO(table);
     const QString progress = QString("Aguarde. Imprimindo a Listagem %1 %2...")
                                  .arg(subject.startsWith("Tabela") ? "da" : "do", subject);
-    if (!other.begin(print, int(table.recordCount()), progress)) return;
-    const Position position(table);
-    const QString order = print.saidaORDEMdeEMISSAO ? nameColumn : other.order;
-    if (!order.isEmpty()) print.oindauxCRIACAO.CRIACAO_INDICE(table, order);
-    for (bool found = table.first(); found && !print.INTERROMPE_EMISSAO(); found = table.next()) {
-        if (other.isListed && !other.isListed()) continue;
-        const quint32 record = table.recordNumber();
-        other.record(print);
-        if (table.recordNumber() != record) table.goTo(record);  // it has looked something up here
-        ++print.KREGLISTADOS;
-    }
-    other.finish(print);
+    other.print(int(table.recordCount()), progress, [&](TznPRINT& print) {
+        const Position position(table);
+        const QString order = print.saidaORDEMdeEMISSAO ? nameColumn : other.order;
+        if (!order.isEmpty()) print.oindauxCRIACAO.CRIACAO_INDICE(table, order);
+        for (bool found = table.first(); found && !print.INTERROMPE_EMISSAO(); found = table.next()) {
+            if (other.isListed && !other.isListed()) continue;
+            const quint32 record = table.recordNumber();
+            other.record(print);
+            if (table.recordNumber() != record) table.goTo(record);  // it has looked something up here
+            ++print.KREGLISTADOS;
+        }
+    });
 }

@@ -194,11 +194,18 @@ bool TznPRINT::IDENTIFICA_ORDEMdeEMISSAO() {
 }
 
 void TznPRINT::IMP_PAGTESTE() {
-    QTDCOLUNAS = 130;
-    AADD("   Esta opção irá emitir uma página de teste para verificação do");
-    AADD("tamanho definido para a Largura e Altura da página, para o sistema.");
-    if (!OPCAOdoUSUARIOparaEMISSAO("PÁGINA DE TESTE DA IMPRESSORA", opccabecSEM_CABECALHO)) return;
-    IMPINICIALIZA(-1);
+    run({.title = "PÁGINA DE TESTE DA IMPRESSORA",
+         .width = 130,
+         .explanation = {"   Esta opção irá emitir uma página de teste para verificação do",
+                         "tamanho definido para a Largura e Altura da página, para o sistema."},
+         .header = opccabecSEM_CABECALHO},
+        [this] {
+            writeTestPage();
+            return true;
+        });
+}
+
+void TznPRINT::writeTestPage() {
     const PageLayout paper = layout();
     const QMap<int, QString> facts = {
         {28, {}},
@@ -222,5 +229,4 @@ void TznPRINT::IMP_PAGTESTE() {
         const QString line = QString("Linha %1/%2").arg(LINATU, 2).arg(KLIMITEPAG, 2);
         CHARSAY(COLESQ, line + facts.value(LINATU, ruler.mid(line.size())));
     }
-    ENCERRA_EMISSAO(krSEM_MENSAGEM);
 }

@@ -1,9 +1,7 @@
 #include "framework/reports/report.h"
 
-#include "framework/codes/currency_quotation.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
-#include "framework/text/conversions.h"
 #include "platform/files/ansi_text.h"
 
 void SortedRecords::add(Table& table, const QString& key) {
@@ -35,61 +33,37 @@ void Report::run() {
     if (m_description.right >= 0 && !USUACESSO(m_description.right)) return;
     const OpenTables tables(m_description.tables);
     if (!tables) return;
-    oPRINT.QTDCOLUNAS = m_description.width;
-    const QStringList& explanation = m_description.explanation;
-    for (const QString& line : explanation.isEmpty() ? QStringList(m_description.title) : explanation)
+    const ReportDescription& report = m_description;
+    for (const QString& line : report.explanation.isEmpty() ? QStringList(report.title) : report.explanation)
         oPRINT.AADD(line);
-    if (!prepare() || !oPRINT.OPCAOdoUSUARIOparaEMISSAO(m_description.title, m_description.header)) return;
-    if (!m_description.caption.isEmpty() && exec() != Accepted) return;
-
-    const TznADM::QuotedRun quotations;
-    listSelection();
-    while (m_description.repeats && !m_isStopped && exec() == Accepted) {
-        oPRINT.TITESQ_INICIALIZA({});
-        oPRINT.INICIALIZA_TBCABEC();
+    if (!prepare()) return;
+    const auto write = [this] {
+        if (!m_description.caption.isEmpty() && exec() != Accepted) return false;
         listSelection();
-    }
-    if (m_hasNothing && !oPRINT.ISJAfezCABECALHO) return;
-    endList();
-    tellWithoutValue(quotations.namesWithoutValue());
-    // A stop under its last progress bar is told by the listing itself.
-    if (m_isStopped && !oPRINT.INTERROMPE_EMISSAO()) oPRINT.AVISA_INTERRUPCAO();
-    if (!oPRINT.ENCERRA_EMISSAO(m_description.ending)) return;
-    whenPrinted();
-    if (m_issued.isEmpty() || !oPRINT.countsAsIssued()) return;
-    TznBARRA bar;
-    bar.INICIALIZA(int(m_issued.size()), "Aguarde. Registrando os documentos emitidos...");
-    markIssued([&bar] { bar.SO_CONTA(); });
-}
-
-void Report::markIssued(const std::function<void()>& step) {
-    for (const int number : std::exchange(m_issued, {})) {
-        step();
-        markAsIssued(number);
-    }
-}
-
-void Report::endSheet(bool gotOut) {
-    if (oPRINT.KDEVICE_SELECIONADO != opcdevIMPRESSORA) return;
-    if (gotOut) return markIssued();
-    m_issued.clear();
-    m_isStopped = true;
+        while (m_description.repeats && !wasStopped() && exec() == Accepted) {
+            oPRINT.TITESQ_INICIALIZA({});
+            listSelection();
+        }
+        if (m_hasNothing && !oPRINT.ISJAfezCABECALHO) return false;
+        endList();
+        return true;
+    };
+    if (oPRINT.run(
+            {.title = report.title, .width = report.width, .ending = report.ending, .header = report.header},
+            write))
+        whenPrinted();
 }
 
 void Report::listSelection() {
-    oPRINT.IMPINICIALIZA(-1);
-    for (const QString& line : m_description.headings) oPRINT.ADDCAB(line);
+    oPRINT.IMPINICIALIZA(-1);  // the form may have chosen other pages
+    oPRINT.KTBCABEC = m_description.headings;
     list();
     if (m_description.repeats) oPRINT.IMPINICIALIZA(-1);  // the form takes no input beside a progress bar
 }
 
-bool Report::isStopped() {
-    return m_isStopped = m_isStopped || oPRINT.INTERROMPE_EMISSAO();
-}
-
 bool Report::begin(size_t records) {
     m_hasNothing = records == 0;
-    if (m_hasNothing && m_isStopped) return false;  // there may be records that were not reached
+    if (m_hasNothing && wasStopped()) return false;  // there may be records that were not reached
     if (m_hasNothing) return APRESENTA_KMENS("NENHUM REGISTRO DISPONÍVEL PARA A SOLICITAÇÃO EFETUADA.");
     oPRINT.IMPINICIALIZA(int(records), m_description.waitMessage);
     return true;
@@ -97,16 +71,16 @@ bool Report::begin(size_t records) {
 
 void Report::forEach(Table& table, const QList<ColumnRange>& ranges, const std::function<void()>& print) {
     if (!ranges.isEmpty()) oPRINT.IMPINICIALIZA(0, m_description.waitMessage);
-    RangeWalk walk(table, ranges, [this] { return !isStopped(); });
+    RangeWalk walk(table, ranges, [this] { return !oPRINT.INTERROMPE_EMISSAO(); });
     oPRINT.IMPINICIALIZA(walk.size(), m_description.waitMessage);
-    while (walk.next() && !isStopped()) print();
+    while (walk.next() && !oPRINT.INTERROMPE_EMISSAO()) print();
 }
 
 void Report::forEachOf(Table& table, const QList<quint32>& records, const std::function<void()>& print) {
     oPRINT.IMPINICIALIZA(int(records.size()), m_description.waitMessage);
     const SteadyRecords steady(table);
     for (const quint32 record : records) {
-        if (isStopped()) return;
+        if (oPRINT.INTERROMPE_EMISSAO()) return;
         if (table.goTo(record) && !table.isDeleted()) print();
     }
 }
@@ -119,13 +93,4 @@ bool Report::forEach(SortedRecords& records, const std::function<void(Table& tab
         // Another station may have deleted it since it was chosen.
         if (record.table->goTo(record.number) && !record.table->isDeleted()) print(*record.table);
     });
-}
-
-// Documents without the report's titles are for others: there only the user is told.
-void Report::tellWithoutValue(const QString& names) {
-    if (names.isEmpty()) return;
-    if (m_description.header == opccabecSEM_CABECALHO)
-        TznOBRVCL::MENSAGEM(names, somERRO);
-    else
-        oPRINT.TEXTO_COM_CRLF(2, oPRINT.COLESQ, names);
 }

@@ -1,6 +1,6 @@
-// The frame of all text reports. A report is a class in a source file of its own that declares its selection
+// Reports on what the user selects. Each is a class in a source file of its own that declares its selection
 // (selection_form.h) and says in list() what it takes, in which order, and what it prints. See
-// reports_commercial/orders/quotes_in_billing.cpp, which is complete.
+// reports_commercial/orders/quotes_in_billing.cpp, which is complete. text_report.h says what stands beside them.
 //
 //   void REL_COTBAIXADAS() { TFRMRELCOTBAIXADAS().run(); }
 #pragma once
@@ -70,10 +70,9 @@ class Report : public SelectionForm {
 
     // For documents that are issued once: list() names each that stands on the pages. After these were printed,
     // saved or mailed, or when the user says that what he has seen counts, each is marked.
-    void issue(int number) { m_issued << number; }
-    // Of a series whose sheets are print jobs of their own, after each: what was named since the one before is
-    // marked at once. The series ends with the first sheet that did not get out, and that one stays unmarked.
-    void endSheet(bool gotOut);
+    void issue(int number) {
+        oPRINT.issue([this, number] { markAsIssued(number); });
+    }
     virtual void markAsIssued(int /*number*/) {}
 
     // Appends to the left title: showSelection(period, salesmen, "Ordem: Cliente").
@@ -92,8 +91,8 @@ class Report : public SelectionForm {
     requires requires(Reader reader) { reader.ARQNEXT(); }
     [[nodiscard]] bool forEach(Reader&& reader, Use use) {
         while (reader.ARQNEXT()) use(*reader.oARQparaSKIPGERAL);
-        m_isStopped = m_isStopped || reader.isStopped;
-        return !m_isStopped;
+        if (reader.isStopped) oPRINT.breakOff();
+        return !reader.isStopped;
     }
     // These records of it, as far as they are still there.
     void forEachOf(Table& table, const QList<quint32>& records, const std::function<void()>& print);
@@ -106,14 +105,14 @@ class Report : public SelectionForm {
     [[nodiscard]] bool forEach(const Rows& rows, Print print) {
         if (!begin(std::ranges::size(rows))) return false;
         for (const auto& row : rows) {
-            if (isStopped()) break;
+            if (oPRINT.INTERROMPE_EMISSAO()) break;
             print(row);
         }
         return true;
     }
 
     // Then the totals are not complete: no file is written, no mail is sent.
-    bool wasStopped() const { return m_isStopped; }
+    bool wasStopped() const { return oPRINT.wasStopped(); }
 
     TznPRINT oPRINT;
 
@@ -121,12 +120,8 @@ class Report : public SelectionForm {
     void addToTitle(const RangeField& range) { range.addTo(oPRINT); }
     void addToTitle(const QString& text) { oPRINT.TITESQ_MONTA_GERAL(text); }
     void listSelection();
-    void tellWithoutValue(const QString& names);
     bool begin(size_t records);
-    bool isStopped();
-    void markIssued(const std::function<void()>& step = [] {});
 
     const ReportDescription m_description;
-    bool m_isStopped = false, m_hasNothing = false;
-    QList<int> m_issued;
+    bool m_hasNothing = false;
 };

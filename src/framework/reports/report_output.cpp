@@ -44,7 +44,6 @@ static bool writePdfFile(const PageDocument& document, const QString& path) {
 bool TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
     REGISTRA("ENCERRA_EMISSAO");
     m_progress.ENCERRA();
-    if (m_progress.RECUPERA_FLAGINTERROMPE()) AVISA_INTERRUPCAO();
     closeDocument();
 
     const bool isText = KDEVICE_SELECIONADO == opcdevARQUIVO;
@@ -62,28 +61,30 @@ bool TznPRINT::ENCERRA_EMISSAO(TkrMENS kind) {
     }
 
     const bool gotOut = m_pagesOfRun > 0 && !m_failed;
-    m_document.reset();
-    m_pagesOfRun = 0;
-    m_failed = false;
-    m_textFolder.reset();
-    m_explanation.clear();
-    KTITULOdaESQUERDA.clear();
-    LINATU = 9999;
+    forgetRun();
     if (!message.isEmpty()) MENSAGEM(message, somSUCESSO, "Final da emissão");
     return gotOut;
 }
 
-// A listing says so itself. Of a series of sheets that were printed one by one each is complete.
-void TznPRINT::AVISA_INTERRUPCAO() {
-    if (m_pagesOfRun == 0 || m_page)
-        LINHA(2).COLUNA(0, "*** Emissão interrompida pelo usuário: o relatório está incompleto. ***");
-    else if (!m_failed)
-        MENSAGEM("Emissão interrompida pelo usuário.\r\nOs documentos já impressos estão completos.",
-                 somERRO);
+void TznPRINT::forgetRun() {
+    m_progress.ENCERRA();
+    m_page = nullptr;
+    m_document.reset();
+    m_pagesOfRun = 0;
+    m_failed = false;
+    m_textFolder.reset();
+    KTITULOdaESQUERDA.clear();
+    LINATU = 9999;
 }
 
 bool TznPRINT::ENCERRA_FOLHA(int line) {
-    const bool gotOut = closeDocument();
+    const bool hadPages = m_page != nullptr, gotOut = closeDocument();
+    if (hadPages && KDEVICE_SELECIONADO == opcdevIMPRESSORA) {
+        const auto issued = std::exchange(m_issued, {});
+        if (!gotOut) breakOff();
+        for (const auto& mark : issued)
+            if (gotOut) mark();
+    }
     if (line != 0) LINATU = line;
     KTITULOdaESQUERDA.clear();
     return gotOut;

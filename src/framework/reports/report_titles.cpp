@@ -6,6 +6,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/ranges.h"
 
 using namespace TznOBRVCL;
 
@@ -58,24 +59,19 @@ void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, const QString& tex
 }
 
 void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, const QString& initial, const QString& final) {
-    const bool isAll = initial == "QQ";
-    TITESQ_MONTA_GERAL(caption, isAll                                     ? "Todos"
-                                : initial == final || ISSTRSPACE(initial) ? initial
-                                                                          : initial + " a " + final);
+    TITESQ_MONTA_GERAL(caption, rangeInWords(initial, final));
 }
 
 void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, int number) {
-    TITESQ_MONTA_GERAL(caption, number, number);
+    TITESQ_MONTA_GERAL(caption, rangeInWords(number, number));
 }
 
 void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, int initial, int final) {
-    if (initial != 0) TITESQ_MONTA_GERAL(caption, QString::number(initial), QString::number(final));
+    TITESQ_MONTA_GERAL(caption, rangeInWords(initial, final));
 }
 
 void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, int decimals, double initial, double final) {
-    if (initial == 0) return;
-    TITESQ_MONTA_GERAL(caption, FLOATtoSTR_ESPACOS(initial, 0, decimals),
-                       FLOATtoSTR_ESPACOS(final, 0, decimals));
+    TITESQ_MONTA_GERAL(caption, rangeInWords(initial, final, decimals));
 }
 
 void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, const QDate& date) {
@@ -84,15 +80,7 @@ void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, const QDate& date)
 }
 
 void ReportTitles::TITESQ_MONTA_GERAL(const QString& caption, const QDate& initial, const QDate& final) {
-    const bool isOpenStart = initial.isNull() || initial == KDATAINICIALdoSECULO;
-    const bool isOpenEnd = final.isNull() || final == KDATAFINALdoSECULO;
-    if (isOpenStart && isOpenEnd) return;
-    if (isOpenStart)
-        append(caption + ": Até Dia " + DTOC(final));
-    else if (initial == final)
-        append(caption + ": Dia " + DTOC(initial));
-    else
-        append(caption + ": " + DTOC(initial) + " a " + DTOC(final));
+    TITESQ_MONTA_GERAL(caption, rangeInWords(initial, final));
 }
 
 void ReportTitles::TITESQ_MONTA_COLABORADOR(const QString& caption, const QString& initial,

@@ -14,6 +14,10 @@ using TznOBRVCL::ISSTREMPTY;
 
 // Ranges
 
+void RangeField::addTo(ReportTitles& titles) const {
+    titles.TITESQ_MONTA_GERAL(texts.title, inWords());
+}
+
 template <>
 bool TextRange::take() {
     from = ISSTREMPTY(first.text()) ? QString() : first.text();
@@ -29,10 +33,8 @@ bool TextRange::contains(const QString& value) const {
 }
 
 template <>
-void TextRange::addTo(ReportTitles& titles) const {
-    if (!m_isOpen && from.isEmpty()) return titles.TITESQ_MONTA_GERAL(texts.title, "Até " + to);
-    if (m_isOfSalesmen) return titles.TITESQ_MONTA_COLABORADOR(texts.title, from, to);
-    titles.TITESQ_MONTA_GERAL(texts.title, from, to);
+QString TextRange::inWords() const {
+    return m_isOpen ? QString() : rangeInWords(from, to);
 }
 
 template <>
@@ -46,9 +48,8 @@ bool NumberRange::take() {
 }
 
 template <>
-void NumberRange::addTo(ReportTitles& titles) const {
-    if (!m_isOpen && from == 0) return titles.TITESQ_MONTA_GERAL(texts.title, "Até " + QString::number(to));
-    titles.TITESQ_MONTA_GERAL(texts.title, from, to);
+QString NumberRange::inWords() const {
+    return m_isOpen ? QString() : rangeInWords(from, to);
 }
 
 template <>
@@ -62,10 +63,8 @@ bool AmountRange::take() {
 }
 
 template <>
-void AmountRange::addTo(ReportTitles& titles) const {
-    if (!m_isOpen && from == 0)
-        return titles.TITESQ_MONTA_GERAL(texts.title, "Até " + TznOBRVCL::FLOATtoSTR_ESPACOS(to, 0, m_size));
-    titles.TITESQ_MONTA_GERAL(texts.title, m_size, from, to);
+QString AmountRange::inWords() const {
+    return m_isOpen ? QString() : rangeInWords(from, to, m_size);
 }
 
 template <>
@@ -84,8 +83,8 @@ bool DateRange::contains(const QDate& value) const {
 }
 
 template <>
-void DateRange::addTo(ReportTitles& titles) const {
-    titles.TITESQ_MONTA_GERAL(texts.title, from, to);
+QString DateRange::inWords() const {
+    return rangeInWords(from, to);
 }
 
 // An open range also takes what is longer than its controls.
@@ -109,9 +108,22 @@ bool MonthRange::take() {
     return true;
 }
 
-void MonthRange::addTo(ReportTitles& titles) const {
-    if (!isOpen()) titles.TITESQ_MONTA_GERAL(texts.title, from.toString("MM/yyyy"), to.toString("MM/yyyy"));
+QString MonthRange::inWords() const {
+    const QString first = from == TznOBRVCL::KDATAINICIALdoSECULO ? QString() : from.toString("MM/yyyy");
+    return isOpen() ? QString() : rangeInWords(first, to.toString("MM/yyyy"));
 }
+
+namespace {
+
+// A single one stands in the title with his name.
+struct SalesmanRange : TextRange {
+    using TextRange::TextRange;
+    void addTo(ReportTitles& titles) const override {
+        if (!isOpen()) titles.TITESQ_MONTA_COLABORADOR(texts.title, from, to);
+    }
+};
+
+}  // namespace
 
 // Fields
 
@@ -130,10 +142,12 @@ static int lengthOfCodes(const Register& codes) {
 }
 
 TextRange& SelectionForm::codes(const RangeTexts& range, const Register& of) {
-    TextRange& field = texts(range, lengthOfCodes(of));
-    field.m_isOfSalesmen = &of.table == &DMFATURA.TBFATURVEN;
-    of.offerIn(*this, field.first);
-    of.offerIn(*this, field.last);
+    auto &first = *new LineEdit(lengthOfCodes(of)), &last = *new LineEdit(lengthOfCodes(of));
+    const bool isOfSalesmen = &of.table == &DMFATURA.TBFATURVEN;
+    TextRange& field =
+        isOfSalesmen ? addRange<SalesmanRange>(range, first, last) : addRange<TextRange>(range, first, last);
+    of.offerIn(*this, first);
+    of.offerIn(*this, last);
     return field;
 }
 

@@ -34,9 +34,10 @@ class RangeField {
     RangeField(const RangeTexts& rangeTexts, QLineEdit& start, QLineEdit& end)
         : texts(rangeTexts), first(start), last(end) {}
     virtual ~RangeField() = default;
-    virtual bool take() = 0;                             // reads the controls; false: reversed
-    virtual void addTo(ReportTitles& titles) const = 0;  // an open one adds nothing
-    virtual bool isOpen() const = 0;                     // takes everything
+    virtual bool take() = 0;              // reads the controls; false: reversed
+    virtual bool isOpen() const = 0;      // takes everything
+    virtual QString inWords() const = 0;  // "001 a 099", as ranges.h says it; empty for an open one
+    virtual void addTo(ReportTitles& titles) const;
 
     const RangeTexts texts;
     QLineEdit &first, &last;
@@ -48,8 +49,8 @@ class Range : public RangeField {
   public:
     using RangeField::RangeField;
     bool take() override;
-    void addTo(ReportTitles& titles) const override;
     bool isOpen() const override { return m_isOpen; }
+    QString inWords() const override;
     bool contains(const Value& value) const;
 
     Value from{}, to{};
@@ -59,8 +60,7 @@ class Range : public RangeField {
 
   private:
     friend class SelectionForm;
-    bool m_isOfSalesmen = false;  // a single one stands in the title with his name
-    int m_size = 0;               // digits of a number, decimals of an amount
+    int m_size = 0;  // digits of a number, decimals of an amount
 };
 using TextRange = Range<QString>;
 using NumberRange = Range<int>;
@@ -72,7 +72,7 @@ class MonthRange : public DateRange {
   public:
     using DateRange::DateRange;
     bool take() override;
-    void addTo(ReportTitles& titles) const override;
+    QString inWords() const override;
 };
 
 class SelectionForm : public Form {

@@ -2,6 +2,7 @@
 
 #include <QTime>
 
+#include "framework/codes/currency_quotation.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/reports/output_choice_form.h"
 #include "framework/reports/report_totals.h"
@@ -48,6 +49,56 @@ TznPRINT::~TznPRINT() = default;
 
 // The run
 
+bool TznPRINT::run(const Printout& printout, const std::function<bool()>& write) {
+    QTDCOLUNAS = printout.width;
+    m_explanation += printout.explanation;
+    if (m_explanation.isEmpty()) AADD(printout.title);
+    const bool isWanted = OPCAOdoUSUARIOparaEMISSAO(printout.title, printout.header);
+    m_explanation.clear();
+    if (!isWanted) return false;
+
+    m_stopsBefore = TznBARRA::stops();
+    m_isBroken = false;
+    m_issued.clear();
+    const TznADM::QuotedRun quotations;
+    IMPINICIALIZA(-1);
+    for (const QString& heading : printout.headings) ADDCAB(heading);
+    if (!write()) {
+        forgetRun();
+        return false;
+    }
+
+    // Documents without titles are for others: there only the user is told.
+    if (const QString names = quotations.namesWithoutValue(); !names.isEmpty()) {
+        if (printout.header == opccabecCOM_CABECALHO)
+            TEXTO_COM_CRLF(2, COLESQ, names);
+        else
+            MENSAGEM(names, somERRO);
+    }
+    if (wasStopped()) tellStop(printout.header);
+    if (!ENCERRA_EMISSAO(printout.ending)) return false;
+    if (m_issued.isEmpty() || (m_wasOnlySeen && !confirmIssueOfSeenDocument())) return true;
+    m_progress.INICIALIZA(int(m_issued.size()), "Aguarde. Registrando os documentos emitidos...");
+    for (const auto& mark : std::exchange(m_issued, {})) {
+        m_progress.SO_CONTA();
+        mark();
+    }
+    m_progress.ENCERRA();
+    return true;
+}
+
+void TznPRINT::tellStop(TopccabecCABECALHO header) {
+    // Of a series of sheets that were printed one by one each is complete.
+    if (m_pagesOfRun > 0 && !m_page) {
+        if (!m_failed)
+            MENSAGEM("Emissão interrompida pelo usuário.\r\nOs documentos já impressos estão completos.",
+                     somERRO);
+        return;
+    }
+    if (header == opccabecSEM_CABECALHO) LINATU = KSEM_PAGINA;  // not on a document for others
+    TEXTO_COM_CRLF(2, COLESQ, "*** Emissão interrompida: o relatório está incompleto. ***");
+}
+
 bool TznPRINT::OPCAOdoUSUARIOparaEMISSAO(const QString& title, TopccabecCABECALHO header) {
     const auto now = [] { return QTime::currentTime().toString("hh:mm:ss"); };
     REGISTRA("OPCAOdoUSUARIOparaEMISSAO: " + now());
@@ -88,6 +139,7 @@ void TznPRINT::IMPINICIALIZA(int totalOfRecords, const QString& progressTitle) {
 }
 
 bool TznPRINT::INTERROMPE_EMISSAO() {
+    if (wasStopped()) return true;  // whatever is still to come
     m_progress.SO_CONTA();
     ++TOTCICLOS;
     return m_progress.RECUPERA_FLAGINTERROMPE();

@@ -1,25 +1,25 @@
-// Reports and listings written in lines and columns of characters: on the screen, as PDF, on the printer, by
-// mail, as text file.
+// Reports written in lines and columns of characters: on the screen, as PDF, on the printer, by mail, as text
+// file. There is one way into them, run(), and three things that stand on it:
+//
+//   Report            lists what the user selects on a form (report.h)
+//   Listing           lists a register or a fixed list, from a description (listing.h)
+//   run() itself      tells what an import, a check-up or another run has done:
 //
 //   TznPRINT oPRINT;
-//   oPRINT.QTDCOLUNAS = 90;
-//   oPRINT.AADD("   Esta função irá emitir uma listagem contendo todos os Estados");
-//   oPRINT.AADD("cadastrados no sistema.");
-//   if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("TABELA DE ESTADOS")) return;
-//   oPRINT.IMPINICIALIZA(states.recordCount(), "Aguarde. Imprimindo a listagem...");
-//   oPRINT.ADDCAB("  Sigla  Nome do Estado        % do I.C.M.S");
-//   oPRINT.ADDCAB("  -----  --------------------  ------------");
-//   for (bool found = states.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = states.next())
-//       oPRINT.LINHA(1)
-//           .COLUNA(2, states.text("ESTADOEST"))
-//           .COLUNA(5, states.text("NOMEEST"), 20)
-//           .COLUNA(2, states.number("ICMSEST"), "@E 99.99");
-//   oPRINT.LINHA(2).COLUNA(2, QString("Total de Estados listados: %1").arg(oPRINT.TOTCICLOS));
-//   oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+//   oPRINT.run({.title = "LEITURA DE PREÇOS", .explanation = {"   Esta função irá ler ..."}}, [&] {
+//       if (!askForFile()) return false;
+//       oPRINT.IMPINICIALIZA(lines.size(), "Aguarde. Lendo o arquivo...");
+//       for (const QString& line : lines) {
+//           if (oPRINT.INTERROMPE_EMISSAO()) break;
+//           oPRINT.LINHA(1).COLUNA(2, outcomeOf(line), 20).COLUNA(2, price, "@E 99.99");
+//       }
+//       return true;
+//   });
 //
 // Pages begin by themselves, with titles and column headings.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -52,6 +52,15 @@ using enum TcrlfTRATAMENTO;
 // The title for a report whose KTITULO_PRINCIPAL stands already.
 inline const QString KTITULOjaDEFINIDO = "TituloJaDefinido";
 
+struct Printout {
+    QString title;  // on the pages
+    int width = 80;
+    QStringList explanation = {};  // in the window that asks where it shall go; empty: the title
+    QStringList headings = {};
+    TkrMENS ending = krSEM_MENSAGEM;
+    TopccabecCABECALHO header = opccabecCOM_CABECALHO;
+};
+
 // Logs the report with this title; whether the user has the right to it.
 [[nodiscard]] bool mayPrintReport(const QString& title);
 // On the default printer; a failure is shown.
@@ -66,7 +75,19 @@ class TznPRINT : public ReportTitles {
     TznPRINT(const TznPRINT&) = delete;
     TznPRINT& operator=(const TznPRINT&) = delete;
 
-    // --- Settings, before OPCAOdoUSUARIOparaEMISSAO ---
+    // Explains the report, asks where it shall go, has `write` write it, and sends it there. Whoever may print no
+    // reports gets none. One that was stopped says so, whichever progress bar the user has stopped.
+    // `write` returns false when the user gives up in a question of its own: then nothing is printed.
+    // True when there were pages, and they got out. Another run may follow.
+    bool run(const Printout& printout, const std::function<bool()>& write);
+    // Whether the user has stopped this run, or a table could not be read: what it has found is not everything.
+    bool wasStopped() const { return m_isBroken || TznBARRA::stops() != m_stopsBefore; }
+    void breakOff() { m_isBroken = true; }
+    // For documents that are issued once. `mark` is called after they were printed, written, saved or mailed, or
+    // when the user says that what he has seen counts.
+    void issue(const std::function<void()>& mark) { m_issued += mark; }
+
+    // --- Settings, before the first page ---
 
     int QTDCOLUNAS = 80;
     int COLESQ = 1;             // left margin
@@ -75,32 +96,16 @@ class TznPRINT : public ReportTitles {
     bool KISFOLHAAVULSA = false;  // single sheets, each printed as soon as it is full
     TprnTIPOTITULO KQUALTITULO = tpdTITULO_PAGINA;
 
-    // --- A run, in this order ---
-
-    // Explanation of the report: one call for each line, paragraphs begin with three blanks.
+    // A line more for the explanation; paragraphs begin with three blanks.
     void AADD(const QString& line) { m_explanation += line; }
 
-    // Explains the report and asks where it shall go. False: the user gives up or has no right to reports.
-    // Without an explanation nothing is asked: it goes to the device that was set, or else to the printer.
-    [[nodiscard]] bool OPCAOdoUSUARIOparaEMISSAO(const QString& title,
-                                                 TopccabecCABECALHO header = opccabecCOM_CABECALHO);
+    // --- Progress ---
 
-    // Prepares the pages and starts the progress bar; -1: there is none. A report that reads several tables
-    // calls it for each.
+    // Starts a progress bar, and takes over what has been set for the pages; -1: there is no bar. A report that
+    // reads several tables calls it for each.
     void IMPINICIALIZA(int totalOfRecords, const QString& progressTitle = {});
-
-    // Now the titles (see ReportTitles), and the records. Counts a record; true when the user stops the
-    // report.
+    // Counts a record; true when the user has stopped the run.
     bool INTERROMPE_EMISSAO();
-
-    // Says that the user has stopped the run; ENCERRA_EMISSAO does so when it was under the last progress bar.
-    void AVISA_INTERRUPCAO();
-    // Prints, shows or writes the report, and tells what `message` says. Another run may follow.
-    // True when it had pages, and they got out.
-    bool ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
-    // Then, before its records are marked: it was printed, written, saved or mailed, or the user says that what
-    // he has seen counts.
-    [[nodiscard]] bool countsAsIssued() const { return !m_wasOnlySeen || confirmIssueOfSeenDocument(); }
 
     // --- Writing ---
 
@@ -206,8 +211,9 @@ class TznPRINT : public ReportTitles {
 
     // --- Series of documents and single sheets ---
 
-    // Prints, shows or writes what there is, and goes on with a new document. 0: LINATU stays. False: there was
-    // nothing, or it did not get out, which the user knows.
+    // Prints, shows or writes what there is, and goes on with a new document. 0: LINATU stays. Each one that is
+    // printed counts as issued at once; the run ends with the first that does not get out, which the user knows.
+    // False: it did not, or there was nothing.
     bool ENCERRA_FOLHA(int line);
     // Writes it as a PDF file instead; its path, empty after a failure, which the user was told.
     QString EMITEemPDF(int line);
@@ -230,7 +236,18 @@ class TznPRINT : public ReportTitles {
     bool KISjaABRIUoRELATORIO() const { return m_page; }               // a page is being written
     TindauxCRIACAO oindauxCRIACAO;                                     // for the order of the records
 
+  protected:
+    // The begin and end of run(). False: the user gives up or has no right to reports. Without an explanation
+    // nothing is asked: it goes to the device that was set, or else to the printer.
+    [[nodiscard]] bool OPCAOdoUSUARIOparaEMISSAO(const QString& title,
+                                                 TopccabecCABECALHO header = opccabecCOM_CABECALHO);
+    // Prints, shows or writes the report, and tells what `message` says. True when it had pages, and they got out.
+    bool ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
+
   private:
+    void forgetRun();
+    void tellStop(TopccabecCABECALHO header);
+    void writeTestPage();
     Page& page();
     void beginPage();
     void writeTitles();
@@ -254,10 +271,13 @@ class TznPRINT : public ReportTitles {
     bool m_startsSheet = true;  // the next boxed header
 
     std::unique_ptr<PageDocument> m_document;
-    Page* m_page = nullptr;               // the one being written
-    int m_pagesOfRun = 0;                 // until ENCERRA_EMISSAO
-    bool m_failed = false;                // something of this run was not printed or written
-    bool m_wasOnlySeen = false;           // a document of this run, or of the last one
+    Page* m_page = nullptr;      // the one being written
+    int m_pagesOfRun = 0;        // until ENCERRA_EMISSAO
+    bool m_failed = false;       // something of this run was not printed or written
+    bool m_wasOnlySeen = false;  // a document of this run, or of the last one
+    int m_stopsBefore = TznBARRA::stops();
+    bool m_isBroken = false;
+    QList<std::function<void()>> m_issued;
     std::optional<QString> m_textFolder;  // chosen in this run; empty: the user wants no file
     TznBARRA m_progress;                  // the menus are disabled as long as it lives
 };

@@ -76,7 +76,7 @@ void TznBARRA::INICIALIZA(int total, const QString& title) {
     m_state = stsINICIALIZA;
     m_steps = 0;
     m_total = std::max(total, 0);
-    m_canStop = m_stop = false;
+    m_canStop = m_stop = m_isStopCounted = false;
     if (MDIENTRADA) {
         MDIENTRADA->PRBBARRA.setRange(0, std::max(m_total, 1));
         MDIENTRADA->BTNINTERROMPE.hide();
@@ -131,5 +131,6 @@ bool TznBARRA::RECUPERA_FLAGINTERROMPE() {
         m_canStop = true;
         if (MDIENTRADA) MDIENTRADA->BTNINTERROMPE.show();
     }
+    if (m_stop && !std::exchange(m_isStopCounted, true)) ++s_stops;
     return m_stop;
 }

@@ -37,6 +37,8 @@ class TznBARRA {
 
     // Whether the user has asked to stop. Only a run that calls this offers it to him.
     bool RECUPERA_FLAGINTERROMPE();
+    // How many runs have ended so since the program began: whoever reports on one compares.
+    static int stops() { return s_stops; }
 
     int KTOTALdePASSADASdaBARRA() const { return m_steps; }
     TstsBARRA KSTATUSdaBARRA() const { return m_state; }
@@ -50,6 +52,8 @@ class TznBARRA {
     int m_steps = 0, m_total = 0;
     int m_shown = -1;  // the percentage on the screen
     bool m_canStop = false, m_stop = false;
+    bool m_isStopCounted = false;
+    inline static int s_stops = 0;
     bool m_disabledMenus;
     QElapsedTimer m_sinceShown;
     std::optional<CURSORESPERA> m_wait;

@@ -78,25 +78,26 @@ void LISTAGEMdaCONSULTA(const Table& table, const QList<GridColumn>& columns) {
     }
 
     TznPRINT oPRINT;
-    oPRINT.QTDCOLUNAS = qMax(80, int(titles.join("  ").size()));
-    oPRINT.AADD("   Esta função irá emitir uma listagem contendo todos os itens que");
-    oPRINT.AADD("estão aparencendo na tela inicial de consulta. Poderão ser");
-    oPRINT.AADD("selecionados alguns registros conforme os parâmetros disponíveis em");
-    oPRINT.AADD("\"Consulta por: \"");
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("LISTAGEM DO GRID DA CONSULTA")) return;
-
-    // A cursor of its own: the window below goes on showing its rows.
-    const auto records = table.newCursor();
-    oPRINT.IMPINICIALIZA(int(table.recordCount()), "Aguarde. Imprimindo a listagem de Consulta...");
-    oPRINT.TITESQ_INICIALIZA("Arquivo em uso: " + OBTENCAOdoNOMEdoARQUIVO(table));
-    oPRINT.ADDCAB(titles.join("  "));
-    oPRINT.ADDCAB(rules.join("  "));
-    for (bool found = records->first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = records->next()) {
-        ++oPRINT.KREGLISTADOS;
-        oPRINT.LINHA(1);
-        for (int i = 0; i < listed.size(); ++i)
-            oPRINT.COLUNA(i ? 2 : 0, valueOf(*records, listed[i]), listed[i].width);
-    }
-    oPRINT.LINHA(2).COLUNA(0, "Total de Registros: " + TRANSF(oPRINT.KREGLISTADOS, "@T 99,999,999"));
-    oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+    const Printout printout{
+        .title = "LISTAGEM DO GRID DA CONSULTA",
+        .width = qMax(80, int(titles.join("  ").size())),
+        .explanation = {"   Esta função irá emitir uma listagem contendo todos os itens que",
+                        "estão aparencendo na tela inicial de consulta. Poderão ser",
+                        "selecionados alguns registros conforme os parâmetros disponíveis em",
+                        "\"Consulta por: \""},
+        .headings = {titles.join("  "), rules.join("  ")}};
+    oPRINT.run(printout, [&] {
+        // A cursor of its own: the window below goes on showing its rows.
+        const auto records = table.newCursor();
+        oPRINT.IMPINICIALIZA(int(table.recordCount()), "Aguarde. Imprimindo a listagem de Consulta...");
+        oPRINT.TITESQ_INICIALIZA("Arquivo em uso: " + OBTENCAOdoNOMEdoARQUIVO(table));
+        for (bool found = records->first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = records->next()) {
+            ++oPRINT.KREGLISTADOS;
+            oPRINT.LINHA(1);
+            for (int i = 0; i < listed.size(); ++i)
+                oPRINT.COLUNA(i ? 2 : 0, valueOf(*records, listed[i]), listed[i].width);
+        }
+        oPRINT.LINHA(2).COLUNA(0, "Total de Registros: " + TRANSF(oPRINT.KREGLISTADOS, "@T 99,999,999"));
+        return true;
+    });
 }

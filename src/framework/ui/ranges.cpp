@@ -100,17 +100,49 @@ bool SELECIONA_DATAnoINTERVALO(const QDate& date, const QDate& start, const QDat
     return isEverything || (!date.isNull() && start <= date && date <= end);
 }
 
-static QString describe(const QString& title, const QString& start, const QString& end, const char* none) {
-    QString text = title.isEmpty() ? QString() : title + ": ";
-    if (start.isEmpty()) return text + none;
-    text += start;
-    return end.isEmpty() || end == start ? text : text + " a " + end;
+// Open ends are empty here. A day is told as one: "Dia 03/02/2026", "Até Dia 03/02/2026".
+static QString inWords(const QString& first, const QString& last, const QString& unit = {}) {
+    if (first.isEmpty()) return last.isEmpty() ? QString() : "Até " + unit + last;
+    if (last.isEmpty()) return "A partir de " + first;
+    return first == last ? unit + first : first + " a " + last;
+}
+
+QString rangeInWords(const QString& start, const QString& end) {
+    if (start == "QQ") return "Todos";
+    const QString first = ISSTREMPTY(start) ? QString() : start;
+    return inWords(first, ISSTREMPTY(end) ? first : end.startsWith("ÿ") ? QString() : end);
+}
+
+// A dialog makes -999 to 999 of a range that was left open.
+QString rangeInWords(int start, int end) {
+    const auto text = [](int number) { return number > 0 ? QString::number(number) : QString(); };
+    return start < 0 ? QString() : rangeInWords(text(start), text(end));
+}
+
+QString rangeInWords(double start, double end, int decimals) {
+    const auto text = [=](double amount) {
+        return amount == 0 ? QString() : FLOATtoSTR_ESPACOS(amount, 0, decimals);
+    };
+    return rangeInWords(text(start), text(end));
+}
+
+QString rangeInWords(const QDate& start, const QDate& end) {
+    const auto text = [](const QDate& day) {
+        return day == KDATAINICIALdoSECULO || day == KDATAFINALdoSECULO ? QString() : DtoBRANCO(day);
+    };
+    return inWords(text(start), text(end.isNull() ? start : end), "Dia ");
+}
+
+static QString behind(const QString& title, const QString& words) {
+    return title.isEmpty() ? words : title + ": " + words;
 }
 
 QString MONTA_TEXTO(const QString& title, const QString& start, const QString& end) {
-    return describe(title, start, end, "Não informado");
+    const QString words = rangeInWords(start, end);
+    return behind(title, words.isEmpty() ? "Não informado" : words);
 }
 
 QString MONTA_TEXTO(const QString& title, const QDate& start, const QDate& end) {
-    return describe(title, DtoBRANCO(start), DtoBRANCO(end), "Não informada");
+    const QString words = rangeInWords(start, end);
+    return behind(title, words.isEmpty() ? "Não informada" : words);
 }

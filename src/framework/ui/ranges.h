@@ -34,6 +34,12 @@ void AJUSTA_DATAS_LIMITE(QDate& start, QDate& end);
 bool SELECIONA_STRINGnoINTERVALO(const QString& text, const QString& start, const QString& end);
 bool SELECIONA_DATAnoINTERVALO(const QDate& date, const QDate& start, const QDate& end);
 
-// What a report prints about its selection: "Cliente: 001 a 099", "Emissão: Não informada".
+// How the user reads it, on reports and everywhere else: "001 a 099", "001", "Até 099", "A partir de 001"; empty
+// when it takes everything. A start alone is that one value.
+QString rangeInWords(const QString& start, const QString& end);
+QString rangeInWords(int start, int end);
+QString rangeInWords(double start, double end, int decimals);
+QString rangeInWords(const QDate& start, const QDate& end);
+// The same behind its title: "Cliente: 001 a 099", "Emissão: Não informada".
 QString MONTA_TEXTO(const QString& title, const QString& start, const QString& end);
 QString MONTA_TEXTO(const QString& title, const QDate& start, const QDate& end);

@@ -211,12 +211,16 @@ struct TFRMRELORDEMSERVICO : Report {
 
 void printWorkOrder(const TmanFATURORS& order) {
     TznPRINT print;
-    print.QTDCOLUNAS = kWidth;
-    print.AADD(QString("   Esta função irá emitir a Ordem de Serviço No. %1.").arg(order.NUMORDSER));
-    if (!print.OPCAOdoUSUARIOparaEMISSAO(kTitle, opccabecSEM_CABECALHO)) return;
-    print.IMPINICIALIZA(-1);
-    TorsEMISSAO(print, order).ORS_IMPRIME_OS();
-    if (print.ENCERRA_EMISSAO() && print.countsAsIssued()) markAsPrinted(order.NUMORDSER);
+    const Printout printout{
+        .title = kTitle,
+        .width = kWidth,
+        .explanation = {QString("   Esta função irá emitir a Ordem de Serviço No. %1.").arg(order.NUMORDSER)},
+        .header = opccabecSEM_CABECALHO};
+    print.run(printout, [&] {
+        TorsEMISSAO(print, order).ORS_IMPRIME_OS();
+        print.issue([&] { markAsPrinted(order.NUMORDSER); });
+        return true;
+    });
 }
 
 void REL_ORDEMSERVICO() {

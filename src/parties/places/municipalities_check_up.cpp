@@ -110,41 +110,43 @@ void TckpCONTAMUN::CONSISTE_CONTAMUN() {
             "O SERVIÇO DE PESQUISA DE CEP NA WEB AINDA NÃO FOI CONFIGURADO.\r\nINFORME O ENDEREÇO DO SERVIÇO EM ZUNOINST.INI, SEÇÃO [CEP], CHAVE ENDERECO.",
             somERRO);
 
-    oPRINT.QTDCOLUNAS = 90;
-    for (const char* line : {"   Esta opção irá verificar a existência do Código do IBGE na Tabela",
-                             "de Municipios. Caso não exista será pesquisado na Web para tentar",
-                             "preenche-lo a partir do Cep encontrado atraves dos municipios",
-                             "cadastrados em um dos seguintes arquivos: Cadastro de Clientes,",
-                             "Fornecedores, Agencias, Fabricantes e Transportadoras.",
-                             "   Fará também a correção da Instalação da Empresa se \"SAO PAULO\""})
-        oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("VALIDAÇÃO DO CÓDIGO DO IBGE DA TABELA DE MUNICÍPIOS")) return;
-    if (!VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return;
+    const Printout printout{
+        .title = "VALIDAÇÃO DO CÓDIGO DO IBGE DA TABELA DE MUNICÍPIOS",
+        .width = 90,
+        .explanation = {"   Esta opção irá verificar a existência do Código do IBGE na Tabela",
+                        "de Municipios. Caso não exista será pesquisado na Web para tentar",
+                        "preenche-lo a partir do Cep encontrado atraves dos municipios",
+                        "cadastrados em um dos seguintes arquivos: Cadastro de Clientes,",
+                        "Fornecedores, Agencias, Fabricantes e Transportadoras.",
+                        "   Fará também a correção da Instalação da Empresa se \"SAO PAULO\""},
+        .headings = {"Origem  Nome do Município       Estado  Cep       Ocorrência",
+                     "------  -----------------       ------  ---       ----------"}};
+    oPRINT.run(printout, [this] {
+        if (!VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return false;
 
-    const Position position(municipalities);
-    oPRINT.IMPINICIALIZA(int(municipalities.recordCount()),
-                         "Aguarde. Verificando a " + OBTENCAOdoNOMEdoARQUIVO(municipalities) + "...");
-    oPRINT.TITESQ_HORA();
-    oPRINT.ADDCAB("Origem  Nome do Município       Estado  Cep       Ocorrência");
-    oPRINT.ADDCAB("------  -----------------       ------  ---       ----------");
-    int counts[Outcomes] = {};
-    for (bool found = municipalities.first(); found && !oPRINT.INTERROMPE_EMISSAO();
-         found = municipalities.next()) {
-        const QString city = municipalities.text("CIDADEMUN"), state = municipalities.text("ESTADOMUN");
-        if (!municipalities.isEmpty("CODIBGEMUN")) {
-            ++counts[AlreadyCoded];
-            continue;
+        const Position position(municipalities);
+        oPRINT.IMPINICIALIZA(int(municipalities.recordCount()),
+                             "Aguarde. Verificando a " + OBTENCAOdoNOMEdoARQUIVO(municipalities) + "...");
+        oPRINT.TITESQ_HORA();
+        int counts[Outcomes] = {};
+        for (bool found = municipalities.first(); found && !oPRINT.INTERROMPE_EMISSAO();
+             found = municipalities.next()) {
+            const QString city = municipalities.text("CIDADEMUN"), state = municipalities.text("ESTADOMUN");
+            if (!municipalities.isEmpty("CODIBGEMUN")) {
+                ++counts[AlreadyCoded];
+                continue;
+            }
+            const KnownCep known = cepIn(city, state);
+            QString outcome;
+            ++counts[findCode(known, outcome)];
+            oPRINT.LINHA(1)
+                .COLUNA(0, known.origin, 7)
+                .COLUNA(1, city, 25)
+                .COLUNA(1, state, 2)
+                .COLUNA(4, known.cep, 9)
+                .COLUNA(1, outcome);
         }
-        const KnownCep known = cepIn(city, state);
-        QString outcome;
-        ++counts[findCode(known, outcome)];
-        oPRINT.LINHA(1)
-            .COLUNA(0, known.origin, 7)
-            .COLUNA(1, city, 25)
-            .COLUNA(1, state, 2)
-            .COLUNA(4, known.cep, 9)
-            .COLUNA(1, outcome);
-    }
-    printTotals(oPRINT, counts);
-    oPRINT.ENCERRA_EMISSAO();
+        printTotals(oPRINT, counts);
+        return true;
+    });
 }

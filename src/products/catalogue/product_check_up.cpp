@@ -52,20 +52,6 @@ class TckpESTOQMAT : TckpPRINCIPAL {
 
 // False: there is nothing to do.
 bool TckpESTOQMAT::ask() {
-    oPRINT.QTDCOLUNAS = 90;
-    for (const char* line :
-         {"   Nesta opção, poderão ser zerados alguns valores que serão",
-          "confirmados em seguida pelo usuario.",
-          "   IMPORTANTE: nenhuma validação será efetuada, sendo o campo",
-          "informado zerado sem possibilidade de recuperação pelo sistema.",
-          "   Alíquotas com \"99\", indicando que deverão ser consideradas como",
-          "zero serão tratadas como tal, nao sendo portanto zeradas.",
-          "   As opções de campos de zeramento são as seguintes:",
-          "      - IVA da Substituição Tributária (% e Valor)", "      - IPI do produto (% e Valor)",
-          "      - ICMS do produto (%)", "      - Custo de Tabela (R$)"})
-        oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("CADASTRO DE PRODUTOS - ZERA VALORES INDIVIDUALMENTE"))
-        return false;
     KISFAZESTIMATIVA = SIM_NAO(
         "ATENÇÃO: Essa opção vale para todas as demais que serão solicitadas em seguida. Os campos poderão ser zerados ou somente fazer uma estimativa.",
         "S_Deseja fazer somente uma estimativa ?");
@@ -113,14 +99,29 @@ void TckpESTOQMAT::printTotals() {
 }
 
 void TckpESTOQMAT::run() {
-    if (!ask()) return;
-    oPRINT.IMPINICIALIZA(int(products.recordCount()),
-                         "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(products) + "...");
-    oPRINT.TITESQ_HORA();
-    for (bool found = products.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = products.next())
-        ++(zeroProduct() ? m_zeroed : m_untouched);
-    printTotals();
-    oPRINT.ENCERRA_EMISSAO();
+    const Printout printout{
+        .title = "CADASTRO DE PRODUTOS - ZERA VALORES INDIVIDUALMENTE",
+        .width = 90,
+        .explanation = {"   Nesta opção, poderão ser zerados alguns valores que serão",
+                        "confirmados em seguida pelo usuario.",
+                        "   IMPORTANTE: nenhuma validação será efetuada, sendo o campo",
+                        "informado zerado sem possibilidade de recuperação pelo sistema.",
+                        "   Alíquotas com \"99\", indicando que deverão ser consideradas como",
+                        "zero serão tratadas como tal, nao sendo portanto zeradas.",
+                        "   As opções de campos de zeramento são as seguintes:",
+                        "      - IVA da Substituição Tributária (% e Valor)",
+                        "      - IPI do produto (% e Valor)", "      - ICMS do produto (%)",
+                        "      - Custo de Tabela (R$)"}};
+    oPRINT.run(printout, [this] {
+        if (!ask()) return false;
+        oPRINT.IMPINICIALIZA(int(products.recordCount()),
+                             "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(products) + "...");
+        oPRINT.TITESQ_HORA();
+        for (bool found = products.first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = products.next())
+            ++(zeroProduct() ? m_zeroed : m_untouched);
+        printTotals();
+        return true;
+    });
 }
 
 }  // namespace

@@ -177,33 +177,34 @@ void ESTOQCRE_LISTA() {
     const OpenTables opened(relations, {&CONTACLI.table, &CONTAFOR.table, &ESTOQMAT.table});
     if (!opened) return;
     TznPRINT print;
-    for (const char* line :
-         {"   Esta função emitirá uma listagem do Arquivo de Códigos de",
-          "Produtos Relacionados com Clientes e Fornecedores.",
-          "   Está listagem poderá ser solicitada com opção de seleção de", "de código de produto."})
-        print.AADD(line);
-    if (!print.OPCAOdoUSUARIOparaEMISSAO("ARQUIVO DE CÓDIGOS DE PRODUTOS RELACIONADOS")) return;
-    TgetGERAL range;
-    range.KCABECdaJANELA = "Seleção por Código do Produto";
-    range.KCABEClimiteINI = "Produto inicial";
-    range.KCABEClimiteFIN = "Produto final";
-    range.KTAMANHOdoCAMPO = 14;
-    if (!range.GET_GERAL(getTIPO_CARACTER)) return;
+    const Printout printout{.title = "ARQUIVO DE CÓDIGOS DE PRODUTOS RELACIONADOS",
+                            .explanation = {"   Esta função emitirá uma listagem do Arquivo de Códigos de",
+                                            "Produtos Relacionados com Clientes e Fornecedores.",
+                                            "   Está listagem poderá ser solicitada com opção de seleção de",
+                                            "de código de produto."},
+                            .headings = {"Código Relacionado   Tipo  Código da Empresa/Razão social",
+                                         "------------------   ----  ------------------------------"}};
+    print.run(printout, [&] {
+        TgetGERAL range;
+        range.KCABECdaJANELA = "Seleção por Código do Produto";
+        range.KCABEClimiteINI = "Produto inicial";
+        range.KCABEClimiteFIN = "Produto final";
+        range.KTAMANHOdoCAMPO = 14;
+        if (!range.GET_GERAL(getTIPO_CARACTER)) return false;
 
-    print.IMPINICIALIZA(int(relations.recordCount()),
-                        "Aguarde. Imprimindo o " + OBTENCAOdoNOMEdoARQUIVO(relations) + "...");
-    print.ADDCAB("Código Relacionado   Tipo  Código da Empresa/Razão social");
-    print.ADDCAB("------------------   ----  ------------------------------");
-    print.TITESQ_MONTA_GERAL("Produto", range.vtLIMINISTR, range.vtLIMFINSTR);
-    QString previous;
-    for (bool found = relations.first(); found && !print.INTERROMPE_EMISSAO(); found = relations.next()) {
-        const QString product = relations.text("CODMATCRE");
-        if (!SELECIONA_STRINGnoINTERVALO(product, range.vtLIMINISTR, range.vtLIMFINSTR)) continue;
-        if (std::exchange(previous, product) != product) printProduct(print, product);
-        printRelation(print);
-        ++print.KREGLISTADOS;
-    }
-    if (print.KREGLISTADOS)
-        print.LINHA(2).COLUNA(24, "Total de itens: " + TRANSF(print.KREGLISTADOS, "99999"));
-    print.ENCERRA_EMISSAO();
+        print.IMPINICIALIZA(int(relations.recordCount()),
+                            "Aguarde. Imprimindo o " + OBTENCAOdoNOMEdoARQUIVO(relations) + "...");
+        print.TITESQ_MONTA_GERAL("Produto", range.vtLIMINISTR, range.vtLIMFINSTR);
+        QString previous;
+        for (bool found = relations.first(); found && !print.INTERROMPE_EMISSAO(); found = relations.next()) {
+            const QString product = relations.text("CODMATCRE");
+            if (!SELECIONA_STRINGnoINTERVALO(product, range.vtLIMINISTR, range.vtLIMFINSTR)) continue;
+            if (std::exchange(previous, product) != product) printProduct(print, product);
+            printRelation(print);
+            ++print.KREGLISTADOS;
+        }
+        if (print.KREGLISTADOS)
+            print.LINHA(2).COLUNA(24, "Total de itens: " + TRANSF(print.KREGLISTADOS, "99999"));
+        return true;
+    });
 }

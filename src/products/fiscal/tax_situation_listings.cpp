@@ -14,15 +14,14 @@ static void printRows(Listing listing, const char* subject, const Rows& rows, Pr
                            "   Esta tabela é interna do sistema e não pode ser mantida pelo",
                            "usuário. Se for encontrada alguma irregularidade nos códigos,",
                            "favor comunicar ao fornecedor do sistema."};
-    TznPRINT print;
     const QString progress = QString("Aguarde. Imprimindo a Listagem de Códigos ") + subject + "...";
-    if (!listing.begin(print, int(rows.size()), progress)) return;
-    for (const auto& row : rows) {
-        if (print.INTERROMPE_EMISSAO()) break;
-        printRow(print, row);
-        ++print.KREGLISTADOS;
-    }
-    listing.finish(print);
+    listing.print(int(rows.size()), progress, [&](TznPRINT& print) {
+        for (const auto& row : rows) {
+            if (print.INTERROMPE_EMISSAO()) break;
+            printRow(print, row);
+            ++print.KREGLISTADOS;
+        }
+    });
 }
 
 static QString directionText(QStringView direction) {

@@ -170,7 +170,7 @@ struct TypedDarf : DarfRun {
             guide.isSimples ? TFRMRELDARFSIMPLES(guide).exec() : TFRMRELDARFNORMAL(guide).exec();
         if (answer == Accepted) {
             setPaperOfDarfs(oPRINT, guide);
-            endSheet(DRF_DARF_EMITE(oPRINT, guide));
+            DRF_DARF_EMITE(oPRINT, guide);
         }
         rememberCopies();
     }
@@ -231,7 +231,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
                                                        qint64(orders.number("NUMNFEPED")));
         guide.KPERIODOdeAPURACAO = dates.period;
         guide.KVECTOdoDARF = dates.due;
-        endSheet(DRF_DARF_EMITE(oPRINT, guide));
+        DRF_DARF_EMITE(oPRINT, guide);
     }
 
     void printGuidesOfNote() {

@@ -165,7 +165,7 @@ void setPaperOfDarfs(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
         setGuidePaper(oPRINT, 80, kLinesOfContinuousForm);
 }
 
-bool DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
+void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
     QString name;
     if (guide.KNUMNFPED != 0)
         name = "GUIADARF-_-" + guide.customer + "-_-" + DTOC(guide.KPERIODOdeAPURACAO) + "_" +
@@ -176,5 +176,5 @@ bool DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide) {
         beginGuide(oPRINT, name);
         printForm(oPRINT, valuesOf(guide, guide.isSimples ? 55 : 60));
     }
-    return endGuide(oPRINT);
+    endGuide(oPRINT);
 }

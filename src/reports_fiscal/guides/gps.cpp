@@ -148,7 +148,7 @@ struct TFRMRELGPSEMISSAO : Report {
         proposal.KMESCOMPETENCIA = TXTMESCOMPETENCIA.ASSTRING();
         proposal.ISGPSCOMTOTAL = taxes.ISGPSCOMTOTAL;
         if (KISTIPOAVULSA) {
-            if (TFRMRELGPSAVULSO(proposal).exec() == Accepted) endSheet(GPS_EMITE(oPRINT, proposal, paper));
+            if (TFRMRELGPSAVULSO(proposal).exec() == Accepted) GPS_EMITE(oPRINT, proposal, paper);
             return;
         }
         forEach(orders,
@@ -159,7 +159,7 @@ struct TFRMRELGPSEMISSAO : Report {
                     GpsGuide guide = proposal;
                     fillFromOrder(guide);
                     issue(orders.integer("NUMEROPED"));
-                    endSheet(GPS_EMITE(oPRINT, guide, paper));
+                    GPS_EMITE(oPRINT, guide, paper);
                 });
     }
 

@@ -106,7 +106,7 @@ void setPaperOfGps(TznPRINT& oPRINT, GuidePaper paper) {
     setGuidePaper(oPRINT, 80, paper == GuidePaper::PrePrinted ? kLinesOfContinuousForm : 60);
 }
 
-bool GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper) {
+void GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper) {
     const GpsTexts texts{guide};
     if (paper == GuidePaper::PrePrinted) {
         beginGuide(oPRINT, {});
@@ -117,5 +117,5 @@ bool GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper) {
         const QList<FormLine> copy = wholeGuide(texts);
         printForm(oPRINT, copy + QList<FormLine>{{10}} + copy);
     }
-    return endGuide(oPRINT);
+    endGuide(oPRINT);
 }

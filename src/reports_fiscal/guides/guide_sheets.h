@@ -20,7 +20,7 @@ struct GpsGuide {
     bool ISGPSCOMTOTAL = true;
 };
 void setPaperOfGps(TznPRINT& oPRINT, GuidePaper paper);  // once, before the guides of a run
-[[nodiscard]] bool GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper);  // see endGuide()
+void GPS_EMITE(TznPRINT& oPRINT, const GpsGuide& guide, GuidePaper paper);
 
 // A DARF, whose payer may be anybody.
 struct TdrfEMISSAO {
@@ -39,7 +39,7 @@ struct TdrfEMISSAO {
     int KNUMNFPED = 0;
 };
 void setPaperOfDarfs(TznPRINT& oPRINT, const TdrfEMISSAO& guide);  // all of a run have the paper of this one
-[[nodiscard]] bool DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide);
+void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide);
 
 inline void setGuidePaper(TznPRINT& oPRINT, int columns, int lines) {
     oPRINT.QTDCOLUNAS = columns;
@@ -54,10 +54,9 @@ inline void beginGuide(TznPRINT& oPRINT, QString name) {
         oPRINT.TitulodoRelatorio = name.replace("/", "--");
     oPRINT.FAZ_CABECALHO_TEXTO();
 }
-// On the printer each guide is a job of its own, and this tells whether it got out. Elsewhere those of a run
-// stay together.
-[[nodiscard]] inline bool endGuide(TznPRINT& oPRINT) {
+// On the printer each guide is a job of its own; elsewhere those of a run stay together.
+inline void endGuide(TznPRINT& oPRINT) {
     oPRINT.LINATU = 9999;
-    return oPRINT.KDEVICE_SELECIONADO != opcdevIMPRESSORA || oPRINT.ENCERRA_FOLHA(9999);
+    if (oPRINT.KDEVICE_SELECIONADO == opcdevIMPRESSORA) oPRINT.ENCERRA_FOLHA(9999);
 }
 inline constexpr int kLinesOfContinuousForm = 24;

@@ -4,12 +4,11 @@
 #include "framework/tables/opening.h"
 #include "framework/text/numbers.h"
 
-bool CheckReport::begin(const QString& title, int width, const QString& explanation) {
-    oPRINT.QTDCOLUNAS = width;
-    for (const QString& line : explanation.split('\n')) oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO(title)) return false;
-    oPRINT.IMPINICIALIZA(-1);
-    return true;
+void CheckReport::run(const Printout& printout, const std::function<bool()>& check) {
+    oPRINT.run(printout, [&] {
+        oPRINT.TITESQ_HORA();
+        return check();
+    });
 }
 
 int CheckReport::forEach(Table& table, const QString& doing, const std::function<void()>& work) {
@@ -20,26 +19,26 @@ int CheckReport::forEach(Table& table, const QString& doing, const std::function
 int CheckReport::forEachTitled(Table& table, const QString& progressTitle,
                                const std::function<void()>& work) {
     int count = 0;
-    if (std::exchange(m_isStopped, true)) return count;
+    if (oPRINT.wasStopped()) return count;
+    bool isRead = false;
     showingTableErrors([&] {
         TznBARRA bar;
         bar.INICIALIZA(int(table.recordCount()), progressTitle);
         const auto record = table.newCursor();
         for (bool found = record->first(); found; found = record->next()) {
             bar.SO_CONTA();
-            if (bar.RECUPERA_FLAGINTERROMPE()) return;
+            if (bar.RECUPERA_FLAGINTERROMPE()) break;
             if (!table.goTo(record->recordNumber())) continue;
             ++count;
             work();
         }
-        m_isStopped = false;
+        isRead = true;
     });
+    if (!isRead) oPRINT.breakOff();
     return count;
 }
 
 void CheckReport::beginTotals(TideempNOSTOTAIS company, int column) {
-    if (m_isStopped)
-        oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(2, "VERIFICAÇÃO INTERROMPIDA. OS TOTAIS SÃO PARCIAIS.");
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(column, company);
 }
 
@@ -49,10 +48,6 @@ void CheckReport::total(int lines, const QString& caption, int count, const QStr
 
 void CheckReport::amongTotals(int lines, const QString& text) {
     oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, text);
-}
-
-void CheckReport::end() {
-    oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
 }
 
 QString answerWithCode(bool isYes) {

@@ -61,11 +61,7 @@ bool IssCheck::ask() {
     m_period.KCABEClimiteFIN = "Data final";
     m_period.KCAMPOanteriorINI = "01/12/2014";
     m_period.KCAMPOanteriorFIN = "31/12/2014";
-    if (!begin("VALIDAÇÃO DA RETENÇÃO DO ISS", 127,
-               "   A retenção do ISS registrada nos Pedidos de Vendas será comparada com as regras\n"
-               "de retenção, e serão listados os pedidos cuja situação for diferente delas.\n"
-               "   O período a ser informado refere-se à data da emissão da Nota Fiscal.") ||
-        !m_period.GET_GERAL(getTIPO_DATA) ||
+    if (!m_period.GET_GERAL(getTIPO_DATA) ||
         !DEPENDEdeCONFIRMACAOdoUSUARIO("   Em sendo encontrada alguma divergêcia quanto a retenção\r\n"
                                        "o Cadastro de Pedidos deverá ser corrigido ?",
                                        "Confirma alteração do Pedido ?"))
@@ -151,16 +147,23 @@ void IssCheck::printTotals(int read) {
 }
 
 void IssCheck::run() {
-    if (!ask()) return;
-    // clang-format off
+    const Printout printout{
+        .title = "VALIDAÇÃO DA RETENÇÃO DO ISS",
+        .width = 127,
+        .explanation = {"   A retenção do ISS registrada nos Pedidos de Vendas será comparada com as regras",
+                        "de retenção, e serão listados os pedidos cuja situação for diferente delas.",
+                        "   O período a ser informado refere-se à data da emissão da Nota Fiscal."}};
+    CheckReport::run(printout, [this] {
+        if (!ask()) return false;
+        // clang-format off
     oPRINT.ADDCAB("No. do   No.      Data da                                                       Munic.                          Isento");
     oPRINT.ADDCAB("Pedido   Nota     Emissão     Total da Nota   Base cálculo Aliq.     ISS Retido Prest. Cliente    CNPJ/CPF        ISS  Deveria?");
     oPRINT.ADDCAB("------   ----     -------     -------------   ------------ -----     ---------- -----  -------    --------        ---  --------");
-    // clang-format on
-    oPRINT.TITESQ_MONTA_GERAL("Período selecionado", m_period.vtLIMINIDAT, m_period.vtLIMFINDAT);
-    oPRINT.TITESQ_HORA();
-    printTotals(forEach(orders, "Validando o", [this] { checkOrder(); }));
-    end();
+        // clang-format on
+        oPRINT.TITESQ_MONTA_GERAL("Período selecionado", m_period.vtLIMINIDAT, m_period.vtLIMFINDAT);
+        printTotals(forEach(orders, "Validando o", [this] { checkOrder(); }));
+        return true;
+    });
 }
 
 }  // namespace

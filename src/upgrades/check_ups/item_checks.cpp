@@ -138,20 +138,22 @@ void ImportValuesCheck::printTotals() {
 }
 
 void ImportValuesCheck::run() {
-    if (!begin("VERIFICAÇÃO DOS PRODUTOS x CADASTRO DO PEDIDO DE VENDAS", 100,
-               "   Serão considerados somente os documentos gerados pelo faturamento na emissão\n"
-               "da nota, e somente as notas de entrada de importação, CFOPs 3.xxx. Os valores\n"
-               "abaixo serão copiados do Pedido de Venda para os produtos do documento:\n"
-               "   - Base de Cálculo do Imposto de Importação.\n"
-               "   - Valor do Imposto de Importação.\n"
-               "   - Valor do IOF de Importação.\n"
-               "   - Valor do Siscomex de Importação."))
-        return;
-    oPRINT.TITESQ_HORA();
-    bool isAvailable = true;
-    for (int month = 1; month <= 12 && isAvailable && !isStopped(); ++month) isAvailable = checkMonth(month);
-    if (isAvailable) printTotals();
-    end();
+    const Printout printout{
+        .title = "VERIFICAÇÃO DOS PRODUTOS x CADASTRO DO PEDIDO DE VENDAS",
+        .width = 100,
+        .explanation = {"   Serão considerados somente os documentos gerados pelo faturamento na emissão",
+                        "da nota, e somente as notas de entrada de importação, CFOPs 3.xxx. Os valores",
+                        "abaixo serão copiados do Pedido de Venda para os produtos do documento:",
+                        "   - Base de Cálculo do Imposto de Importação.",
+                        "   - Valor do Imposto de Importação.", "   - Valor do IOF de Importação.",
+                        "   - Valor do Siscomex de Importação."}};
+    CheckReport::run(printout, [this] {
+        bool isAvailable = true;
+        for (int month = 1; month <= 12 && isAvailable && !oPRINT.wasStopped(); ++month)
+            isAvailable = checkMonth(month);
+        if (isAvailable) printTotals();
+        return true;
+    });
 }
 
 }  // namespace
@@ -160,45 +162,45 @@ void VALIDA_FATURPEM() {
     REGISTRA("VALIDA_FATURPEM");
     const OpenTables tables(items, {&ESTOQCLF.table, &ESTOQMAT.table});
     CheckReport report;
-    if (!tables ||
-        !report.begin("VALIDAÇÃO DO ARQUIVO DE PRODUTOS/SERVIÇOS", 91,
-                      "   Os campos obrigatórios dos itens serão verificados e, quando não estiverem\n"
-                      "preenchidos, serão obtidos do Cadastro de Produtos:\n"
-                      "   - Classificação fiscal/NCM\n"
-                      "   - Unidade do produto\n"
-                      "   - CST do ICMS"))
-        return;
-    TznPRINT& print = report.oPRINT;
-    print.ADDCAB(" Pedido Tipo  Codigo Produto  Clas.Fiscal/NCM  Un. Sit. Ocorrência");
-    print.ADDCAB(" ------ ----  --------------  ---------------  --  ---  ----------");
-    print.TITESQ_HORA();
-    int services = 0, unknown = 0, right = 0, changed = 0, incomplete = 0;
-    const int read = report.forEach(items, "Validando o", [&] {
-        const QString kind = items.text("TIPODOCPEM");
-        if (kind == "S" || kind == "R") return void(++services);
-        if (!ESTOQMAT.seek({items.text("CODMATPEM")})) {
-            ++unknown;
-            return listItem(print, "Produto não localizado no Cadastro");
-        }
-        // The products of quotes have no fiscal fields.
-        if (kind == "C" || (isItemFilled() && items.text("CSTICMPEM").size() == 3)) return void(++right);
-        const bool isWritten = completeItem();
-        ++(isItemFilled() ? changed : incomplete);
-        if (!isItemFilled())
-            listItem(print, "Cadastro de Produto incompleto");
-        else if (isWritten)
-            listItem(print, "Completado pelo Cadastro");
+    if (!tables) return;
+    const Printout printout{
+        .title = "VALIDAÇÃO DO ARQUIVO DE PRODUTOS/SERVIÇOS",
+        .width = 91,
+        .explanation = {"   Os campos obrigatórios dos itens serão verificados e, quando não estiverem",
+                        "preenchidos, serão obtidos do Cadastro de Produtos:",
+                        "   - Classificação fiscal/NCM", "   - Unidade do produto", "   - CST do ICMS"}};
+    report.run(printout, [&] {
+        TznPRINT& print = report.oPRINT;
+        print.ADDCAB(" Pedido Tipo  Codigo Produto  Clas.Fiscal/NCM  Un. Sit. Ocorrência");
+        print.ADDCAB(" ------ ----  --------------  ---------------  --  ---  ----------");
+        int services = 0, unknown = 0, right = 0, changed = 0, incomplete = 0;
+        const int read = report.forEach(items, "Validando o", [&] {
+            const QString kind = items.text("TIPODOCPEM");
+            if (kind == "S" || kind == "R") return void(++services);
+            if (!ESTOQMAT.seek({items.text("CODMATPEM")})) {
+                ++unknown;
+                return listItem(print, "Produto não localizado no Cadastro");
+            }
+            // The products of quotes have no fiscal fields.
+            if (kind == "C" || (isItemFilled() && items.text("CSTICMPEM").size() == 3)) return void(++right);
+            const bool isWritten = completeItem();
+            ++(isItemFilled() ? changed : incomplete);
+            if (!isItemFilled())
+                listItem(print, "Cadastro de Produto incompleto");
+            else if (isWritten)
+                listItem(print, "Completado pelo Cadastro");
+        });
+        report.beginTotals();
+        report.total(2, "Produtos/Serviços Pesquisados.........: ", read);
+        report.total(1, "Produtos/Serviços Nao considerados....: ", services + unknown + right);
+        report.total(1, "   - Somente serviços.................: ", services);
+        report.total(1, "   - Produto não localizado...........: ", unknown);
+        report.total(1, "   - Já está correto..................: ", right);
+        report.total(1, "Produtos/Serviços considerados........: ", changed + incomplete);
+        report.total(1, "   - Com alteração....................: ", changed);
+        report.total(1, "   - Cadastro do Produto incompleto...: ", incomplete);
+        return true;
     });
-    report.beginTotals();
-    report.total(2, "Produtos/Serviços Pesquisados.........: ", read);
-    report.total(1, "Produtos/Serviços Nao considerados....: ", services + unknown + right);
-    report.total(1, "   - Somente serviços.................: ", services);
-    report.total(1, "   - Produto não localizado...........: ", unknown);
-    report.total(1, "   - Já está correto..................: ", right);
-    report.total(1, "Produtos/Serviços considerados........: ", changed + incomplete);
-    report.total(1, "   - Com alteração....................: ", changed);
-    report.total(1, "   - Cadastro do Produto incompleto...: ", incomplete);
-    report.end();
 }
 
 void VERIFICA_PRODUTOS_FATURAMENTO() {

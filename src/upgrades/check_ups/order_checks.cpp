@@ -105,37 +105,40 @@ void OrderRegisterCheck::checkItem() {
 }
 
 int OrderRegisterCheck::run() {
-    if (!begin("VALICAÇÃO DO CADASTRO DE PEDIDOS DE VENDAS E DO HISTÓRICO", 100,
-               "   Os Pedidos de Vendas e o seu Histórico serão comparados com os Cadastros\n"
-               "de Clientes, Colaboradores e Produtos, quanto ao número do pedido e aos\n"
-               "códigos do cliente e do vendedor. Vendedores e produtos que faltarem serão incluídos.\n"
-               "   Os arquivos de Produtos/Serviços e de Parcelas também serão examinados:\n"
-               "o que não pertencer a nenhum pedido ou cotação será excluído e listado."))
-        return 0;
-    oPRINT.TITESQ_HORA();
-    Table &orders = DMFATURA.TBFATURPED, &history = DMFATURA.TBFATURHPE;
-    const int ordersRead = forEach(orders, "Validando o", [&] {
-        checkOrder(orders);
-        checkHasProducts(orders);
-    });
-    const int historyRead = forEach(history, "Validando o", [&] { checkOrder(history); });
-    const int itemsRead = forEach(items, "Validando o", [this] { checkItem(); });
-    InstalmentWalk instalments(*this);
-    instalments.run();
+    const Printout printout{
+        .title = "VALICAÇÃO DO CADASTRO DE PEDIDOS DE VENDAS E DO HISTÓRICO",
+        .width = 100,
+        .explanation = {
+            "   Os Pedidos de Vendas e o seu Histórico serão comparados com os Cadastros",
+            "de Clientes, Colaboradores e Produtos, quanto ao número do pedido e aos",
+            "códigos do cliente e do vendedor. Vendedores e produtos que faltarem serão incluídos.",
+            "   Os arquivos de Produtos/Serviços e de Parcelas também serão examinados:",
+            "o que não pertencer a nenhum pedido ou cotação será excluído e listado."}};
+    CheckReport::run(printout, [this] {
+        Table &orders = DMFATURA.TBFATURPED, &history = DMFATURA.TBFATURHPE;
+        const int ordersRead = forEach(orders, "Validando o", [&] {
+            checkOrder(orders);
+            checkHasProducts(orders);
+        });
+        const int historyRead = forEach(history, "Validando o", [&] { checkOrder(history); });
+        const int itemsRead = forEach(items, "Validando o", [this] { checkItem(); });
+        InstalmentWalk instalments(*this);
+        instalments.run();
 
-    beginTotals();
-    total(2, "Total de Pedidos Pesquisados...........: ", ordersRead);
-    total(1, "   - Pedidos sem Produtos..............: ", m_withoutProducts);
-    total(1, "Total de Pedidos Históricos Pesquisados: ", historyRead);
-    total(1, "Total de Produtos/Serviços Pesquisados.: ", itemsRead);
-    total(1, "   - Produtos/Serviços excluídos.......: ", m_itemsDeleted);
-    total(1, "Total de Parcelas Pesquisadas..........: ", instalments.read);
-    total(1, "   - Parcelas excluídas................: ", instalments.KPAREXCLUIDAS);
-    total(1, "Data da emissão corrigida..............: ", m_datesCorrected, " [estava zerada]");
-    total(1, "Clientes Não localizados...............: ", KCLINAOLOCALIZADOS);
-    total(1, "Vendedores incluídos (*)...............: ", KVENINCLUIDOS);
-    total(1, "Produtos incluídos (*).................: ", m_productsMade);
-    end();
+        beginTotals();
+        total(2, "Total de Pedidos Pesquisados...........: ", ordersRead);
+        total(1, "   - Pedidos sem Produtos..............: ", m_withoutProducts);
+        total(1, "Total de Pedidos Históricos Pesquisados: ", historyRead);
+        total(1, "Total de Produtos/Serviços Pesquisados.: ", itemsRead);
+        total(1, "   - Produtos/Serviços excluídos.......: ", m_itemsDeleted);
+        total(1, "Total de Parcelas Pesquisadas..........: ", instalments.read);
+        total(1, "   - Parcelas excluídas................: ", instalments.KPAREXCLUIDAS);
+        total(1, "Data da emissão corrigida..............: ", m_datesCorrected, " [estava zerada]");
+        total(1, "Clientes Não localizados...............: ", KCLINAOLOCALIZADOS);
+        total(1, "Vendedores incluídos (*)...............: ", KVENINCLUIDOS);
+        total(1, "Produtos incluídos (*).................: ", m_productsMade);
+        return true;
+    });
     return KVENINCLUIDOS + m_productsMade;
 }
 
@@ -161,34 +164,37 @@ void AJUSTA_BASEdeFATURAMENTO() {
     const Tables allOrders{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE};
     const OpenTables tables(LIVROFIS.table, allOrders);
     CheckReport report;
-    if (!tables ||
-        !report.begin("VERIFICAÇÃO DA BASE DE FATURAMENTO DOS PEDIDOS DE VENDAS", 100,
-                      "   A Base de Faturamento dos Pedidos de Vendas e do Histórico será comparada\n"
-                      "com a da Tabela de Codificação Fiscal. As divergências poderão ser somente\n"
-                      "listadas ou, após confirmação, corrigidas.") ||
-        !DEPENDEdeCONFIRMACAOdoUSUARIO(
-            "   Em sendo encontrada divergência entre o Cadastro de Pedidos de Vendas e a Tabela\r\n"
-            "de Codificação Fiscal, os pedidos deverão ser atualizados ?",
-            "Confirma atualização dos Pedidos ?"))
-        return;
-    const bool corrects = vtISAUTORIZADOpeloUSUARIO;
-    report.oPRINT.TITESQ_HORA();
-    int read = 0, divergent = 0, corrected = 0;
-    for (Table* order : allOrders) {
-        read += report.forEach(*order, "Verificando o", [&] {
-            const QString base = billingBaseOfCfop(*order);
-            if (base.isEmpty() || base == order->text("MATBASFATP")) return;
-            ++divergent;
-            report.CKP_AEXLISTA_MENSAGEM(QString("Pedido: %1 - CFOP: %2 - DIVERGENTE")
-                                             .arg(order->integer("NUMEROPED"))
-                                             .arg(order->text("CODFISPED1")));
-            corrected += corrects && writeColumn(*order, "MATBASFATP", base);
-        });
-    }
-    report.beginTotals();
-    report.amongTotals(1, "Confirmado a alteração do Pedido ?.....: " + answerWithCode(corrects));
-    report.total(2, "Total de Pedidos pesquisados...........: ", read);
-    report.total(1, "Total de Pedidos divergentes...........: ", divergent);
-    report.total(1, "Total de Pedidos Atualizados...........: ", corrected);
-    report.end();
+    if (!tables) return;
+    const Printout printout{
+        .title = "VERIFICAÇÃO DA BASE DE FATURAMENTO DOS PEDIDOS DE VENDAS",
+        .width = 100,
+        .explanation = {"   A Base de Faturamento dos Pedidos de Vendas e do Histórico será comparada",
+                        "com a da Tabela de Codificação Fiscal. As divergências poderão ser somente",
+                        "listadas ou, após confirmação, corrigidas."}};
+    report.run(printout, [&] {
+        if (!DEPENDEdeCONFIRMACAOdoUSUARIO(
+                "   Em sendo encontrada divergência entre o Cadastro de Pedidos de Vendas e a Tabela\r\n"
+                "de Codificação Fiscal, os pedidos deverão ser atualizados ?",
+                "Confirma atualização dos Pedidos ?"))
+            return false;
+        const bool corrects = vtISAUTORIZADOpeloUSUARIO;
+        int read = 0, divergent = 0, corrected = 0;
+        for (Table* order : allOrders) {
+            read += report.forEach(*order, "Verificando o", [&] {
+                const QString base = billingBaseOfCfop(*order);
+                if (base.isEmpty() || base == order->text("MATBASFATP")) return;
+                ++divergent;
+                report.CKP_AEXLISTA_MENSAGEM(QString("Pedido: %1 - CFOP: %2 - DIVERGENTE")
+                                                 .arg(order->integer("NUMEROPED"))
+                                                 .arg(order->text("CODFISPED1")));
+                corrected += corrects && writeColumn(*order, "MATBASFATP", base);
+            });
+        }
+        report.beginTotals();
+        report.amongTotals(1, "Confirmado a alteração do Pedido ?.....: " + answerWithCode(corrects));
+        report.total(2, "Total de Pedidos pesquisados...........: ", read);
+        report.total(1, "Total de Pedidos divergentes...........: ", divergent);
+        report.total(1, "Total de Pedidos Atualizados...........: ", corrected);
+        return true;
+    });
 }

@@ -44,7 +44,6 @@ void Recovery::finish() {
     total(2, "Total de Pedidos Pesquisados..........: ", m_read);
     total(1, "Total de Pedidos Recuperados..........: ", m_recovered);
     total(1, "Total de Pedidos já cadastrados.......: ", m_present, " [não foram copiados]");
-    end();
 }
 
 // The copy of a company's table in a folder, where the program's own backups name it otherwise.
@@ -144,45 +143,51 @@ void RECUPERACAOdePEDIDOSparaHISTORICO() {
     range.KTAMANHOdoCAMPO = 7;
     Table source("FATURANT.DBF");
     Recovery report;
-    if (!tables ||
-        !report.begin("RECUPERAÇÃO DE PEDIDOS PARA O CADASTRO HISTÓRICO", 100,
-                      "   Os pedidos de um arquivo de Pedidos de Vendas com o nome FATURANT.DBF serão\n"
-                      "selecionados por um intervalo de números e gravados no Cadastro Histórico.\n"
-                      "   Pedidos que já estiverem cadastrados não serão copiados.") ||
-        !range.GET_GERAL(getTIPO_INTEIRO) || !ABRE_SEM_INDICE(source, OpenMode::Shared))
-        return;
-    report.oPRINT.TITESQ_HORA();
-    report.oPRINT.TITESQ_MONTA_GERAL("Pedidos selecionados", range.vtLIMINIINT, range.vtLIMFININT);
-    const auto isWanted = [&] {
-        return source.integer("NUMEROPED") >= range.vtLIMINIINT &&
-               source.integer("NUMEROPED") <= range.vtLIMFININT;
-    };
-    report.recover(source, "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(orders) + "...", isWanted,
-                   [&](int) { return ARQ_GRAVA_REG(source, history); });
-    report.finish();
+    if (!tables) return;
+    const Printout printout{
+        .title = "RECUPERAÇÃO DE PEDIDOS PARA O CADASTRO HISTÓRICO",
+        .width = 100,
+        .explanation = {"   Os pedidos de um arquivo de Pedidos de Vendas com o nome FATURANT.DBF serão",
+                        "selecionados por um intervalo de números e gravados no Cadastro Histórico.",
+                        "   Pedidos que já estiverem cadastrados não serão copiados."}};
+    report.run(printout, [&] {
+        if (!range.GET_GERAL(getTIPO_INTEIRO) || !ABRE_SEM_INDICE(source, OpenMode::Shared)) return false;
+        report.oPRINT.TITESQ_MONTA_GERAL("Pedidos selecionados", range.vtLIMINIINT, range.vtLIMFININT);
+        const auto isWanted = [&] {
+            return source.integer("NUMEROPED") >= range.vtLIMINIINT &&
+                   source.integer("NUMEROPED") <= range.vtLIMFININT;
+        };
+        report.recover(source, "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(orders) + "...", isWanted,
+                       [&](int) { return ARQ_GRAVA_REG(source, history); });
+        report.finish();
+        return true;
+    });
 }
 
 void RECUPERACAOdePEDIDOSdoBACKUP() {
     REGISTRA("RECUPERACAOdePEDIDOSdoBACKUP");
     const OpenTables tables(DMARQUIVOS.TBARQINS, FATURPED_ARQUIVOS() + Tables{&DMFATURA.TBFATURPAR});
     Recovery report;
-    if (!tables ||
-        !report.begin("RECUPERAÇÃO DE PEDIDOS DE UM BACKUP INFORMADO", 100,
-                      "   Os Pedidos de Vendas e o Histórico de um diretório de Backup serão pesquisados.\n"
-                      "Os pedidos cuja data da emissão da nota estiver no período informado, e que não\n"
-                      "estiverem cadastrados, serão gravados no Cadastro de Pedidos de Vendas."))
-        return;
-    const QString folder = DIALOGO_ESCOLHER_DIRETORIO({}, "Informe o diretório do Backup.");
-    TgetGERAL period;
-    period.KCABECdaJANELA = "Período para Recuparação - Data da Emissão";
-    period.KCABEClimiteINI = "Data inicial";
-    period.KCABEClimiteFIN = "Data final";
-    if (folder.isEmpty() || !period.GET_GERAL(getTIPO_DATA)) return;
-    report.oPRINT.TITESQ_HORA();
-    report.oPRINT.TITESQ_MONTA_GERAL("Período selecionado", period.vtLIMINIDAT, period.vtLIMFINDAT);
-    showingTableErrors([&] {
-        recoverFromBackup(report, folder.endsWith('\\') ? folder : folder + '\\', period.vtLIMINIDAT,
-                          period.vtLIMFINDAT);
+    if (!tables) return;
+    const Printout printout{
+        .title = "RECUPERAÇÃO DE PEDIDOS DE UM BACKUP INFORMADO",
+        .width = 100,
+        .explanation = {"   Os Pedidos de Vendas e o Histórico de um diretório de Backup serão pesquisados.",
+                        "Os pedidos cuja data da emissão da nota estiver no período informado, e que não",
+                        "estiverem cadastrados, serão gravados no Cadastro de Pedidos de Vendas."}};
+    report.run(printout, [&] {
+        const QString folder = DIALOGO_ESCOLHER_DIRETORIO({}, "Informe o diretório do Backup.");
+        TgetGERAL period;
+        period.KCABECdaJANELA = "Período para Recuparação - Data da Emissão";
+        period.KCABEClimiteINI = "Data inicial";
+        period.KCABEClimiteFIN = "Data final";
+        if (folder.isEmpty() || !period.GET_GERAL(getTIPO_DATA)) return false;
+        report.oPRINT.TITESQ_MONTA_GERAL("Período selecionado", period.vtLIMINIDAT, period.vtLIMFINDAT);
+        showingTableErrors([&] {
+            recoverFromBackup(report, folder.endsWith('\\') ? folder : folder + '\\', period.vtLIMINIDAT,
+                              period.vtLIMFINDAT);
+        });
+        report.finish();
+        return true;
     });
-    report.finish();
 }

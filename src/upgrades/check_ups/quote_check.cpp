@@ -107,35 +107,37 @@ void VALIDACAOdasCOTACOESdeVENDAS() {
     REGISTRA("VALIDACAOdasCOTACOESdeVENDAS");
     const OpenTables tables(quotes, FATURPED_ARQUIVOS() + ESTOQMAT_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS});
     CheckReport report;
-    if (!tables ||
-        !report.begin("VALIDAÇÃO DAS COTAÇÕES DE VENDAS", 100,
-                      "   As Cotações serão comparadas com os seus Pedidos de Vendas e corrigidas:\n"
-                      "   - Pedido cancelado e cotação não: a cotação será cancelada;\n"
-                      "   - Pedido não cancelado e cotação em aberto: passará para \"Em faturamento\";\n"
-                      "   - Cotação em faturamento cujo pedido não for localizado: será cancelada."))
-        return;
-    report.oPRINT.TITESQ_HORA();
-    TindauxCRIACAO byQuote;
-    for (Table* orders : allOrders) byQuote.CRIACAO_INDICE(*orders, "NUMCOTPED");
-    int corrected = 0, counts[faultCount] = {};
-    const int read = report.forEach(quotes, "Verificando o", [&] {
-        // One whose situation was invalid may have an order too.
-        for (Finding finding = correctQuote(); finding.fault != None; finding = correctQuote()) {
-            ++corrected;
-            ++counts[finding.fault];
-            report.CKP_AEXLISTA_MENSAGEM(finding.line);
-        }
+    if (!tables) return;
+    const Printout printout{
+        .title = "VALIDAÇÃO DAS COTAÇÕES DE VENDAS",
+        .width = 100,
+        .explanation = {"   As Cotações serão comparadas com os seus Pedidos de Vendas e corrigidas:",
+                        "   - Pedido cancelado e cotação não: a cotação será cancelada;",
+                        "   - Pedido não cancelado e cotação em aberto: passará para \"Em faturamento\";",
+                        "   - Cotação em faturamento cujo pedido não for localizado: será cancelada."}};
+    report.run(printout, [&] {
+        TindauxCRIACAO byQuote;
+        for (Table* orders : allOrders) byQuote.CRIACAO_INDICE(*orders, "NUMCOTPED");
+        int corrected = 0, counts[faultCount] = {};
+        const int read = report.forEach(quotes, "Verificando o", [&] {
+            // One whose situation was invalid may have an order too.
+            for (Finding finding = correctQuote(); finding.fault != None; finding = correctQuote()) {
+                ++corrected;
+                ++counts[finding.fault];
+                report.CKP_AEXLISTA_MENSAGEM(finding.line);
+            }
+        });
+        report.beginTotals(ideempNAO_IDENTIFICA_EMPRESA, 5);
+        report.total(2, "Total de Cotações Pesquisadas...................: ", read);
+        report.total(2, "Total de Cotações Corrigidas....................: ", corrected);
+        report.total(1, "   - Cotações com a Situação Inválida...........: ", counts[InvalidSituation],
+                     " [alterada para Não Aprovada]");
+        report.total(1, "   - Cotações em Aberto com Pedido de Venda.....: ", counts[HasLiveOrder],
+                     " [alterada para Em Faturamento]");
+        report.total(1, "   - Cotações em Aberto com Pedido Cancelado....: ", counts[HasCancelledOrder],
+                     " [alterada para Cancelada]");
+        report.total(1, "   - Cotações em Faturamento Sem Pedido de Venda: ", counts[HasNoOrder],
+                     " [alterada para Cancelada]");
+        return true;
     });
-    report.beginTotals(ideempNAO_IDENTIFICA_EMPRESA, 5);
-    report.total(2, "Total de Cotações Pesquisadas...................: ", read);
-    report.total(2, "Total de Cotações Corrigidas....................: ", corrected);
-    report.total(1, "   - Cotações com a Situação Inválida...........: ", counts[InvalidSituation],
-                 " [alterada para Não Aprovada]");
-    report.total(1, "   - Cotações em Aberto com Pedido de Venda.....: ", counts[HasLiveOrder],
-                 " [alterada para Em Faturamento]");
-    report.total(1, "   - Cotações em Aberto com Pedido Cancelado....: ", counts[HasCancelledOrder],
-                 " [alterada para Cancelada]");
-    report.total(1, "   - Cotações em Faturamento Sem Pedido de Venda: ", counts[HasNoOrder],
-                 " [alterada para Cancelada]");
-    report.end();
 }

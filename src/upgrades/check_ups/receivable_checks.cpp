@@ -80,21 +80,23 @@ void ReceivablesCheck::printTotals() {
 }
 
 void ReceivablesCheck::run() {
-    if (!begin("PEDIDOS DE VENDAS X COMPROMISSOS A RECEBER", 115,
-               "   A referência de cada parcela, que indica que o compromisso a receber foi\n"
-               "gerado, será procurada no Cadastro de Compromissos, no seu Histórico e nos\n"
-               "Compromissos Suspensos.\n"
-               "   Parcelas que não pertencerem a nenhum pedido serão excluídas e listadas."))
-        return;
-    oPRINT.ADDCAB("     No. do    Data      Vecto        Valor");
-    oPRINT.ADDCAB("(*)  Pedido   Pedido    parcela      parcela Cliente    Referência      Ocorrência");
-    oPRINT.ADDCAB("---  ------   ------    -------      ------- -------    ----------      ----------");
-    oPRINT.TITESQ_MONTA_GERAL("(*) Pedidos ou Histórico");
-    oPRINT.TITESQ_HORA();
-    m_cleanUps.LE_DADOSLIMPEZA(DMCONTAS.TBCONTAINS.rawText("LIMPCOMP"));
-    m_walk.run([this](const Table& order) { checkInstalment(order); });
-    printTotals();
-    end();
+    const Printout printout{
+        .title = "PEDIDOS DE VENDAS X COMPROMISSOS A RECEBER",
+        .width = 115,
+        .explanation = {"   A referência de cada parcela, que indica que o compromisso a receber foi",
+                        "gerado, será procurada no Cadastro de Compromissos, no seu Histórico e nos",
+                        "Compromissos Suspensos.",
+                        "   Parcelas que não pertencerem a nenhum pedido serão excluídas e listadas."}};
+    CheckReport::run(printout, [this] {
+        oPRINT.ADDCAB("     No. do    Data      Vecto        Valor");
+        oPRINT.ADDCAB("(*)  Pedido   Pedido    parcela      parcela Cliente    Referência      Ocorrência");
+        oPRINT.ADDCAB("---  ------   ------    -------      ------- -------    ----------      ----------");
+        oPRINT.TITESQ_MONTA_GERAL("(*) Pedidos ou Histórico");
+        m_cleanUps.LE_DADOSLIMPEZA(DMCONTAS.TBCONTAINS.rawText("LIMPCOMP"));
+        m_walk.run([this](const Table& order) { checkInstalment(order); });
+        printTotals();
+        return true;
+    });
 }
 
 // Older commitments have it in their reference only: "NF-000123", "NFS000123-01" and "NFS-000123" are of
@@ -159,31 +161,35 @@ void VALIDA_VENDEDORnoCOMPROMISSO() {
     const OpenTables tables(FATURPED_ARQUIVOS() + Tables{&commitments, &CONTACLI.table, &instalments,
                                                          &DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT});
     CheckReport report;
-    if (!tables ||
-        !report.begin("VERIFICA CÓDIGO DO VENDEDOR NOS COMPROMISSOS", 90,
-                      "   O código do vendedor dos compromissos, usado no relatório de compromissos a\n"
-                      "receber em aberto, será obtido do Pedido de Venda quando estiver em branco. Se o\n"
-                      "pedido não for localizado, será usado o vendedor do Cadastro de Clientes."))
-        return;
-    report.oPRINT.TITESQ_HORA();
-    TindauxCRIACAO byReference;
-    byReference.CRIACAO_INDICE(instalments, "REFEPAR");
-    int with = 0, typed = 0, without = 0, updated = 0;
-    const int read = report.forEach(commitments, "Validando comissão no", [&] {
-        if (!commitments.isEmpty("CODVENCOM")) return void(++with);
-        if (ABREFLAG(flg02ORIGEMCOM) != madeByBilling) return void(++typed);
-        const QString salesman = salesmanOfCommitment();
-        if (salesman.isEmpty() || !writeColumn(commitments, "CODVENCOM", salesman)) return void(++without);
-        ++updated;
-        report.CKP_AEXLISTA_MENSAGEM(
-            QString("Compromisso: %1/%2 - Vendedor atualizado: %3")
-                .arg(commitments.text("CLIFORCOM"), commitments.text("REFECOM"), salesman));
+    if (!tables) return;
+    const Printout printout{
+        .title = "VERIFICA CÓDIGO DO VENDEDOR NOS COMPROMISSOS",
+        .width = 90,
+        .explanation = {"   O código do vendedor dos compromissos, usado no relatório de compromissos a",
+                        "receber em aberto, será obtido do Pedido de Venda quando estiver em branco. Se o",
+                        "pedido não for localizado, será usado o vendedor do Cadastro de Clientes."}};
+    report.run(printout, [&] {
+        TindauxCRIACAO byReference;
+        byReference.CRIACAO_INDICE(instalments, "REFEPAR");
+        int with = 0, typed = 0, without = 0, updated = 0;
+        const int read = report.forEach(commitments, "Validando comissão no", [&] {
+            if (!commitments.isEmpty("CODVENCOM")) return void(++with);
+            if (ABREFLAG(flg02ORIGEMCOM) != madeByBilling) return void(++typed);
+            const QString salesman = salesmanOfCommitment();
+            if (salesman.isEmpty() || !writeColumn(commitments, "CODVENCOM", salesman))
+                return void(++without);
+            ++updated;
+            report.CKP_AEXLISTA_MENSAGEM(
+                QString("Compromisso: %1/%2 - Vendedor atualizado: %3")
+                    .arg(commitments.text("CLIFORCOM"), commitments.text("REFECOM"), salesman));
+        });
+        report.beginTotals();
+        report.total(2, "Total de Compromissos Pesquisados.....: ", read);
+        report.total(1, "   - Compromissos COM Vendedor........: ", with);
+        report.total(1, "   - Compromissos do Contas...........: ", typed, " [Não gerado pelo faturamento]");
+        report.total(1, "   - Compromissos SEM Vendedor........: ", without);
+        report.total(1, "   - Vendedores Atualizados...........: ", updated,
+                     " [a partir do Pedido de Venda]");
+        return true;
     });
-    report.beginTotals();
-    report.total(2, "Total de Compromissos Pesquisados.....: ", read);
-    report.total(1, "   - Compromissos COM Vendedor........: ", with);
-    report.total(1, "   - Compromissos do Contas...........: ", typed, " [Não gerado pelo faturamento]");
-    report.total(1, "   - Compromissos SEM Vendedor........: ", without);
-    report.total(1, "   - Vendedores Atualizados...........: ", updated, " [a partir do Pedido de Venda]");
-    report.end();
 }

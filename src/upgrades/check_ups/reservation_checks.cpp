@@ -68,35 +68,37 @@ void VERIFICA_JAEMCOTACOES() {
     const OpenTables tables(DMARQUIVOS.TBARQINS, ESTOQMAT_ARQUIVOS() + Tables{&quotes, &DMFATURA.TBFATUROPE,
                                                                               &DMFATURA.TBFATURPEM});
     CheckReport report;
-    if (!tables ||
-        !report.begin("VERIFICAÇÃO DO \"JÁ EM COTAÇÕES\" NO PEDIDO DE VENDAS", 100,
-                      "   A quantidade \"Já em Cotações\" dos produtos e dos depósitos será recalculada a\n"
-                      "partir das cotações ainda em aberto cuja reserva foi confirmada pelo usuário."))
-        return;
-    report.oPRINT.TITESQ_HORA();
-    int open = 0, settled = 0;
-    Quantities before, after;
-    const auto isOpen = [] { return quotes.text("SITUACTV") == "A"; };
-    const auto reserve = [&] {
-        ++(isOpen() ? open : settled);
-        return !isOpen() || ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(loadQuote(quotes), fmINCLUSAO);
-    };
-    const bool isDone = allOrNothing([&] {
-        return lockCounters() && forAll(quotes, [&] { return !isOpen() || holdRecord(quotes); }) &&
-               setToZero(products, "QTDEJACOT", before) && setToZero(deposits, "QTDEJACOT", before) &&
-               forAll(quotes, reserve) && readQuantities(products, "QTDEJACOT", after) &&
-               readQuantities(deposits, "QTDEJACOT", after);
+    if (!tables) return;
+    const Printout printout{
+        .title = "VERIFICAÇÃO DO \"JÁ EM COTAÇÕES\" NO PEDIDO DE VENDAS",
+        .width = 100,
+        .explanation = {"   A quantidade \"Já em Cotações\" dos produtos e dos depósitos será recalculada a",
+                        "partir das cotações ainda em aberto cuja reserva foi confirmada pelo usuário."}};
+    report.run(printout, [&] {
+        int open = 0, settled = 0;
+        Quantities before, after;
+        const auto isOpen = [] { return quotes.text("SITUACTV") == "A"; };
+        const auto reserve = [&] {
+            ++(isOpen() ? open : settled);
+            return !isOpen() || ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(loadQuote(quotes), fmINCLUSAO);
+        };
+        const bool isDone = allOrNothing([&] {
+            return lockCounters() && forAll(quotes, [&] { return !isOpen() || holdRecord(quotes); }) &&
+                   setToZero(products, "QTDEJACOT", before) && setToZero(deposits, "QTDEJACOT", before) &&
+                   forAll(quotes, reserve) && readQuantities(products, "QTDEJACOT", after) &&
+                   readQuantities(deposits, "QTDEJACOT", after);
+        });
+        if (isDone) {
+            listChanges(report, before, after);
+            report.beginTotals();
+            report.total(2, "Total de Cotações Pesquisadas..........: ", open + settled);
+            report.total(1, "   - Total de Cotações em Aberto.......: ", open, " [foram totalizadas]");
+            report.total(1, "   - Total de Cotações já baixadas.....: ", settled);
+        } else {
+            printUnchanged(report);
+        }
+        return true;
     });
-    if (isDone) {
-        listChanges(report, before, after);
-        report.beginTotals();
-        report.total(2, "Total de Cotações Pesquisadas..........: ", open + settled);
-        report.total(1, "   - Total de Cotações em Aberto.......: ", open, " [foram totalizadas]");
-        report.total(1, "   - Total de Cotações já baixadas.....: ", settled);
-    } else {
-        printUnchanged(report);
-    }
-    report.end();
 }
 
 void ZERAMENTO_JAEMPEDIDOS() {
@@ -104,39 +106,41 @@ void ZERAMENTO_JAEMPEDIDOS() {
     Table& orders = DMFATURA.TBFATURPED;
     const OpenTables tables(DMARQUIVOS.TBARQINS, ESTOQMAT_ARQUIVOS() + Tables{&orders});
     CheckReport report;
-    if (!tables ||
-        !report.begin(
-            "ZERAMENTO DO \"JÁ EM PEDIDOS DE VENDAS\" NO CADASTRO DE PRODUTOS", 100,
-            "   A quantidade \"Já em Pedidos de Vendas\" dos produtos e dos depósitos será zerada.\n"
-            "Por isso, esta opção só pode ser usada quando nenhum pedido aguarda a emissão."))
-        return;
-    report.oPRINT.TITESQ_HORA();
-    int waiting = 0;
-    Quantities ofProducts, ofDeposits;
-    const auto countWaiting = [&] {
-        waiting += orders.text("SITUAPED") == "N";
+    if (!tables) return;
+    const Printout printout{
+        .title = "ZERAMENTO DO \"JÁ EM PEDIDOS DE VENDAS\" NO CADASTRO DE PRODUTOS",
+        .width = 100,
+        .explanation = {
+            "   A quantidade \"Já em Pedidos de Vendas\" dos produtos e dos depósitos será zerada.",
+            "Por isso, esta opção só pode ser usada quando nenhum pedido aguarda a emissão."}};
+    report.run(printout, [&] {
+        int waiting = 0;
+        Quantities ofProducts, ofDeposits;
+        const auto countWaiting = [&] {
+            waiting += orders.text("SITUAPED") == "N";
+            return true;
+        };
+        const bool isDone = allOrNothing([&] {
+            return lockCounters() && forAll(orders, countWaiting) && waiting == 0 &&
+                   setToZero(products, "QTDEPED", ofProducts) && setToZero(deposits, "QTDEPED", ofDeposits);
+        });
+        if (isDone) {
+            listChanges(report, ofProducts, {});
+            listChanges(report, ofDeposits, {});
+            report.beginTotals();
+            report.total(2, "Total de Produtos pesquisados..........: ", int(products.count()));
+            report.total(1, "   - Total de Produtos zerados.........: ", int(ofProducts.size()));
+            report.total(2, "Total de Depósitos pesquisados.........: ", int(deposits.count()));
+            report.total(1, "   - Total de Depósitos zerados........: ", int(ofDeposits.size()));
+        } else if (waiting > 0) {
+            report.beginTotals();
+            report.oPRINT.TEXTO_CENTRALIZADO_SEM_SUBLINHADO(
+                2, "EXISTEM PEDIDOS NÃO EMITIDOS NO CADASTRO DE PEDIDOS: " + TRANSF(waiting, "@E 9999,999"));
+            report.oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(
+                2, "NÃO PODERÁ ZERAR O CAMPO \"JÁ EM PEDIDOS\" NESTA SITUAÇÃO.");
+        } else {
+            printUnchanged(report);
+        }
         return true;
-    };
-    const bool isDone = allOrNothing([&] {
-        return lockCounters() && forAll(orders, countWaiting) && waiting == 0 &&
-               setToZero(products, "QTDEPED", ofProducts) && setToZero(deposits, "QTDEPED", ofDeposits);
     });
-    if (isDone) {
-        listChanges(report, ofProducts, {});
-        listChanges(report, ofDeposits, {});
-        report.beginTotals();
-        report.total(2, "Total de Produtos pesquisados..........: ", int(products.count()));
-        report.total(1, "   - Total de Produtos zerados.........: ", int(ofProducts.size()));
-        report.total(2, "Total de Depósitos pesquisados.........: ", int(deposits.count()));
-        report.total(1, "   - Total de Depósitos zerados........: ", int(ofDeposits.size()));
-    } else if (waiting > 0) {
-        report.beginTotals();
-        report.oPRINT.TEXTO_CENTRALIZADO_SEM_SUBLINHADO(
-            2, "EXISTEM PEDIDOS NÃO EMITIDOS NO CADASTRO DE PEDIDOS: " + TRANSF(waiting, "@E 9999,999"));
-        report.oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(
-            2, "NÃO PODERÁ ZERAR O CAMPO \"JÁ EM PEDIDOS\" NESTA SITUAÇÃO.");
-    } else {
-        printUnchanged(report);
-    }
-    report.end();
 }

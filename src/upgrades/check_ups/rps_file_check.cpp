@@ -67,21 +67,22 @@ void CKP_REMESSAdeRPS() {
     const OpenTables tables(Tables{&DMARQUIVOS.TBEMPREINS, &DMFATURA.TBFATURPED});
     if (!tables) return;
     TznPRINT print;
-    print.QTDCOLUNAS = kWidthOfNoteListing;
-    print.AADD("   Esta função irá ler um Arquivo com as Notas Fiscais emitidas pela");
-    print.AADD("empresa: os recibos (RPS) gerados pelo Sistema de Faturamento para");
-    print.AADD("envio a Prefeitura do Município de São Paulo.");
-    print.AADD("   Os registros lidos serão listados e totalizados em um relatório.");
-    TmanZUNOPLAY file;
-    if (!print.OPCAOdoUSUARIOparaEMISSAO("VALIDAÇÃO DA REMESSA COM RPSs") || !chooseAndRead(file)) return;
-    if (!file.oSTRDADOS.first().startsWith('1')) {
-        APRESENTA_KMENS(
-            "ARQUIVO REMESSA DE NOTAS FISCAIS SEM REGISTRO TIPO 1 - CABEÇALHO.\r\nNÃO PODE SER LIDO.");
-        return;
-    }
-    print.IMPINICIALIZA(-1);
-    for (const QString& line : headingsOfNoteListing()) print.ADDCAB(line);
-    print.TITESQ_HORA();
-    printFindings(print, listReceipts(print, file.oSTRDADOS), file);
-    print.ENCERRA_EMISSAO();
+    const Printout printout{
+        .title = "VALIDAÇÃO DA REMESSA COM RPSs",
+        .width = kWidthOfNoteListing,
+        .explanation = {"   Esta função irá ler um Arquivo com as Notas Fiscais emitidas pela",
+                        "empresa: os recibos (RPS) gerados pelo Sistema de Faturamento para",
+                        "envio a Prefeitura do Município de São Paulo.",
+                        "   Os registros lidos serão listados e totalizados em um relatório."},
+        .headings = headingsOfNoteListing()};
+    print.run(printout, [&] {
+        TmanZUNOPLAY file;
+        if (!chooseAndRead(file)) return false;
+        if (!file.oSTRDADOS.first().startsWith('1'))
+            return APRESENTA_KMENS(
+                "ARQUIVO REMESSA DE NOTAS FISCAIS SEM REGISTRO TIPO 1 - CABEÇALHO.\r\nNÃO PODE SER LIDO.");
+        print.TITESQ_HORA();
+        printFindings(print, listReceipts(print, file.oSTRDADOS), file);
+        return true;
+    });
 }

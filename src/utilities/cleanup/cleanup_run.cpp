@@ -120,28 +120,31 @@ bool standOnSameValues(const Table& one, const Table& other) {
 
 }  // namespace
 
-TarqLIMPEZA::TarqLIMPEZA(const CleanedTable& cleaned) : m_cleaned(cleaned) {
-    oPRINT.QTDCOLUNAS = 100;
-}
-
 QString TarqLIMPEZA::description() const {
     return OBTENCAOdoNOMEdoARQUIVO(m_cleaned.table);
 }
 
-bool TarqLIMPEZA::INICIA_LIMPEZA(const QStringList& explanation) {
+bool TarqLIMPEZA::INICIA_LIMPEZA() {
     REGISTRA("INICIA_LIMPEZA");
     if (m_cleaned.table.recordCount() == 0)
         return APRESENTA_KMENS("NÃO EXISTEM REGISTROS DISPONÍVEIS NO ARQUIVO PARA FAZER A LIMPEZA.");
     if (m_cleaned.history && !ARQ_IS_ESTRUTURAS_IGUAIS(m_cleaned.table, *m_cleaned.history)) return false;
-    if (m_cleaned.isHistory && !userGivesUpHistory()) return false;
-    oPRINT.KTITULO_PRINCIPAL =
-        m_cleaned.isHistory ? "LIMPEZA DE ARQUIVO HISTÓRICO" : "LIMPEZA PERIÓDICA DE ARQUIVO";
-    for (const QString& line : m_cleaned.isHistory ? kHistoryExplanation : explanation) oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO(KTITULOjaDEFINIDO) ||
-        !SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !askLimit() || !GRAVA_DADOSLIMPEZA())
-        return false;
-    oPRINT.IMPINICIALIZA(-1);
-    return true;
+    return !m_cleaned.isHistory || userGivesUpHistory();
+}
+
+void TarqLIMPEZA::EXECUTA(const QStringList& explanation, const std::function<Totals()>& clean) {
+    if (!INICIA_LIMPEZA()) return;
+    const bool isHistory = m_cleaned.isHistory;
+    oPRINT.run(
+        {.title = isHistory ? "LIMPEZA DE ARQUIVO HISTÓRICO" : "LIMPEZA PERIÓDICA DE ARQUIVO",
+         .width = 100,
+         .explanation = isHistory ? kHistoryExplanation : explanation},
+        [&] {
+            if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !askLimit() || !GRAVA_DADOSLIMPEZA())
+                return false;
+            ENCERRA_PROCEDIMENTOdeLIMPEZA(clean());
+            return true;
+        });
 }
 
 bool TarqLIMPEZA::askLimit() {
@@ -223,7 +226,7 @@ void TarqLIMPEZA::LIMPA(const std::function<bool()>& mayGo, const std::function<
     m_notRemoved = 0;
 }
 
-void TarqLIMPEZA::ENCERRA_PROCEDIMENTOdeLIMPEZA(const QList<Total>& totals) {
+void TarqLIMPEZA::ENCERRA_PROCEDIMENTOdeLIMPEZA(const Totals& totals) {
     REGISTRA("ENCERRA_PROCEDIMENTOdeLIMPEZA");
     if (KLIMPEZAregDELETADOS > 0) {
         TBZNTABELAS(m_cleaned.table.number()).ISTEVEEXCLUSAO = true;
@@ -242,5 +245,4 @@ void TarqLIMPEZA::ENCERRA_PROCEDIMENTOdeLIMPEZA(const QList<Total>& totals) {
             2, oPRINT.COLESQ,
             QString("LIMPEZA INTERROMPIDA. EXECUTE-A NOVAMENTE. Registros que faltam: %1").arg(m_notRemoved));
     }
-    oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
 }

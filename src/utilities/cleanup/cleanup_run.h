@@ -17,33 +17,35 @@ struct CleanedTable {
 };
 
 //   TarqLIMPEZA run({...});
-//   if (!run.INICIA_LIMPEZA(explanation)) return;
-//   run.LIMPA(mayGo, remove);
-//   run.ENCERRA_PROCEDIMENTOdeLIMPEZA({{"Lidos: ", run.KLIMPEZAregLIDOS}});
+//   run.EXECUTA(explanation, [&]() -> TarqLIMPEZA::Totals {
+//       run.LIMPA(mayGo, remove);
+//       return {{"Lidos: ", run.KLIMPEZAregLIDOS}};
+//   });
 //
 // Stopped at any point it loses nothing and doubles nothing, and readers find what has moved.
 class TarqLIMPEZA {
   public:
-    explicit TarqLIMPEZA(const CleanedTable& cleaned);
-
-    // False: nothing was changed. A history has an explanation of its own.
-    [[nodiscard]] bool INICIA_LIMPEZA(const QStringList& explanation = {});
-    // Both are called with the table on a record. It is in the history by the time `remove` is.
-    void LIMPA(const std::function<bool()>& mayGo, const std::function<bool()>& remove);
+    explicit TarqLIMPEZA(const CleanedTable& cleaned) : m_cleaned(cleaned) {}
 
     struct Total {
         QString caption;  // empty: a blank line
         int count = 0;
     };
-    // Packs the tables, which closes them, and prints the report.
-    void ENCERRA_PROCEDIMENTOdeLIMPEZA(const QList<Total>& totals);
+    using Totals = QList<Total>;
+    // Unless the user gives up, cleans and reports the totals that it returns. A history has an explanation of its
+    // own. The tables are packed then, which closes them.
+    void EXECUTA(const QStringList& explanation, const std::function<Totals()>& clean);
+    // Both are called with the table on a record. It is in the history by the time `remove` is.
+    void LIMPA(const std::function<bool()>& mayGo, const std::function<bool()>& remove);
 
     TznPRINT oPRINT;
     QDate KDATALIMITEparaLIMPEZA;  // what is dated before it goes
     int KLIMPEZAregLIDOS = 0, KLIMPEZAregDELETADOS = 0, KLIMPEZAregMANTIDOS = 0;
 
   private:
+    bool INICIA_LIMPEZA();
     bool askLimit();
+    void ENCERRA_PROCEDIMENTOdeLIMPEZA(const Totals& totals);
     bool GRAVA_DADOSLIMPEZA();
     bool copyToHistory();
     QList<quint32> recordsToGo(const std::function<bool()>& mayGo);

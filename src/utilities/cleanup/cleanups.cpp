@@ -53,49 +53,51 @@ void LIMPA_FATURPED() {
     REGISTRA("LIMPA_FATURPED");
     Table& orders = DMFATURA.TBFATURPED;
     TarqLIMPEZA run({orders, DMARQUIVOS.TBARQINS, "LIMPCOMP", kDaysOfDocuments, false, &DMFATURA.TBFATURHPE});
-    if (!run.INICIA_LIMPEZA({"   Esta função irá efetuar a limpeza do Cadastro de Pedidos de",
-                             "Vendas, preparando-o para um novo período de emissão, a partir",
-                             "de uma data limite a ser confirmada em seguida.",
-                             "   Referência para a limpeza: Data da Emissão da Nota fiscal.",
-                             "Elimina somente os ANTERIORES a data limite mantendo os demais.",
-                             "   Todos os Pedidos já emitidos, ou cancelados serão eliminados deste",
-                             "arquivo, sendo gravados no Cadastro Histórico de Pedidos emitidos,",
-                             "que ficará disponível para eventuais consultas posteriores.",
-                             "   Abaixo serão relacionadas algumas situações em que o pedido não",
-                             "será eliminado: ", "   1) Os pedidos ainda não emitidos;",
-                             "   2) Pedidos já emitidos, porém sua duplicata ainda não foi;",
-                             "   3) Pedidos cuja Nota emitida tratava-se de demonstração e que",
-                             "      portanto estão aguardando devolução de produto;",
-                             "   4) Pedidos que deram origem a RPSs e que ainda não foram gravados",
-                             "      para a Prefeitura Municipal de São Paulo.",
-                             "   5) Data da emissão igual ou maior que a fornecida para a limpeza.",
-                             "   6) Pedidos com integração ou retorno da Nota eletrônica pendente."}))
-        return;
-    std::array<int, Goes + 1> counts{};
-    const auto mayGo = [&] {
-        const Staying reason = judge(orders, run.KDATALIMITEparaLIMPEZA);
-        ++counts[reason];
-        if (reason == RpsNotWritten || reason == Unsettled) {
-            run.oPRINT.CHARcomCABEC(
-                1, run.oPRINT.COLESQ,
-                QString("Pedido No.: %1 - %2")
-                    .arg(orders.integer("NUMEROPED"))
-                    .arg(reason == Unsettled ? "Integração ou retorno pendente" : "RPS não gravada"));
-        }
-        return reason == Goes;
-    };
-    run.LIMPA(mayGo, [] { return FATURPED_EXCMESMO(fmTRANSFERENCIA); });
-    run.ENCERRA_PROCEDIMENTOdeLIMPEZA({{"Total de Pedidos Pesquisados......: ", run.KLIMPEZAregLIDOS},
-                                       {},
-                                       {"Total de Pedidos Eliminados.......: ", run.KLIMPEZAregDELETADOS},
-                                       {},
-                                       {"Total de Pedidos mantidos por.....: ", run.KLIMPEZAregMANTIDOS},
-                                       {"   - Não foram emitidos...........: ", counts[NotIssued]},
-                                       {"   - Duplicata a emitir...........: ", counts[BillToIssue]},
-                                       {"   - Pendentes de devolução.......: ", counts[AwaitsReturn]},
-                                       {"   - RPS não gravadas.............: ", counts[RpsNotWritten]},
-                                       {"   - Data emissão mantida.........: ", counts[TooRecent]},
-                                       {"   - Integração/retorno pendente..: ", counts[Unsettled]}});
+    run.EXECUTA(
+        {"   Esta função irá efetuar a limpeza do Cadastro de Pedidos de",
+         "Vendas, preparando-o para um novo período de emissão, a partir",
+         "de uma data limite a ser confirmada em seguida.",
+         "   Referência para a limpeza: Data da Emissão da Nota fiscal.",
+         "Elimina somente os ANTERIORES a data limite mantendo os demais.",
+         "   Todos os Pedidos já emitidos, ou cancelados serão eliminados deste",
+         "arquivo, sendo gravados no Cadastro Histórico de Pedidos emitidos,",
+         "que ficará disponível para eventuais consultas posteriores.",
+         "   Abaixo serão relacionadas algumas situações em que o pedido não",
+         "será eliminado: ", "   1) Os pedidos ainda não emitidos;",
+         "   2) Pedidos já emitidos, porém sua duplicata ainda não foi;",
+         "   3) Pedidos cuja Nota emitida tratava-se de demonstração e que",
+         "      portanto estão aguardando devolução de produto;",
+         "   4) Pedidos que deram origem a RPSs e que ainda não foram gravados",
+         "      para a Prefeitura Municipal de São Paulo.",
+         "   5) Data da emissão igual ou maior que a fornecida para a limpeza.",
+         "   6) Pedidos com integração ou retorno da Nota eletrônica pendente."},
+        [&]() -> TarqLIMPEZA::Totals {
+            std::array<int, Goes + 1> counts{};
+            const auto mayGo = [&] {
+                const Staying reason = judge(orders, run.KDATALIMITEparaLIMPEZA);
+                ++counts[reason];
+                if (reason == RpsNotWritten || reason == Unsettled) {
+                    run.oPRINT.CHARcomCABEC(
+                        1, run.oPRINT.COLESQ,
+                        QString("Pedido No.: %1 - %2")
+                            .arg(orders.integer("NUMEROPED"))
+                            .arg(reason == Unsettled ? "Integração ou retorno pendente" : "RPS não gravada"));
+                }
+                return reason == Goes;
+            };
+            run.LIMPA(mayGo, [] { return FATURPED_EXCMESMO(fmTRANSFERENCIA); });
+            return {{"Total de Pedidos Pesquisados......: ", run.KLIMPEZAregLIDOS},
+                    {},
+                    {"Total de Pedidos Eliminados.......: ", run.KLIMPEZAregDELETADOS},
+                    {},
+                    {"Total de Pedidos mantidos por.....: ", run.KLIMPEZAregMANTIDOS},
+                    {"   - Não foram emitidos...........: ", counts[NotIssued]},
+                    {"   - Duplicata a emitir...........: ", counts[BillToIssue]},
+                    {"   - Pendentes de devolução.......: ", counts[AwaitsReturn]},
+                    {"   - RPS não gravadas.............: ", counts[RpsNotWritten]},
+                    {"   - Data emissão mantida.........: ", counts[TooRecent]},
+                    {"   - Integração/retorno pendente..: ", counts[Unsettled]}};
+        });
 }
 
 // Removes for good the records all of whose dates lie before the limit. The captions are those of the
@@ -103,14 +105,15 @@ void LIMPA_FATURPED() {
 void removeOld(const CleanedTable& cleaned, const QStringList& explanation, const QStringList& dates,
                const QStringList& captions, const std::function<bool()>& remove) {
     TarqLIMPEZA run(cleaned);
-    if (!run.INICIA_LIMPEZA(explanation)) return;
-    const auto isOld = [&](const QString& date) {
-        return cleaned.table.date(date) < run.KDATALIMITEparaLIMPEZA;
-    };
-    run.LIMPA([&] { return std::ranges::all_of(dates, isOld); }, remove);
-    run.ENCERRA_PROCEDIMENTOdeLIMPEZA({{captions[0], run.KLIMPEZAregLIDOS},
-                                       {captions[1], run.KLIMPEZAregDELETADOS},
-                                       {captions[2], run.KLIMPEZAregMANTIDOS}});
+    run.EXECUTA(explanation, [&]() -> TarqLIMPEZA::Totals {
+        const auto isOld = [&](const QString& date) {
+            return cleaned.table.date(date) < run.KDATALIMITEparaLIMPEZA;
+        };
+        run.LIMPA([&] { return std::ranges::all_of(dates, isOld); }, remove);
+        return {{captions[0], run.KLIMPEZAregLIDOS},
+                {captions[1], run.KLIMPEZAregDELETADOS},
+                {captions[2], run.KLIMPEZAregMANTIDOS}};
+    });
 }
 
 void LIMPA_FATURHPE() {
@@ -134,37 +137,37 @@ void LIMPA_FATURCTV() {
     Table& quotes = DMFATURA.TBFATURCTV;
     TarqLIMPEZA run(
         {quotes, DMARQUIVOS.TBARQINS, "LIMPCOTVD", kDaysOfDocuments, false, &DMFATURA.TBFATURHCT});
-    if (!run.INICIA_LIMPEZA({"   Esta função irá eliminar do Cadastro de Cotações de Vendas",
-                             "as cotaçoes cuja data da referência de sua situação seja menor que",
-                             "a data limite a ser confirmada em seguida e que estejam nas",
-                             "seguintes situações:", "   - Não Aprovada", "   - Já em Faturamento",
-                             "   - Já Baixada", "   - Já Cancelada",
-                             "   Referência para a limpeza: Data do faturamento/baixa/não aprovada.",
-                             "Elimina somente os ANTERIORES a data limite mantendo os demais.",
-                             "   Todas as cotações selecionadas na limpeza serão eliminadas deste",
-                             "arquivo, sendo gravados no Cadastro Histórico que ficará disponível",
-                             "para eventuais consultas posteriores."}))
-        return;
-    int open = 0, inProduction = 0, recent = 0;
-    const auto mayGo = [&] {
-        const QString situation = quotes.text("SITUACTV");
-        if (situation == "A")
-            ++open;
-        else if (situation == "P" || situation == "D")
-            ++inProduction;
-        else if (quotes.date("DATAPRCTV") >= run.KDATALIMITEparaLIMPEZA)
-            ++recent;
-        else
-            return true;
-        return false;
-    };
-    run.LIMPA(mayGo, [&] { return removeAndMark(quotes); });
-    run.ENCERRA_PROCEDIMENTOdeLIMPEZA({{"- Cotações Pesquisadas.......: ", run.KLIMPEZAregLIDOS},
-                                       {"- Cotações Eliminadas........: ", run.KLIMPEZAregDELETADOS},
-                                       {"- Cotações mantidas por......: ", run.KLIMPEZAregMANTIDOS},
-                                       {"   - Ainda Em Aberto.........: ", open},
-                                       {"   - Em produção.............: ", inProduction},
-                                       {"   - Data fora do limite.....: ", recent}});
+    run.EXECUTA({"   Esta função irá eliminar do Cadastro de Cotações de Vendas",
+                 "as cotaçoes cuja data da referência de sua situação seja menor que",
+                 "a data limite a ser confirmada em seguida e que estejam nas",
+                 "seguintes situações:", "   - Não Aprovada", "   - Já em Faturamento", "   - Já Baixada",
+                 "   - Já Cancelada", "   Referência para a limpeza: Data do faturamento/baixa/não aprovada.",
+                 "Elimina somente os ANTERIORES a data limite mantendo os demais.",
+                 "   Todas as cotações selecionadas na limpeza serão eliminadas deste",
+                 "arquivo, sendo gravados no Cadastro Histórico que ficará disponível",
+                 "para eventuais consultas posteriores."},
+                [&]() -> TarqLIMPEZA::Totals {
+                    int open = 0, inProduction = 0, recent = 0;
+                    const auto mayGo = [&] {
+                        const QString situation = quotes.text("SITUACTV");
+                        if (situation == "A")
+                            ++open;
+                        else if (situation == "P" || situation == "D")
+                            ++inProduction;
+                        else if (quotes.date("DATAPRCTV") >= run.KDATALIMITEparaLIMPEZA)
+                            ++recent;
+                        else
+                            return true;
+                        return false;
+                    };
+                    run.LIMPA(mayGo, [&] { return removeAndMark(quotes); });
+                    return {{"- Cotações Pesquisadas.......: ", run.KLIMPEZAregLIDOS},
+                            {"- Cotações Eliminadas........: ", run.KLIMPEZAregDELETADOS},
+                            {"- Cotações mantidas por......: ", run.KLIMPEZAregMANTIDOS},
+                            {"   - Ainda Em Aberto.........: ", open},
+                            {"   - Em produção.............: ", inProduction},
+                            {"   - Data fora do limite.....: ", recent}};
+                });
 }
 
 void LIMPA_FATURHCT() {

@@ -60,9 +60,8 @@ class TznALTERACODIGO::Files {
     std::deque<ExclusiveTable> m_holds;
 };
 
-bool TznALTERACODIGO::ALTERACAOdeCODIGOemSERIE_INICIO() {
+void TznALTERACODIGO::ALTERACAOdeCODIGOemSERIE_INICIO(const std::function<void()>& change) {
     REGISTRA("ALTERACAOdeCODIGOemSERIE_INICIO");
-    oPRINT.QTDCOLUNAS = 90;
     QStringList lines{"   Esta opção irá permitir a alteração dos Códigos ou de alguns",
                       "campos pré-determinados em série."};
     if (m_uses.mainTable == QLatin1String("CONTAMUN")) {
@@ -74,11 +73,11 @@ bool TznALTERACODIGO::ALTERACAOdeCODIGOemSERIE_INICIO() {
               "no botão de ajuda disponibilizado na tela de parâmetros a ser", "apresentada em seguida.",
               "   ATENÇÃO: Esta opção somente poderá ser executada em modo exclusivo,",
               "sem nenhum outro usuário utilizando o sistema."};
-    for (const QString& line : lines) oPRINT.AADD(line);
-    if (!oPRINT.OPCAOdoUSUARIOparaEMISSAO("ATUALIZAÇÃO DE CÓDIGOS/CAMPOS EM SÉRIE")) return false;
-    oPRINT.IMPINICIALIZA(-1);
-    oPRINT.TITESQ_INICIALIZA("Arquivo principal: " + descriptionOf(m_uses.mainTable));
-    return true;
+    oPRINT.run({.title = "ATUALIZAÇÃO DE CÓDIGOS/CAMPOS EM SÉRIE", .width = 90, .explanation = lines}, [&] {
+        oPRINT.TITESQ_INICIALIZA("Arquivo principal: " + descriptionOf(m_uses.mainTable));
+        change();
+        return true;
+    });
 }
 
 // A word in both fields asks for something else than a change of this code: the forms know what.
@@ -309,10 +308,7 @@ void TznALTERACODIGO::IMPRIME_TOTAISdoPROCESSAMENTO(bool onlyCounted) {
     oPRINT.ENCERRA_FOLHA(9999);
 }
 
-bool TznALTERACODIGO::SAIDAdaALTERACAO_CODIGO() {
+bool TznALTERACODIGO::SAIDAdaALTERACAO_CODIGO() const {
     REGISTRA("SAIDAdaALTERACAO_CODIGO");
-    if (!m_pairs.isEmpty() && !SIM_NAO("Deseja Realmente abandonar as alterações informadas ?", "Confirme"))
-        return false;
-    oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
-    return true;
+    return m_pairs.isEmpty() || SIM_NAO("Deseja Realmente abandonar as alterações informadas ?", "Confirme");
 }

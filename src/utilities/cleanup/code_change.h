@@ -18,8 +18,8 @@ class TznALTERACODIGO {
     using Pair = TKTBCODIGOSparaALTERACAO;
     explicit TznALTERACODIGO(const CodeUses& uses) : m_uses(uses) {}
 
-    // Asks where the reports go.
-    [[nodiscard]] bool ALTERACAOdeCODIGOemSERIE_INICIO();
+    // Asks where the reports go, and has the user change codes.
+    void ALTERACAOdeCODIGOemSERIE_INICIO(const std::function<void()>& change);
 
     // Why the pair does not go with the others; empty when it does. No code is changed twice.
     QString CONSISTE_CODIGOS_INFORMADOS(const Pair& pair) const;
@@ -30,8 +30,8 @@ class TznALTERACODIGO {
 
     // Asks, runs and reports; the tables that it visits are closed afterwards. A real run uses the pairs up.
     void ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA);
-    // Whether the user leaves; ends the reports then.
-    bool SAIDAdaALTERACAO_CODIGO();
+    // Whether the user leaves.
+    bool SAIDAdaALTERACAO_CODIGO() const;
 
     // What has come of taking the customers' groups for their codes.
     struct Series {

@@ -267,9 +267,13 @@ bool changeCodes(const CodeUses& uses) {
     if (!main) return false;
     const UsersKeptOut others(opcCOM_CONFIRMACAO);
     TznALTERACODIGO change(uses);
-    if (!others || !change.ALTERACAOdeCODIGOemSERIE_INICIO()) return false;
-    ChangeForm(change).exec();
-    return true;
+    bool isShown = false;
+    if (others)
+        change.ALTERACAOdeCODIGOemSERIE_INICIO([&] {
+            isShown = true;
+            ChangeForm(change).exec();
+        });
+    return isShown;
 }
 
 }  // namespace

@@ -27,21 +27,25 @@ class LabelForm : public SelectionForm {
         const OpenTables tables(
             Tables{&DMARQUIVOS.TBARQINS, &DMMALA.TBMALAETI, &DMCONTAS.TBCONTAEND, &table});
         if (!tables) return;
-        for (const QString& line : explanation()) labels.oPRINT.AADD(line);
-        if (!labels.oPRINT.OPCAOdoUSUARIOparaEMISSAO(windowTitle().toUpper(), opccabecSEM_CABECALHO)) return;
-        if (!labels.ETI_MONTACOMBOBOX(CMBNOMEETI)) return;
-        for (bool goesOn = true; goesOn && exec() == Accepted;) {
-            labels.POSICIONA_ETIQUETA(CMBNOMEETI.currentText());
-            goesOn = printSelection();
-            labels.oPRINT.IMPINICIALIZA(-1);  // the form takes no input beside a progress bar
-        }
-        finish(labels.ETI_ENCERRA());
+        const Printout printout{
+            .title = windowTitle().toUpper(), .explanation = explanation(), .header = opccabecSEM_CABECALHO};
+        labels.oPRINT.run(printout, [this] {
+            if (!labels.ETI_MONTACOMBOBOX(CMBNOMEETI)) return false;
+            for (bool goesOn = true; goesOn && !labels.oPRINT.wasStopped() && exec() == Accepted;) {
+                labels.POSICIONA_ETIQUETA(CMBNOMEETI.currentText());
+                goesOn = printSelection();
+                labels.oPRINT.IMPINICIALIZA(-1);  // the form takes no input beside a progress bar
+            }
+            labels.ETI_ENCERRA();
+            finish();
+            return true;
+        });
     }
 
   protected:
     virtual QStringList explanation() const = 0;
     virtual bool printSelection() = 0;  // false: it was the last one
-    virtual void finish(bool /*gotOut*/) {}
+    virtual void finish() {}
 
     bool checkSelection() override {
         return TXTNUMETI.ASINTEGER() > 0 || refuse(TXTNUMETI, "No. DE ETIQUETAS NÃO FOI INFORMADO.");
@@ -115,8 +119,6 @@ struct TFRMCONTACLIETIQUETAS : LabelForm {
                {"Código do cliente", "CNPJ do cliente", "Alfabética da Razão Social"});
     CONTROL(Button, BTNMARCARoCLIENTE, "Marcar / Desmarcar clientes");
 
-    QStringList issued;  // marked customers who have got a label
-
     QStringList explanation() const override {
         return {"   Esta função irá permitir a emissão de etiquetas para endereçamento",
                 "com os dados existentes atualmente no Cadastro de Clientes. Poderá",
@@ -164,15 +166,10 @@ struct TFRMCONTACLIETIQUETAS : LabelForm {
         labels.oPRINT.IMPINICIALIZA(int(rows.size()), "Aguarde. Emitindo as etiquetas solicitadas...");
         for (const Row& row : rows) {
             if (labels.oPRINT.INTERROMPE_EMISSAO()) break;
-            if (printCopies(row.address) && RADSELECAOdosMARCADOS.index() == Marked) issued << row.code;
+            if (printCopies(row.address) && RADSELECAOdosMARCADOS.index() == Marked)
+                labels.oPRINT.issue([code = row.code] { CLIENTE_MARCARouDESMARCAR(code, "E"); });
         }
         return RADSELECAOdosMARCADOS.index() == Normal;
-    }
-
-    // Only now: after a failure of the printer they are still marked.
-    void finish(bool gotOut) override {
-        if (!gotOut || issued.isEmpty() || !labels.oPRINT.countsAsIssued()) return;
-        for (const QString& code : issued) CLIENTE_MARCARouDESMARCAR(code, "E");
     }
 };
 
@@ -216,7 +213,7 @@ struct TFRMCONTAFORETIQUETAS : LabelForm {
         return true;
     }
 
-    void finish(bool) override {
+    void finish() override {
         if (found == 0) APRESENTA_KMENS("ETIQUETA NÃO DISPONÍVEL NA CONDIÇÃO SOLICITADA.");
     }
 };

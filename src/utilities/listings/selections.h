@@ -2,9 +2,9 @@
 #pragma once
 
 #include "finance/windows/apportionment_ranges.h"
-#include "framework/reports/report_titles.h"
 #include "framework/reports/selection_form.h"
 #include "framework/ui/code_masks.h"
+#include "framework/ui/ranges.h"
 
 // In the order of the numbers that the selections of these flags take.
 inline const QStringList kSituations{"Ativo", "Inativo", "Independe"};
@@ -20,10 +20,10 @@ class ApportionmentRange : public RangeField {
     using RangeField::RangeField;
     bool take() override { return m_codes.ALINHA_INTERVALO_CODTCC_EDITADO(first, last); }
     bool isOpen() const override { return m_codes.vtCODTCCxxx_EDITADOINI.isEmpty(); }
-    void addTo(ReportTitles& titles) const override {
-        if (isOpen()) return;
-        titles.TITESQ_MONTA_GERAL(texts.title, m_codes.vtCODTCCxxx_EDITADOINI.trimmed(),
-                                  m_codes.vtCODTCCxxx_EDITADOFIN.trimmed());
+    QString inWords() const override {
+        return isOpen() ? QString()
+                        : rangeInWords(m_codes.vtCODTCCxxx_EDITADOINI.trimmed(),
+                                       m_codes.vtCODTCCxxx_EDITADOFIN.trimmed());
     }
     bool contains(const QString& code) const { return m_codes.SELECIONA_CODTCCnoINTERVALO(code); }
 

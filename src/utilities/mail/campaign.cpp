@@ -54,8 +54,9 @@ class TFRMZUNOPtxtGERACAOdeEMAIL : public Form {
     }
     ~TFRMZUNOPtxtGERACAOdeEMAIL() override { DBGEMAILS.setTable(nullptr); }
 
-    void run() {
-        if (!createList()) return;
+    // False: there is nothing to report.
+    bool run() {
+        if (!createList()) return false;
         recall();
         IMGSTATUSATUALdaINTERNET.setPixmap(TR_STATUS_INTERNET_IMAGEM().pixmap(22));
         showTotal();
@@ -64,7 +65,7 @@ class TFRMZUNOPtxtGERACAOdeEMAIL : public Form {
         oPRINT.TITESQ_MONTA_GERAL("Vendedor", TXTCODVENCLIINI.text(), TXTCODVENCLIFIN.text());
         remember();
         printTotals();
-        oPRINT.ENCERRA_EMISSAO(krSEM_MENSAGEM);
+        return true;
     }
 
   private:
@@ -382,13 +383,14 @@ void ZUNOPtxt_GERACAOdeEMAIL() {
         Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &ZUNOPTXT.table, &customers});
     if (!tables) return;
     TznPRINT print;
-    print.QTDCOLUNAS = 100;
-    print.AADD("   Esta opção irá gerar e-mails para clientes cujo e-mail deverá");
-    print.AADD("já ter sido previamente informado no Cadastro de Clientes.");
-    print.AADD("   Opcionamente poderá ser solicitado para utilizar o e-mail de");
-    print.AADD("contato ou o e-mail fiscal e de cobrança.");
-    if (!print.OPCAOdoUSUARIOparaEMISSAO("GERAÇÃO DE E-MAILS PARA CLIENTES")) return;
-    print.IMPINICIALIZA(-1);
-    print.TITESQ_HORA();
-    TFRMZUNOPtxtGERACAOdeEMAIL(print).run();
+    print.run({.title = "GERAÇÃO DE E-MAILS PARA CLIENTES",
+               .width = 100,
+               .explanation = {"   Esta opção irá gerar e-mails para clientes cujo e-mail deverá",
+                               "já ter sido previamente informado no Cadastro de Clientes.",
+                               "   Opcionamente poderá ser solicitado para utilizar o e-mail de",
+                               "contato ou o e-mail fiscal e de cobrança."}},
+              [&] {
+                  print.TITESQ_HORA();
+                  return TFRMZUNOPtxtGERACAOdeEMAIL(print).run();
+              });
 }

@@ -15,6 +15,7 @@
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"
 #include "support/listings.h"
+#include "support/open_pages.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -298,7 +299,7 @@ TEST_F(Entries, AreListedInsideTheReportOfTheirDocument) {
     const QStringList lines = printed(
         user,
         [] {
-            TznPRINT print;
+            OpenPages print;
             print.QTDCOLUNAS = 132;
             print.AADD("   Lista os lançamentos.");
             if (!print.OPCAOdoUSUARIOparaEMISSAO("PEDIDOS")) return;

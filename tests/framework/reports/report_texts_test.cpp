@@ -3,6 +3,7 @@
 #include "framework/state/state.h"
 #include "platform/pages/page_output.h"
 #include "support/installation.h"
+#include "support/open_pages.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -30,7 +31,7 @@ class ReportTexts : public testing::Test {
 
     Installation m_company{QStringList{"EMPREINS"}};
     TestUser m_user;
-    TznPRINT m_report;
+    OpenPages m_report;
 };
 
 TEST_F(ReportTexts, CentredAndFramed) {

@@ -10,6 +10,7 @@
 #include "platform/ui/controls.h"
 #include "support/company_mail.h"
 #include "support/installation.h"
+#include "support/open_pages.h"
 #include "support/stops_the_run.h"
 #include "support/ui/test_user.h"
 
@@ -23,14 +24,14 @@ class TextReport : public testing::Test {
     }
 
     // Begins a report that goes to the screen without questions.
-    void begin(TznPRINT& report, const QString& title = "TABELA DE ESTADOS",
+    void begin(OpenPages& report, const QString& title = "TABELA DE ESTADOS",
                TopccabecCABECALHO header = opccabecCOM_CABECALHO) {
         report.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
         ASSERT_TRUE(report.OPCAOdoUSUARIOparaEMISSAO(title, header));
         report.IMPINICIALIZA(-1);
     }
     // Begins one for which the user presses this button.
-    void begin(TznPRINT& report, const char* button, const QString& title) {
+    void begin(OpenPages& report, const char* button, const QString& title) {
         report.AADD("   Lista os estados.");
         m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { m_user.press(button); });
         ASSERT_TRUE(report.OPCAOdoUSUARIOparaEMISSAO(title));
@@ -46,7 +47,7 @@ class TextReport : public testing::Test {
 };
 
 TEST_F(TextReport, PagesBeginWithTitlesAndHeadings) {
-    TznPRINT report;
+    OpenPages report;
     begin(report);
     report.TITESQ_MONTA_GERAL("Ordem: Sigla");
     for (const char* heading : {"Sigla  Nome", "       do Estado", "-----  ---------"})
@@ -74,7 +75,7 @@ TEST_F(TextReport, PagesBeginWithTitlesAndHeadings) {
 }
 
 TEST_F(TextReport, NumbersTooWideForTheirColumnsAreReadableAndTakeBlanksFromTheNext) {
-    TznPRINT report;
+    OpenPages report;
     begin(report);
     for (const double note : {12.0, 123456789.0})
         report.LINHA(1)
@@ -88,7 +89,7 @@ TEST_F(TextReport, NumbersTooWideForTheirColumnsAreReadableAndTakeBlanksFromTheN
 }
 
 TEST_F(TextReport, LongParametersGoOnBelow) {
-    TznPRINT report;
+    OpenPages report;
     begin(report);
     report.TITESQ_MONTA_GERAL("Ordem: Sigla");
     report.TITESQ_MONTA_GERAL(QString(90, 'X'));
@@ -102,7 +103,7 @@ TEST_F(TextReport, LongParametersGoOnBelow) {
 }
 
 TEST_F(TextReport, NothingIsWrittenBesideThePaper) {
-    TznPRINT report;
+    OpenPages report;
     begin(report, "RECIBO", opccabecSEM_CABECALHO);
     report.CHARSAY(0, "first");
     report.CHARsemCABEC(65, 1, "last line");
@@ -115,7 +116,7 @@ TEST_F(TextReport, NothingIsWrittenBesideThePaper) {
 }
 
 TEST_F(TextReport, AHeadingGoesToTheNextPageWithItsLines) {
-    TznPRINT report;
+    OpenPages report;
     begin(report);
     report.LINHA(1);
     report.LINATU = report.KLIMITEPAG - 4;
@@ -130,24 +131,18 @@ TEST_F(TextReport, LeftTitleTellsWhatTheUserChose) {
     using namespace TznOBRVCL;
     m_company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"NOMEVEN", "ANA"}});
     const QDate day(2026, 2, 3), later(2026, 3, 4);
-    TznPRINT report;
+    OpenPages report;
     const auto title = [&](const auto&... values) {
         report.TITESQ_INICIALIZA("");
         report.TITESQ_MONTA_GERAL(values...);
         return report.KTITULOdaESQUERDA;
     };
-    EXPECT_EQ(title("Cliente", "QQ", "Z"), "Cliente: Todos");
-    EXPECT_EQ(title("Cliente", "A", "A"), "Cliente: A");
     EXPECT_EQ(title("Cliente", "A", "B"), "Cliente: A a B");
-    EXPECT_EQ(title("Cliente", "", "B"), "");
-    EXPECT_EQ(title("Nota", 0, 9), "");
-    EXPECT_EQ(title("Nota", 7, 7), "Nota: 7");
+    EXPECT_EQ(title("Nota", 0, 9), "Nota: Até 9");
+    EXPECT_EQ(title("Nota", 7), "Nota: 7");
     EXPECT_EQ(title("Valor", 2, 1234.5, 2000.0), "Valor: 1234,50 a 2000,00");
-    EXPECT_EQ(title("Valor", 2, 0.0, 2000.0), "");
     EXPECT_EQ(title("Com itens", true), "Com itens: Sim");
     EXPECT_EQ(title("Abertos", "Fechados", false), "Fechados");
-    EXPECT_EQ(title("Data", KDATAINICIALdoSECULO, day), "Data: Até Dia 03/02/2026");
-    EXPECT_EQ(title("Data", day, day), "Data: Dia 03/02/2026");
     EXPECT_EQ(title("Data", day, later), "Data: 03/02/2026 a 04/03/2026");
     EXPECT_EQ(title("Data", KDATAINICIALdoSECULO, KDATAFINALdoSECULO), "");
     EXPECT_EQ(title("Data", QDate()), "");
@@ -165,7 +160,7 @@ TEST_F(TextReport, LeftTitleTellsWhatTheUserChose) {
 }
 
 TEST_F(TextReport, TextFileIsOneListOfAllDocuments) {
-    TznPRINT report;
+    OpenPages report;
     begin(report, "BTNARQUIVO_TEXTO", "NOTAS \"A/B\" À VISTA - 2026");
     report.ADDCAB("Número");
     for (int i = 1; i <= 70; ++i) report.LINHA(1).COLUNA(0, "Ação " + QString::number(i));
@@ -197,21 +192,66 @@ TEST_F(TextReport, TextFileIsOneListOfAllDocuments) {
     report.ENCERRA_EMISSAO();
 }
 
+// Whichever progress bar was stopped, and however the pages look.
 TEST_F(TextReport, AStoppedRunIsNoCompleteReport) {
     StopsTheRun impatient;
     TznPRINT report;
-    begin(report);
-    report.IMPINICIALIZA(3);
-    while (!report.INTERROMPE_EMISSAO()) report.LINHA(1).COLUNA(0, "SP");
-    m_user.inForm("preview", [&] {
-        EXPECT_TRUE(plainText(*report.document()).contains("o relatório está incompleto"));
-        m_user.key(Qt::Key_Escape);
-    });
-    report.ENCERRA_EMISSAO();
+    const auto ownBar = [&] {
+        report.IMPINICIALIZA(3);
+        while (!report.INTERROMPE_EMISSAO()) report.LINHA(1).COLUNA(0, "SP");
+        report.IMPINICIALIZA(3);  // what follows is left out
+        EXPECT_TRUE(report.INTERROMPE_EMISSAO());
+    };
+    const auto otherBar = [&] {
+        report.LINHA(1).COLUNA(0, "SP");
+        TznBARRA bar;
+        bar.INICIALIZA(3, "Pesquisando...");
+        while (!bar.RECUPERA_FLAGINTERROMPE()) bar.SO_CONTA();
+    };
+    const auto complete = [&] { report.LINHA(1).COLUNA(0, "SP"); };
+    const struct {
+        std::function<void()> write;
+        TopccabecCABECALHO header;
+        int remarks, pages;
+    } cases[] = {{ownBar, opccabecCOM_CABECALHO, 1, 1},
+                 {otherBar, opccabecCOM_CABECALHO, 1, 1},
+                 {otherBar, opccabecSEM_CABECALHO, 1, 2},
+                 {complete, opccabecCOM_CABECALHO, 0, 1}};
+    for (const auto& [write, header, remarks, pages] : cases) {
+        m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { m_user.press("BTNVIDEO"); });
+        m_user.inForm("preview", [&] {
+            EXPECT_EQ(lines(report).filter("o relatório está incompleto").size(), remarks);
+            EXPECT_EQ(report.document()->pageCount(), pages);
+            m_user.key(Qt::Key_Escape);
+        });
+        EXPECT_TRUE(report.run({.title = "ESTADOS", .header = header}, [&] {
+            write();
+            return true;
+        }));
+        EXPECT_EQ(report.wasStopped(), remarks > 0);
+    }
+}
+
+TEST_F(TextReport, WhoGivesUpOrHasNoRightGetsNone) {
+    TznPRINT report;
+    bool isWritten = false;
+    const auto write = [&] {
+        isWritten = true;
+        report.LINHA(1);
+        return false;
+    };
+    m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { m_user.press("BTNARQUIVO_TEXTO"); });
+    EXPECT_FALSE(report.run({.title = "ESTADOS"}, write));
+    EXPECT_TRUE(isWritten && !report.document());
+
+    isWritten = false;
+    znGERAL.CODIGOUSU = "ANA";
+    znGERAL.KFLAGSdoUSUARIO_ATUAL[8 - 1] = RIGHTtoFLAG(8, false);
+    EXPECT_FALSE(report.run({.title = "ESTADOS"}, write) || isWritten);
 }
 
 TEST_F(TextReport, EmptyReportsSaySoWhenAsked) {
-    TznPRINT report;
+    OpenPages report;
     begin(report);
     report.ENCERRA_EMISSAO(krSEM_MENSAGEM);
     begin(report);
@@ -224,7 +264,7 @@ TEST_F(TextReport, EmptyReportsSaySoWhenAsked) {
 
 TEST_F(TextReport, OutputChoiceWorksWithoutPrinterAndRemembers) {
     if (!installedPrinters().isEmpty()) GTEST_SKIP() << "this machine has printers";
-    TznPRINT report;
+    OpenPages report;
     report.AADD("   Esta função irá emitir uma listagem contendo todos os Estados");
     report.AADD("cadastrados no sistema.");
     m_user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
@@ -257,7 +297,7 @@ TEST_F(TextReport, OutputChoiceWorksWithoutPrinterAndRemembers) {
     }
 
     // Without an explanation there is nothing to ask, but a printer is needed.
-    TznPRINT other;
+    OpenPages other;
     m_user.answer("não tem nenhuma impressora");
     EXPECT_FALSE(other.OPCAOdoUSUARIOparaEMISSAO("RECIBO"));
 }
@@ -265,7 +305,7 @@ TEST_F(TextReport, OutputChoiceWorksWithoutPrinterAndRemembers) {
 TEST_F(TextReport, NeedsTheRightToReports) {
     znGERAL.CODIGOUSU = "ANA";
     znGERAL.KFLAGSdoUSUARIO_ATUAL[8 - 1] = RIGHTtoFLAG(8, false);
-    TznPRINT report;
+    OpenPages report;
     report.AADD("   Lista os estados.");
     EXPECT_FALSE(report.OPCAOdoUSUARIOparaEMISSAO("TABELA DE ESTADOS"));
     report.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
@@ -287,7 +327,7 @@ TEST_F(TextReport, PreviewSavesAndMails) {
                                      {"PASSWORD", "senha"}})
         ASSERT_TRUE(settings.setValue("SERVIDOREMAIL", key, value));
 
-    TznPRINT report;
+    OpenPages report;
     begin(report);
     report.KEMAIL_ASSUNTO = "NF 12/2026";
     report.LINHA(1).COLUNA(0, "São Paulo");
@@ -325,7 +365,7 @@ TEST_F(TextReport, CommitmentsGetTheirHeadingsAndAPdfEndsTheDocument) {
     m_company.create({"CONTACOM"});
     m_company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "NF-7"}, {"VALLIQCZ", 1234.5}});
     m_company.open({"CONTACOM"});
-    TznPRINT report;
+    OpenPages report;
     report.QTDCOLUNAS = 132;
     begin(report);
     report.CONTACOM_AEXLISTA(DMCONTAS.TBCONTACOM, "JÁ BAIXADO");

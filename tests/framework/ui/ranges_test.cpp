@@ -57,13 +57,33 @@ TEST(Ranges, AreAlignedAndFilled) {
     for (const char* text : {"ÉVORA", "“CASA”"}) EXPECT_TRUE(SELECIONA_STRINGnoINTERVALO(text, "", "ÿÿÿÿÿÿ"));
 }
 
-TEST(Ranges, AreNamedInReports) {
-    EXPECT_EQ(MONTA_TEXTO("Cliente", QString("001"), "001"), "Cliente: 001");
-    EXPECT_EQ(MONTA_TEXTO("Cliente", QString("001"), "099"), "Cliente: 001 a 099");
-    EXPECT_EQ(MONTA_TEXTO("", QString(), ""), "Não informado");
-    EXPECT_EQ(MONTA_TEXTO("Emissão", KDATAINICIALdoSECULO, KDATAFINALdoSECULO), "Emissão: Não informada");
-    EXPECT_EQ(MONTA_TEXTO("Emissão", QDate(2026, 2, 1), QDate(2026, 2, 28)),
-              "Emissão: 01/02/2026 a 28/02/2026");
+TEST(Ranges, AreReadAlikeWhateverTheyAreOf) {
+    const QDate none, day(2026, 2, 3), later(2026, 3, 4);
+    const struct {
+        QString words, expected;
+    } cases[] = {{rangeInWords(QString("001"), QString("099")), "001 a 099"},
+                 {rangeInWords(QString("001"), QString("001")), "001"},
+                 {rangeInWords(QString("001"), QString()), "001"},  // a start alone is that one value
+                 {rangeInWords(QString("001"), QString("ÿÿÿ")), "A partir de 001"},
+                 {rangeInWords(QString(), QString("099")), "Até 099"},
+                 {rangeInWords(QString("  .  "), QString("ÿÿÿ")), ""},
+                 {rangeInWords(QString("QQ"), QString("QQ")), "Todos"},
+                 {rangeInWords(7, 9), "7 a 9"},
+                 {rangeInWords(7, 0), "7"},
+                 {rangeInWords(0, 9), "Até 9"},
+                 {rangeInWords(-999, 999), ""},
+                 {rangeInWords(0.0, 2000.0, 2), "Até 2000,00"},
+                 {rangeInWords(1.5, 1.5, 2), "1,50"},
+                 {rangeInWords(day, later), "03/02/2026 a 04/03/2026"},
+                 {rangeInWords(day, none), "Dia 03/02/2026"},
+                 {rangeInWords(KDATAINICIALdoSECULO, day), "Até Dia 03/02/2026"},
+                 {rangeInWords(day, KDATAFINALdoSECULO), "A partir de 03/02/2026"},
+                 {rangeInWords(KDATAINICIALdoSECULO, KDATAFINALdoSECULO), ""},
+                 {rangeInWords(none, none), ""},
+                 {MONTA_TEXTO("Cliente", QString(), "099"), "Cliente: Até 099"},
+                 {MONTA_TEXTO("", QString(), ""), "Não informado"},
+                 {MONTA_TEXTO("Emissão", none, none), "Emissão: Não informada"}};
+    for (const auto& [words, expected] : cases) EXPECT_EQ(words, expected);
 }
 
 TEST(MonthChecks, TwelveMonthsAreProcessedAtMost) {

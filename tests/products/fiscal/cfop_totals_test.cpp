@@ -5,6 +5,7 @@
 #include "framework/reports/text_report.h"
 #include "platform/pages/page_output.h"
 #include "support/installation.h"
+#include "support/open_pages.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -22,7 +23,7 @@ class CfopTotals : public testing::Test {
         totals.TOTALIZACAOdosVALORES(cfop);
     }
     QStringList printed() {
-        TznPRINT print;
+        OpenPages print;
         print.QTDCOLUNAS = 130;
         print.KDEVICE_SOLICITADOparaIMPRESSAO = opcdevVIDEO;
         EXPECT_TRUE(print.OPCAOdoUSUARIOparaEMISSAO("VENDAS"));

@@ -22,19 +22,22 @@ static Table& entries = DMCTGERAL.TBCONTBINT;
 
 static const char* const kAmount = "@E 999,999,999.99";
 
-static bool explainListing(TznPRINT& print) {
-    print.QTDCOLUNAS = 130;
-    for (const char* line : {"   Esta função irá emitir uma listagem com os  lançamentos  gerados",
-                             "pelos vários módulos do Sistema Administrativo e que ainda não foram",
-                             "utilizados pelo sistema Contábil para atualização do Plano de contas.",
-                             "   Para a utilização desses lançamentos, deverá ser acionada a",
-                             "função de ATUALIZACAO DE SALDOS, no módulo de Lotes, no Contábil."})
-        print.AADD(line);
-    print.AADD("   Total de Lançamentos contábeis: " + QString::number(entries.count()));
-    print.AADD("   " + MONTA_TEXTO("Primeiro/Último mês atualizado", prCTB_PRIMEIROmesATUALIZADO(),
-                                   prCTB_ULTIMOmesATUALIZADO()));
-    print.AADD("   Mês em Lançamento: " + prCTB_MESemLANCAMENTO());
-    return print.OPCAOdoUSUARIOparaEMISSAO("LISTAGEM DO ARQUIVO DA INTEGRAÇÃO CONTÁBIL");
+static Printout listing() {
+    return {
+        .title = "LISTAGEM DO ARQUIVO DA INTEGRAÇÃO CONTÁBIL",
+        .width = 130,
+        .explanation = {"   Esta função irá emitir uma listagem com os  lançamentos  gerados",
+                        "pelos vários módulos do Sistema Administrativo e que ainda não foram",
+                        "utilizados pelo sistema Contábil para atualização do Plano de contas.",
+                        "   Para a utilização desses lançamentos, deverá ser acionada a",
+                        "função de ATUALIZACAO DE SALDOS, no módulo de Lotes, no Contábil.",
+                        "   Total de Lançamentos contábeis: " + QString::number(entries.count()),
+                        "   " + MONTA_TEXTO("Primeiro/Último mês atualizado", prCTB_PRIMEIROmesATUALIZADO(),
+                                            prCTB_ULTIMOmesATUALIZADO()),
+                        "   Mês em Lançamento: " + prCTB_MESemLANCAMENTO()},
+        .headings = {
+            "Lote Linha    Data    Conta Débito/Centr custo  Conta Crédito/Cent.custo       Valor(R$)  Histórico",
+            "---- -----    ----    ------------------------  ------------------------       ---------  ---------"}};
 }
 
 static void printEntry(TznPRINT& print, const QDate& firstDay, const QDate& lastDay) {
@@ -69,31 +72,28 @@ void CONTBINT_LISTA() {
         return;
     CONTABIL_PREPARA_PERIODOemPROCESSAMENTO();
     TznPRINT print;
-    if (!explainListing(print)) return;
-    const QDate firstDay = firstDayOf(prCTB_PRIMEIROmesATUALIZADO());
-    const QDate lastDay = firstDay.addYears(1).addDays(-1);
-    print.IMPINICIALIZA(int(entries.recordCount()),
-                        "Aguarde. Imprimindo a Listagem do arquivo da Integração Contábil...");
-    print.ADDCAB(
-        "Lote Linha    Data    Conta Débito/Centr custo  Conta Crédito/Cent.custo       Valor(R$)  Histórico");
-    print.ADDCAB(
-        "---- -----    ----    ------------------------  ------------------------       ---------  ---------");
-    print.TITESQ_MONTA_GERAL("Período em processamento", firstDay, lastDay);
+    print.run(listing(), [&] {
+        const QDate firstDay = firstDayOf(prCTB_PRIMEIROmesATUALIZADO());
+        const QDate lastDay = firstDay.addYears(1).addDays(-1);
+        print.IMPINICIALIZA(int(entries.recordCount()),
+                            "Aguarde. Imprimindo a Listagem do arquivo da Integração Contábil...");
+        print.TITESQ_MONTA_GERAL("Período em processamento", firstDay, lastDay);
 
-    double debits = 0, credits = 0;
-    for (bool found = entries.first(); found && !print.INTERROMPE_EMISSAO(); found = entries.next()) {
-        printEntry(print, firstDay, lastDay);
-        const QString sides = entries.text("TIPLANCON");
-        if (sides == "D" || sides == "2") debits = FLOAT_ROUND(debits + entries.number("VALORLAN"), 2);
-        if (sides == "C" || sides == "2") credits = FLOAT_ROUND(credits + entries.number("VALORLAN"), 2);
-        ++print.KREGLISTADOS;
-    }
-    print.LINHA(2)
-        .COLUNA(0, QString("No. de Lançtos: %1").arg(print.KREGLISTADOS, 4))
-        .COLUNA(5, "Total de Débitos: " + TRANSF(debits, kAmount))
-        .COLUNA(5, "Total de Créditos: " + TRANSF(credits, kAmount))
-        .COLUNA(6, "Diferença: " + TRANSF(FLOAT_ROUND(debits - credits, 2), kAmount));
-    print.ENCERRA_EMISSAO();
+        double debits = 0, credits = 0;
+        for (bool found = entries.first(); found && !print.INTERROMPE_EMISSAO(); found = entries.next()) {
+            printEntry(print, firstDay, lastDay);
+            const QString sides = entries.text("TIPLANCON");
+            if (sides == "D" || sides == "2") debits = FLOAT_ROUND(debits + entries.number("VALORLAN"), 2);
+            if (sides == "C" || sides == "2") credits = FLOAT_ROUND(credits + entries.number("VALORLAN"), 2);
+            ++print.KREGLISTADOS;
+        }
+        print.LINHA(2)
+            .COLUNA(0, QString("No. de Lançtos: %1").arg(print.KREGLISTADOS, 4))
+            .COLUNA(5, "Total de Débitos: " + TRANSF(debits, kAmount))
+            .COLUNA(5, "Total de Créditos: " + TRANSF(credits, kAmount))
+            .COLUNA(6, "Diferença: " + TRANSF(FLOAT_ROUND(debits - credits, 2), kAmount));
+        return true;
+    });
 }
 
 // Clearing

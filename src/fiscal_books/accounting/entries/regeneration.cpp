@@ -47,20 +47,18 @@ struct Counts {
     int KPEDPESQUISADOS = 0, KNAOEMITIDOS = 0, KFORAdoPERIODO = 0, KNAOCLASSIFICADOS = 0, KCONTABILIZADAS = 0;
 };
 
-bool explain(TznPRINT& print) {
-    print.QTDCOLUNAS = 130;
-    for (const char* line :
-         {"   Esta função irá possibilitar a recriação de lançamentos Contábeis",
-          "que já foram gerados anteriormente por este sistema, quando da emissão",
-          "de Notas Fiscais, mas que por qualquer motivo não foram utilizados, na",
-          "integração do Sistema Contábil.",
-          "   Para a recriação deverá ser fornecido abaixo, um intervalo de datas",
-          "da emissão das NFs, que não foram aproveitados os Lançamentos", "automáticos da integração.",
-          "   Dependendo do período solicitado será utilizado também o Cadastro",
-          "Histórico, além do Cadastro principal."})
-        print.AADD(line);
-    return print.OPCAOdoUSUARIOparaEMISSAO("FATURAMENTO - GERAÇÃO DE LANÇAMENTOS PARA A CONTABILIDADE");
-}
+const Printout kReport{
+    .title = "FATURAMENTO - GERAÇÃO DE LANÇAMENTOS PARA A CONTABILIDADE",
+    .width = 130,
+    .explanation = {"   Esta função irá possibilitar a recriação de lançamentos Contábeis",
+                    "que já foram gerados anteriormente por este sistema, quando da emissão",
+                    "de Notas Fiscais, mas que por qualquer motivo não foram utilizados, na",
+                    "integração do Sistema Contábil.",
+                    "   Para a recriação deverá ser fornecido abaixo, um intervalo de datas",
+                    "da emissão das NFs, que não foram aproveitados os Lançamentos",
+                    "automáticos da integração.",
+                    "   Dependendo do período solicitado será utilizado também o Cadastro",
+                    "Histórico, além do Cadastro principal."}};
 
 // One that was billed within a contract's note has its values there, and was never handed over.
 bool isWithinNote(const Table& order, const QList<TKTBLACTOCONTABIL>& logged) {
@@ -138,13 +136,14 @@ void PFAT_GERALACTOCONTABIL() {
     REGISTRA("=1=>PFAT_GERALACTOCONTABIL");
     if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL) || !isGeneratedHere()) return;
     TznPRINT print;
-    TFRMPFATGERALACTOCONTABIL period;
-    // Nothing is cleared for a user who may still give up.
-    if (!explain(print) || !period.exec() || !ITC_LIMPAINTEGRACAO(oriCHAMADA_INTERNA)) return;
-    const std::optional<Counts> counts = regenerate(period.firstDay(), period.lastDay());
-    if (!counts) return;
-    print.IMPINICIALIZA(-1);
-    print.TITESQ_MONTA_GERAL("Data da emissão", period.firstDay(), period.lastDay());
-    IMPRIME_TOTAISdoPROCESSAMENTO(print, *counts);
-    print.ENCERRA_EMISSAO();
+    print.run(kReport, [&] {
+        TFRMPFATGERALACTOCONTABIL period;
+        // Nothing is cleared for a user who may still give up.
+        if (!period.exec() || !ITC_LIMPAINTEGRACAO(oriCHAMADA_INTERNA)) return false;
+        const std::optional<Counts> counts = regenerate(period.firstDay(), period.lastDay());
+        if (!counts) return false;
+        print.TITESQ_MONTA_GERAL("Data da emissão", period.firstDay(), period.lastDay());
+        IMPRIME_TOTAISdoPROCESSAMENTO(print, *counts);
+        return true;
+    });
 }
