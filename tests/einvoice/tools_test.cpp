@@ -160,6 +160,9 @@ TEST_F(Tools, ASwitchOfAnotherStationCountsAtOnce) {
     company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"FLAG_EMP", "       P"}});
     user.answer("Emissão em Contingência");
     VERIFICA_STATUS_SERVICO_NFeM();
+    znGERAL.KNFEmAMBIENTE = "H";
+    user.answer("Produção");
+    VERIFICA_STATUS_SERVICO_NFeM();
 }
 
 TEST_F(Tools, ThePanelBringsOrdersIntoTheStateOfTheirNotes) {

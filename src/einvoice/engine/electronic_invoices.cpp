@@ -53,13 +53,22 @@ bool TznTRATANFeM::prepareCertificate() {
            certificate.VERIFICAseCERTIFICADOestaCONECTADO() && certificate.CERTIFICADOparaUSO();
 }
 
+// Another station may have switched into contingency, or back, or from the tests to production: notes of tests
+// are worth nothing.
+static bool wasSwitchedElsewhere(const QString& environment, TflgFLAGEMP stored) {
+    const QString now = ABREFLAG(stored);
+    return (now != "N" && now != environment) ||
+           DMARQUIVOS.TBEMPREINS.text("MODOEMINFE") != znGERAL.KNFEmMODOdeEMISSAO;
+}
+
 bool TznTRATANFeM::NFE_INICIALIZA_COMPONENTES(TtpntTRATADA kind) {
     REGISTRA("NFE_INICIALIZA_COMPONENTES");
     if (!ISCREATECLASSEOK) return false;
-    // Another station may have switched into contingency, or back.
-    if (kind == tpnfDEMERCADORIA && DMARQUIVOS.TBEMPREINS.text("MODOEMINFE") != znGERAL.KNFEmMODOdeEMISSAO)
+    const bool isOfGoods = kind == tpnfDEMERCADORIA;
+    const QString& environment = isOfGoods ? znGERAL.KNFEmAMBIENTE : znGERAL.KNFEsAMBIENTE;
+    if (wasSwitchedElsewhere(environment, isOfGoods ? flg08NFEmAMBIENTE : flg19NFEsAMBIENTE))
         PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
-    if ((kind == tpnfDEMERCADORIA ? znGERAL.KNFEmAMBIENTE : znGERAL.KNFEsAMBIENTE) == "N")
+    if (environment == "N")
         return APRESENTA_KMENS(
             "EMPRESA NÃO ESTÁ AINDA UTILIZANDO NOTA FISCAL ELETRÔNICA.\r\n"
             "ENTRE EM CONTATO COM A ZUNO SOFTWARE PARA SOLICITAR A HOMOLOGAÇÃO.");
