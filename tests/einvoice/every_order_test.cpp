@@ -149,7 +149,6 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         EXPECT_TRUE(CONTACLI.seek({kind.customer}));
         order.campDESTMERPED = customerIsNoTaxpayer() ? "S" : "N";
         takeMainCfop(order);
-        if (LIVROFIS.table.text("MATBASFFIS") != "+") order.campMEIOPAGPED = "90";
         if (kind.cfop[0] == '3' || kind.cfop[0] == '7') {
             order.campESTEXTPED = "RN";
             order.campLOCEXTPED = "PORTO DE NATAL";
@@ -265,7 +264,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {"without registration", "IGREJA", "5.102", {}, "<indFinal>1<…<indIEDest>9</indIEDest><email>"},
         {"substituted earlier", "LOJA", "5.405", withCest, "</ICMS60>"},
         {"reduced base", "LOJA", "5.120", {}, "<pRedBC>33.33<"},
-        {"bonus", "LOJA", "5.910", {}, "<tPag>90<"},
+        {"bonus", "LOJA", "5.910", {}, "<tPag>90</tPag><vPag>0.00<"},
         {"sample", "LOJA", "5.911", {}, "</vICMS></ICMS90>"},
         {"to be repaired", "LOJA", "5.915", {}, "</ICMS40>"},
         {"repaired", "LOJA", "5.916", {}, "</vICMS></ICMS90>"},

@@ -103,9 +103,10 @@ void TxmldePRODUTOS::FORMATA_GRUPO_X_DETALHAMENTOdoTRANSPORTE() {
 }
 
 // Adjustments and returns are refused unless they say "without payment", whatever the parties settle between
-// them.
+// them. Gifts and goods to be repaired have nothing to pay, whatever the terms of their order.
 QString TxmldePRODUTOS::meansOfPayment() const {
-    return KFINNFE_SPED == 3 || KFINNFE_SPED == 4 ? withoutPayment : m_order.campMEIOPAGPED;
+    const bool isWithout = KFINNFE_SPED == 3 || KFINNFE_SPED == 4 || m_order.campVALLIQPED == 0;
+    return isWithout ? withoutPayment : m_order.campMEIOPAGPED;
 }
 
 void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
