@@ -18,6 +18,7 @@
 namespace {
 
 using Order = TmanFATURPED;
+using Line = TTKTBPEMSERePRO;
 
 struct OrderSave : testing::Test, OrderCompany {
     TestUser user;
@@ -29,6 +30,11 @@ struct OrderSave : testing::Test, OrderCompany {
         EXPECT_FALSE(FATURPED_MANUT_KMENS(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO));
         EXPECT_EQ(refusedSave.tab, tab);
         EXPECT_TRUE(typed == order);
+    }
+    static Line& addTyped(Order& order, bool Line::*tax) {
+        Line& line = addProduct(order, "M3", 1);
+        line.*tax = true;
+        return line;
     }
     static QString receivables() { return rows("CONTACOM", "CLIFORCOM REFECOM VALTITCZ"); }
     static QString months() { return rows("CONTATOT", "MESREFTOT FATACUMES FATBASMES"); }
@@ -110,6 +116,12 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
         {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.929"; }, "DIFERENTE DE TODOS OS CFOPS"},
         {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_VDEVIPIPEM = 1; }, "SEM O RESPECTIVO PERCENTUAL"},
         {[](Order& o) { addProduct(o, "M3", 1).PEM_VALDCOMPEM = 101; }, "-1,00\nProduto: M3"},
+        // The totals of their notes would differ from the items.
+        {[](Order& o) { addTyped(o, &Line::PEM_ISSTRINFORMADO); }, "S.T. PARA UM CST SEM SUBSTITUIÇÃO"},
+        {[](Order& o) { addTyped(o, &Line::PEM_ISICMSINFORMADO).PEM_CSTICMPEM = "060"; },
+         "VALOR DO ICMS PARA UM CST SEM TRIBUTAÇÃO. NÃO PODE.\nCST do ICMS: 60\nProduto: M3"},
+        {[](Order& o) { addTyped(o, &Line::PEM_ISIPIINFORMADO).PEM_CSTIPIPEM = "53"; }, "CST do IPI: 53"},
+        {[](Order& o) { addTyped(o, &Line::PEM_ISPISINFORMADO).PEM_CSTPISPEM = "06"; }, "CST do PIS: 06"},
     };
     for (const auto& c : cases) {
         Order order = goodsOrder();

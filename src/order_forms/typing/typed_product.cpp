@@ -7,6 +7,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/stock_check.h"
@@ -249,16 +250,17 @@ ItemFault checkClassification(const Order&, const TypedProduct& item) {
     return {faultOfClassification(item.line.PEM_CSTICMPEM), &item.line.PEM_CODMATPEM};
 }
 
-// The note has no place for it, and its totals would differ from its items.
-ItemFault checkTypedContributions(const Order&, const TypedProduct& item) {
-    const std::tuple<const char*, QString, const TypedTax&> contributions[] = {
-        {"PIS", item.line.PEM_CSTPISPEM, item.pis}, {"COFINS", item.line.PEM_CSTFINPEM, item.cofins}};
-    for (const auto& [name, situation, tax] : contributions)
-        if (tax != TypedTax() && hasNoContribution(situation))
-            return {
-                QString("FOI INFORMADO VALOR DO %1 PARA UM CST SEM TRIBUTAÇÃO. NÃO PODE.\r\nCST do %1: %2")
-                    .arg(name, situation),
-                &tax.value};
+// Marks in the line which of its taxes were typed.
+void markTypedTaxes(Line& line, const TypedProduct& item) {
+    for (const TaxBlock& block : kTaxBlocks) line.*block.isTyped = item.*block.typed != TypedTax();
+}
+
+ItemFault checkPlacesOfTypedTaxes(const Order&, const TypedProduct& item) {
+    Line line = item.line;
+    markTypedTaxes(line, item);
+    const MisplacedTax misplaced = misplacedTax(line);
+    for (const TaxBlock& block : kTaxBlocks)
+        if (block.isTyped == misplaced.isTyped) return {misplaced.reason, &(item.*block.typed).value};
     return {};
 }
 
@@ -303,7 +305,7 @@ ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& 
     CONTACLI.seekOrNone({order.campCODCLIPED});
     for (const auto check : {checkCodes, checkQuantityAndValue, checkDeposit, checkPurchaseOrder, checkTotal,
                              checkDescription, checkTaxSituations, checkOtherInformation, checkImport,
-                             checkClassification, checkTypedContributions, checkTypedTaxes})
+                             checkClassification, checkPlacesOfTypedTaxes, checkTypedTaxes})
         if (const ItemFault fault = check(order, item); !fault.text.isEmpty()) return fault;
     return {};
 }
@@ -321,9 +323,9 @@ TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {
     Line& line = known ? *known : FATURPEM_PREPITEM(order.KTBPEDPRODUTOS, "M");
     line = item.line;
     line.PEM_FLAGALT = known ? fmALTERACAO : fmINCLUSAO;
+    markTypedTaxes(line, item);
     for (const TaxBlock& block : kTaxBlocks) {
         const TypedTax& tax = item.*block.typed;
-        line.*block.isTyped = tax != TypedTax();
         if (!(line.*block.isTyped)) continue;
         line.*block.base = tax.base;
         line.*block.rate = tax.rate;

@@ -20,6 +20,14 @@ QString faultOfCurrentAccount(const TmanFATURPED& order);
 // Of a vehicle that was refused: when its plate is whole, the fault lies in its state.
 bool isWholePlate(const QString& plate);
 
+// The first tax that was typed for a line although its note, by the line's situation codes, has no place for it:
+// the totals would differ from the items. Without a reason: there is none.
+struct MisplacedTax {
+    bool TTKTBPEMSERePRO::*isTyped = nullptr;
+    QString reason = {};
+};
+MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
+
 // Completes the product lines from the order and the registers, too.
 struct ProductCheck {
     QString fault, warning;

@@ -97,15 +97,14 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
     for (const Contribution& tax : kContributions) {
         if ((line.*tax.situation).isEmpty())
             result.fault = tax.withoutSituation + product;
-        else if (line.*tax.isTyped && hasNoContribution(line.*tax.situation))
-            result.fault = "FOI INFORMADO UM VALOR DE CONTRIBUIÇÃO PARA UM CST SEM TRIBUTAÇÃO. NÃO PODE." +
-                           product + tax.situationLabel + line.*tax.situation;
         else if (line.*tax.kind != "N" && line.*tax.rate == 0)
             result.warning = tax.withoutRate + product + tax.situationLabel + line.*tax.situation +
                              "\r\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE O CADASTRAMENTO DO PEDIDO DE VENDA."
                              "\r\nPORÉM PRECISA SER CORRIGIDO POIS DARÁ ERRO SE ENVIADO AO SEFAZ."
                              "\r\nDEVERÁ SER CORRIGIDO NA INSTALAÇÃO DA EMPRESA OU NO CADASTRO DE PRODUTOS.";
     }
+    if (const MisplacedTax misplaced = misplacedTax(line); !misplaced.reason.isEmpty())
+        result.fault = misplaced.reason + product;
     if (lacksIcmsRate(line, order))
         result.warning =
             "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
@@ -168,6 +167,35 @@ QString negativeBase(const QString& ofTax) {
 }
 
 }  // namespace
+
+MisplacedTax misplacedTax(const Line& line) {
+    const bool isForNfe = znGERAL.KNFEmAMBIENTE != "N";
+    const QString icms = znGERAL.isInSimples() ? line.PEM_CSOSNPEM : line.PEM_CSTICM_TAB_B();
+    const auto isOneOf = [](const QString& situation, const char* codes) {
+        return QString(codes).split(' ').contains(situation);
+    };
+    const struct {
+        const char *name, *lacking;
+        bool Line::*isTyped;
+        QString situation;
+        bool hasPlace;
+    } taxes[] = {{"ICMS", "TRIBUTAÇÃO", &Line::PEM_ISICMSINFORMADO, icms,
+                  !isForNfe || isOneOf(icms, "00 10 20 51 70 90 900")},
+                 {"ICMS S.T.", "SUBSTITUIÇÃO TRIBUTÁRIA", &Line::PEM_ISSTRINFORMADO, icms,
+                  !isForNfe || isOneOf(icms, "10 30 60 70 90 201 202 203 500 900")},
+                 {"PIS", "TRIBUTAÇÃO", &Line::PEM_ISPISINFORMADO, line.PEM_CSTPISPEM,
+                  !hasNoContribution(line.PEM_CSTPISPEM)},
+                 {"COFINS", "TRIBUTAÇÃO", &Line::PEM_ISFININFORMADO, line.PEM_CSTFINPEM,
+                  !hasNoContribution(line.PEM_CSTFINPEM)},
+                 {"IPI", "TRIBUTAÇÃO", &Line::PEM_ISIPIINFORMADO, line.PEM_CSTIPIPEM,
+                  !isForNfe || isOneOf(line.PEM_CSTIPIPEM, "00 49 50 99")}};
+    for (const auto& [name, lacking, isTyped, situation, hasPlace] : taxes)
+        if (line.*isTyped && !hasPlace)
+            return {isTyped,
+                    QString("FOI INFORMADO VALOR DO %1 PARA UM CST SEM %2. NÃO PODE.\r\nCST do %1: %3")
+                        .arg(name, lacking, situation)};
+    return {};
+}
 
 QString faultOfPurchaseOrder(const QString& number, int item) {
     if (number.isEmpty() == (item == 0)) return {};
