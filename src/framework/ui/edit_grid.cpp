@@ -118,6 +118,13 @@ void TZNEDITGRID::makeRoomBelow(int row, int lines) {
     }
 }
 
+// The "8" of "das 8 horas" is no history when the line happens to end before it.
+void TZNEDITGRID::takeAsTyped(int row, const QString& text) {
+    const QSignalBlocker quiet(this);
+    setText(row, 0, text);
+    item(row, 0)->setData(AsTyped, text);
+}
+
 // The cursor stays behind the letter that was typed.
 void TZNEDITGRID::wrap(QLineEdit& editor) {
     QStringList lines = wrapped(editor.text(), m_length);
@@ -134,7 +141,7 @@ void TZNEDITGRID::wrap(QLineEdit& editor) {
         ++line;
     }
     editor.setText(lines[0]);
-    for (int i = 1; i < lines.size(); ++i) setText(row + i, 0, lines[i]);
+    for (int i = 0; i < lines.size(); ++i) takeAsTyped(row + i, lines[i]);
     setCurrentCell(row + line, 0);
     type();
     if (auto* next = qobject_cast<QLineEdit*>(indexWidget(currentIndex()))) next->setCursorPosition(place);

@@ -44,6 +44,7 @@ class TZNEDITGRID : public TextGrid {
     void chooseHistory();
     void type();
     void wrap(QLineEdit& editor);
+    void takeAsTyped(int row, const QString& text);
     void makeRoomBelow(int row, int lines);
     bool isBlank(int row) const;
 

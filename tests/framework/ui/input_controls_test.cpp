@@ -237,7 +237,10 @@ TEST(InputControls, WholeNumbersHavePointsWhileNobodyTypes) {
 class HistoryLines : public testing::Test {
   protected:
     HistoryLines() {
-        hooks.expandHistory = [](QString& line, bool) { line.replace("12 ", "VENDA CONFORME NF "); };
+        hooks.expandHistory = [](QString& line, bool) {
+            line.replace("12 ", "VENDA CONFORME NF ");
+            if (line == "7") line = "DESPESA";
+        };
         hooks.chooseHistory = [] { return QString("PAGAMENTO"); };
     }
 };
@@ -283,6 +286,19 @@ TEST_F(HistoryLines, GoOnInTheNextOneWhenTheyAreFullAndTellWhatHasNoRoom) {
     });
     EXPECT_TRUE(form.exec());
     EXPECT_EQ(lines(), QStringList({"Entregar na portaria", " dos fundos", "Avisar a sra. Ana RU"}));
+}
+
+TEST_F(HistoryLines, DoNotBecomeHistoriesWhereATextIsDividedBeforeANumber) {
+    TFRMENTRADA form;
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        user.focus("GRDHISTORICO");
+        user.typeHere("Entregar na sala de 7 meninos");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(form.exec());
+    EXPECT_EQ(form.GRDHISTORICO.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA),
+              QStringList({"Entregar na sala de", "7 meninos"}));
 }
 
 TEST_F(HistoryLines, AreTypedBelowEachOther) {
