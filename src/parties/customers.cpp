@@ -4,6 +4,7 @@
 #include "framework/codes/bank_codes.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/codes/suite_codes.h"
+#include "framework/net/mail_settings.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -146,7 +147,7 @@ QString IDENTIFICA_NOMEdeFANTASIAdoCLIENTE(const QString& code) {
 // Some customers are known to have none.
 static QString mailIn(const char* column) {
     const QString address = customers.text(column);
-    return address == "NAO_TEM_EMAIL" ? QString() : address;
+    return isNoAddress(address) ? QString() : address;
 }
 
 QString IDENTIFICA_EMAILdoCLIENTE(const QString& code) {

@@ -28,16 +28,6 @@ class ActionBox : public ChoiceBox {
 
 PartyForm::PartyForm(PartyRecord& party, TfmINCALT mode) : AddressForm(party, mode), m_party(party) {
     if (CONTABILIDADEehLOCAL()) m_accounting.emplace(CONTBPLA.table, QList<Table*>{&CONTBCEN.table});
-    if (isNew()) takeCodeInCapitals(party.isCustomer() ? CONTACLI : CONTAFOR);
-}
-
-// Unless there is one in small letters: it is told then, for nobody could tell the two apart.
-void PartyForm::takeCodeInCapitals(const Register& parties) {
-    parties.acceptSmallLetters(TXTCODIGO);
-    connect(&TXTCODIGO, &QLineEdit::editingFinished, this, [this, &parties] {
-        const Position position(parties.table);
-        if (!parties.seek({TXTCODIGO.text()})) TXTCODIGO.setText(TXTCODIGO.text().toUpper());
-    });
 }
 
 // The first tab

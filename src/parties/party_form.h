@@ -37,7 +37,6 @@ class PartyForm : public AddressForm {
     PartyRecord& m_party;
 
   private:
-    void takeCodeInCapitals(const Register& parties);
     void connectToAccounting(QLineEdit& edit, const Register& codes, std::function<bool()> check);
     void addAccount(Panel page, const char* caption, QString& account);
     void addCostCentre(Panel page, const char* caption);

@@ -39,11 +39,15 @@ void TtrataEMAIL::IDENTIFICA_EMAILdaZUNO() {
     vtSENHAdoEMAIL = setting("SENHA");
 }
 
+bool isNoAddress(const QString& address) {
+    return address.compare("NAO_TEM_EMAIL", Qt::CaseInsensitive) == 0;
+}
+
 QStringList ENDERECOSdeEMAIL(const QString& field) {
     QStringList addresses;
     for (const QString& part : field.split(';')) {
         const QString address = part.trimmed();
-        if (!address.isEmpty() && address != "NAO_TEM_EMAIL") addresses.append(address);
+        if (!address.isEmpty() && !isNoAddress(address)) addresses.append(address);
     }
     return addresses;
 }
@@ -70,7 +74,7 @@ static QString addressFault(const QString& address) {
 bool VALIDA_CAMPOdeEMAIL(const QString& field, TtpinfOBRIG mandatory) {
     const QString addresses = field.trimmed();
     KMENS_GERAL.clear();
-    if (addresses.isEmpty() || addresses == "NAO_TEM_EMAIL") {
+    if (addresses.isEmpty() || isNoAddress(addresses)) {
         if (mandatory == tpinfOBRIGATORIO) KMENS_GERAL = "E-MAIL NÃO FOI INFORMADO. CAMPO OBRIGATÓRIO.";
         return mandatory == tpinfOPCIONAL;
     }

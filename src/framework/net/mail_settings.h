@@ -27,8 +27,10 @@ struct TtrataEMAIL {
 // The maker's mailbox as his site published it at the start of this run; the password is never published.
 inline std::optional<TtrataEMAIL> vtEMAILdaZUNO_PUBLICADO;
 
-// Checks a field with one or more addresses, separated by ";". "NAO_TEM_EMAIL" stands for none. The reason of
-// a refusal is in KMENS_GERAL.
+// "NAO_TEM_EMAIL" stands for a party who is known to have none.
+bool isNoAddress(const QString& address);
+
+// Checks a field with one or more addresses, separated by ";". The reason of a refusal is in KMENS_GERAL.
 bool VALIDA_CAMPOdeEMAIL(const QString& field, TtpinfOBRIG mandatory);
 
 // The addresses of such a field.

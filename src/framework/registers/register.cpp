@@ -115,6 +115,14 @@ void Register::acceptSmallLetters(QLineEdit& field) const {
     });
 }
 
+void Register::takeNewCode(QLineEdit& field) const {
+    acceptSmallLetters(field);
+    QObject::connect(&field, &QLineEdit::editingFinished, [this, &field] {
+        const Position position(table);
+        if (!seek({field.text()})) field.setText(field.text().toUpper());
+    });
+}
+
 QString Register::PESQNOME(const QString& code, TsdaGERAL output, TtpinfOBRIG mandatory) const {
     if (mandatory != tpinfOBRIGATORIO && TznOBRVCL::ISSTREMPTY(code)) return {};
     TznOBRVCL::ISSTREMPTY(code) ? table.goToEnd() : seekOrNone({code});

@@ -109,6 +109,9 @@ struct Register {
     // Nobody has to think of Caps Lock: a code that is known only in capitals gets them when its field is
     // left.
     void acceptSmallLetters(QLineEdit& field) const;
+    // New codes get capitals, unless there is one in small letters: it is told then, for nobody could tell the
+    // two apart.
+    void takeNewCode(QLineEdit& field) const;
 
     // The name of a code for the screen and for reports; the table is on its record, or on none. An empty
     // code reads "<== Não informado", or nothing where it is optional.

@@ -38,6 +38,7 @@ void RegisterForm::prepare(QWidget& control, const void* value) {
 void RegisterForm::prepareChecks(QLineEdit& edit, const RegisterRecord::Field& field) {
     const bool isOnlyKey =
         m_record.isKey(field) && isNew() && m_register.keyColumns().size() == 1 && !m_register.isKeyShared;
+    if (isOnlyKey) m_register.takeNewCode(edit);
     if (field.codesOf) offerCodes(edit, *field.codesOf);
     if (!isOnlyKey && !field.codesOf && !field.rules.valid) return;
     whenLeft(edit, [this, &edit, &field, isOnlyKey] {

@@ -304,6 +304,7 @@ void ValueForm::followCodes() {
                 name->setText(isDisplay() ? INFORMAcodigoINEXISTENTE(code) : QString());
         };
         connect(edit, &QLineEdit::textChanged, label, showName);
+        connect(edit, &QLineEdit::editingFinished, label, showName);  // F8 may have added the code
         showName();
     }
 }

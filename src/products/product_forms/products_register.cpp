@@ -65,8 +65,9 @@ bool writeCopy(TmanESTOQMAT& copy, const QList<TKTBCOMPONENTES>& components) {
 }
 
 // Copies the current product with its composition; bar code, table prices and stock stay the model's own.
-bool DUPLICACAOdoPRODUTO(const QString& newCode) {
+bool DUPLICACAOdoPRODUTO(const QString& typedCode) {
     REGISTRA("DUPLICACAOdoPRODUTO");
+    const QString newCode = typedCode.toUpper();
     if (!USUACESSO(ESTOQMAT.right) || !APRESENTA_KMENS(faultOfNewCode(newCode))) return false;
     TmanESTOQMAT copy;
     const OpenTables opened(ESTOQEXP.table, copy.tablesOfCodes());

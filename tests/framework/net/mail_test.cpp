@@ -112,7 +112,7 @@ TEST(MailAddresses, AreCheckedOneByOne) {
         const char *field, *fault;
     } cases[] = {{"a@b.br", ""},
                  {"a-b@c.br;d_e@f.br", ""},
-                 {"NAO_TEM_EMAIL", ""},
+                 {"nao_tem_email", ""},
                  {" a@b.br", "COMEÇAR COM ESPAÇO"},
                  {"a@b.br; c@d.br", "CONTER ESPAÇOS"},
                  {"ab.br", "DEVE CONTER O CARACTER"},

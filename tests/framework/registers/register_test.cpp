@@ -189,7 +189,7 @@ TEST_F(RegisterTest, FormGoesToTheFaultyFieldOnItsTab) {
         user.inForm("UnitForm", [&] {
             user.answer("KG JÁ EXISTE.");
             user.press("BTNOK");
-            user.type("TXTCODIGOUNI", "QUILO");
+            user.type("TXTCODIGOUNI", "quilo");
             user.answer("CÓDIGO IGUAL À DESCRIÇÃO.");
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTNOMEUNI");
