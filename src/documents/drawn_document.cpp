@@ -58,15 +58,29 @@ bool TznRAVEREPORT::Execute() {
     m_pen = {};
     DEFINE_NOMEdaFONTE(KNOMEdaFONTEPADRAO);
     LINATU = KSEM_PAGINA;
+    const int stopsBefore = TznBARRA::stops();
     RavePrint();
     oznBARRA.reset();
 
-    m_wasOnlySeen = false;
-    if (m_document->pageCount() == 0) return m_isDelivered = false;
-    if (KDEVICE_SELECIONADO == opcdevIMPRESSORA) return m_isDelivered = sendToPrinter(*m_document);
-    if (KDEVICE_SELECIONADO == opcdevARQUIVO) return m_isDelivered = writeFile();
-    m_wasOnlySeen = !showPreview(*m_document, {.caption = KTITULO_PRINCIPAL, .fileName = KNOMEdoDOCUMENTO});
-    return m_isDelivered = true;
+    const bool hasPages = m_document->pageCount() > 0;
+    if (hasPages && TznBARRA::stops() != stopsBefore)
+        MENSAGEM("Emissão interrompida pelo usuário.\r\nSerão emitidos somente os documentos já preparados.",
+                 somERRO);
+    return m_isDelivered = hasPages && deliver();
+}
+
+bool TznRAVEREPORT::deliver() {
+    bool isOut = true, wasOnlySeen = false;
+    if (KDEVICE_SELECIONADO == opcdevIMPRESSORA)
+        isOut = sendToPrinter(*m_document);
+    else if (KDEVICE_SELECIONADO == opcdevARQUIVO)
+        isOut = writeFile();
+    else
+        wasOnlySeen = !showPreview(*m_document, {.caption = KTITULO_PRINCIPAL, .fileName = KNOMEdoDOCUMENTO});
+    const auto issued = std::exchange(m_issued, {});
+    if (isOut && !issued.isEmpty() && (!wasOnlySeen || confirmIssueOfSeenDocument()))
+        for (const auto& mark : issued) mark();
+    return isOut;
 }
 
 bool TznRAVEREPORT::writeFile() {

@@ -10,7 +10,8 @@
 //   } receipt;
 //   receipt.AADD("   Esta função irá emitir o recibo.");
 //   if (!receipt.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "RECIBO", opccabecSEM_CABECALHO)) return;
-//   if (receipt.Execute() && receipt.countsAsIssued()) ... mark it as printed
+//   receipt.issue([&] { ...mark it as printed... });
+//   receipt.Execute();
 //
 // Lines are millimetres from the top, columns from the left; a text stands on its line. Where lines are
 // counted, each has 4 mm.
@@ -45,9 +46,9 @@ class TznRAVEREPORT : public ReportTitles {
     // Has RavePrint() draw the pages, and shows, prints or writes them. False: there were none
     // (ISJAfezCABECALHO tells), or they did not get out, which the user knows.
     bool Execute();
-    // Then, before its records are marked: it was printed, saved or mailed, or the user says that what he has
-    // seen counts.
-    [[nodiscard]] bool countsAsIssued() const { return !m_wasOnlySeen || confirmIssueOfSeenDocument(); }
+    // `mark` is called when the document was printed, saved or mailed, or the user says that what he has seen
+    // counts as issued.
+    void issue(const std::function<void()>& mark) { m_issued += mark; }
     // Tells what `message` says.
     void ENCERRA_EMISSAO(TkrMENS message = krSEM_MENSAGEM);
 
@@ -144,12 +145,14 @@ class TznRAVEREPORT : public ReportTitles {
     void writeTitles();
     double pointsWithin(double width, const QString& text, TrvFONTE style) const;
     void captionedBox(double left, double right, int height, const QString& caption);
+    bool deliver();
     bool writeFile();
 
     QStringList m_explanation;
     TrvNOMEdaFONTE KNOMEdaFONTEPADRAO = rvArial;
     bool KISIMPRIMEcomCABECALHO = true, KISAVANCAumaLINHA = true;
-    bool m_isLandscape = false, m_isDelivered = false, m_wasOnlySeen = false;
+    bool m_isLandscape = false, m_isDelivered = false;
+    QList<std::function<void()>> m_issued;
     PageFont m_font;
     PagePen m_pen;
     std::unique_ptr<PageDocument> m_document;

@@ -2,6 +2,7 @@
 
 #include "support/installation.h"
 #include "support/pdf_files.h"
+#include "support/stops_the_run.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -22,6 +23,12 @@ struct Sample : TznRAVEREPORT {
         ADDCAB("Cabeçalho");
         for (int line = 1; line <= 70; ++line) CHARcomCABEC(1, 10, QString("Linha %1.").arg(line));
     }
+    void drawUntilStopped() {
+        IMPINICIALIZA(3, "Aguarde...");
+        while (!INTERROMPE_EMISSAO()) CHARcomCABEC(1, 10, "Documento");
+        issue([this] { ++issued; });
+    }
+    int issued = 0;
     void drawHeading() {
         TEXTO_CENTRALIZADO_SUBLINHADO(1, "RESUMO");
         IMPLINE(10, 100, int(LINATU));
@@ -78,6 +85,19 @@ TEST_F(DrawnDocuments, NothingLeavesItsBoxNorASheetOnItsSide) {
     user.answer("NÃO CONSEGUIU GRAVAR");
     EXPECT_FALSE(sample.Execute());
     sample.ENCERRA_EMISSAO(krPARA_CONTINUAR);  // no word of success
+}
+
+TEST_F(DrawnDocuments, AStoppedSeriesSaysSoAndWhatWasOnlySeenIsNotIssuedUnasked) {
+    StopsTheRun impatient;
+    sample.draw = [&] { sample.drawUntilStopped(); };
+    ASSERT_TRUE(sample.RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "RECIBO", opccabecSEM_CABECALHO));
+    for (const char* answer : {"Não", "Sim"}) {
+        user.answer("Emissão interrompida");
+        user.inForm("preview", [&] { user.key(Qt::Key_Escape); });
+        user.answer("Deve ser considerado como já emitido ?", answer);
+        EXPECT_TRUE(sample.Execute());
+    }
+    EXPECT_EQ(sample.issued, 1);
 }
 
 TEST_F(DrawnDocuments, NeedTheRightToReports) {

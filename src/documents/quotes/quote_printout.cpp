@@ -25,13 +25,12 @@ class TctvrvEMISSAO : public QuoteSheet {
         return RV_OPCAOdoUSUARIOparaEMISSAO(rvArial, "EMISSÃO DA COTAÇÃO DE VENDA", opccabecSEM_CABECALHO);
     }
 
-    // Whether they have got out.
-    bool print(std::function<void()> addAll) {
+    void print(std::function<void()> addAll) {
         TiniTRATA settings(iniFATURAINI);
         KISLISTAoNCM = settings.LEITURA_INI(kSection, kListsNcm, "N") == "S";
         KMENSAGEMdeFUNDO = settings.LEITURA_INI(kSection, kWatermark);
         m_addAll = std::move(addAll);
-        return Execute();
+        Execute();
     }
     void add(const StoredQuote& quote) { IMPRIME_MESMOCOTACAOdeVENDA(quote); }
 
@@ -129,8 +128,7 @@ void REL_rvCOTACAOVENDA() {
                                6);
     if (!sheets.chooseOutput() || !form.exec()) return;
 
-    QList<int> printed;
-    const bool isOut = sheets.print([&] {
+    sheets.print([&] {
         sheets.forEachIn(quotes, "NUMCOTCTV", form.range, [&](const Cursor& record) {
             if (record.text("CODDESCTV") == "F" || (form.range.from == 0 && record.text("JAEMITCTV") == "S"))
                 return;
@@ -138,11 +136,11 @@ void REL_rvCOTACAOVENDA() {
             if (!mark) return;
             const TmanFATURCTV quote = loadQuote(quotes);
             sheets.add(quote);
-            printed << quote.NUMCOTCTV;
+            sheets.issue([number = quote.NUMCOTCTV] { markAsPrinted(number); });
         });
     });
-    if (printed.isEmpty()) TznOBRVCL::MENSAGEM("NÃO EXISTEM COTAÇÕES DISPONÍVEIS PARA EMISSÃO", somERRO);
-    if (isOut && sheets.countsAsIssued()) std::ranges::for_each(printed, markAsPrinted);
+    if (!sheets.ISJAfezCABECALHO)
+        TznOBRVCL::MENSAGEM("NÃO EXISTEM COTAÇÕES DISPONÍVEIS PARA EMISSÃO", somERRO);
 }
 
 void REL_rvCOTACAOdoPEDIDOVENDA() {
@@ -176,7 +174,7 @@ void REL_rvCOTACAOVENDA_AGORA(const StoredQuote& quote) {
     }
     const OpenTables tables(quotes, QuoteSheet::tables());
     TctvrvEMISSAO sheets;
-    if (tables && sheets.chooseOutput() && sheets.print([&] { sheets.add(quote); }) &&
-        sheets.countsAsIssued())
-        markAsPrinted(quote.NUMCOTCTV);
+    if (!tables || !sheets.chooseOutput()) return;
+    sheets.issue([&] { markAsPrinted(quote.NUMCOTCTV); });
+    sheets.print([&] { sheets.add(quote); });
 }

@@ -10,6 +10,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/municipalities.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/ranges.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
@@ -246,8 +247,8 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         line(2, QString("Faz somente uma estimativa ?.........: ") +
                     (CHKFAZESTIMATIVA.isChecked() ? "Sim" : "Não"));
         line(1, "Número do Pedido - Inicial/Final.....: " +
-                    (range.from > 0 ? number(range.from) + " a " + number(range.to)
-                                    : "Não houve seleção de pedido"));
+                    (range.isOpen() ? "Não houve seleção de pedido"
+                                    : rangeInWords(range.from ? number(range.from) : "", number(range.to))));
         const int skipped = std::reduce(m_skipped.begin(), m_skipped.end());
         line(3, "Total de Pedidos Pesquisados.........: " + count(skipped + m_selected.count));
         line(2, "Total de Pedidos Não Considerados....: " + count(skipped));

@@ -12,6 +12,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/ranges.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
@@ -298,7 +299,7 @@ void TFRMNOTPARGERACAONFeS::EMITE_SOMENTE_TOTAL(const TmanFATURPED& order) {
 
 void TFRMNOTPARGERACAONFeS::printParameters() {
     QStringList lines{"Mês de referência...............: " + month.ASSTRING(),
-                      "Dia para Seleção................: " + firstDay.text() + " a " + lastDay.text(),
+                      "Dia para Seleção................: " + rangeInWords(firstDay.text(), lastDay.text()),
                       "Data para emissão...............: " + TznOBRVCL::DTOC(issueDate.ASDATETIME()),
                       "Empresa em processamento........: " + znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO,
                       QString("Tipo de Geração.................: ") +

@@ -3,6 +3,7 @@
 
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/ranges.h"
 #include "platform/files/ansi_text.h"
 #include "products/catalogue/products.h"
 #include "reports_commercial/production/order_engine.h"
@@ -45,18 +46,13 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
     }
 
     void printTitle() override {
-        const auto span = [](const QString& from, const QString& to) {
-            return from == to ? from : from + " a " + to;
-        };
-        printCentred(
-            2,
-            "ORDEM DE PRODUÇÃO CONSOLIDADA DA ENTREGA: " +
-                (deliveryDays.empty() ? "Data Não informada"
-                                      : span(DTOC(*deliveryDays.begin()), DTOC(*deliveryDays.rbegin()))),
-            CellStyle::Bold);
-        const QString firstShift = shifts.from.isEmpty() ? "Não informado" : shifts.from;
-        printCentred(1, "Turno selecionado: " + (shifts.isOpen() ? firstShift : span(firstShift, shifts.to)),
+        printCentred(2,
+                     "ORDEM DE PRODUÇÃO CONSOLIDADA DA ENTREGA: " +
+                         (deliveryDays.empty()
+                              ? "Data Não informada"
+                              : rangeInWords(DTOC(*deliveryDays.begin()), DTOC(*deliveryDays.rbegin()))),
                      CellStyle::Bold);
+        printCentred(1, MONTA_TEXTO("Turno selecionado", shifts.from, shifts.to), CellStyle::Bold);
     }
 
     // Stands on every page, and so has to leave room for the products.

@@ -76,14 +76,13 @@ void TdirfDEMONSTRATIVO::IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& oPRINT, const D
     oPRINT.FAZ_CABECALHO_TEXTO();
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(5, ideempNAO_IDENTIFICA_EMPRESA);
 
-    QString codes = "Não informado";
-    if (customers && !customers->isOpen())
-        codes = customers->from == customers->to ? customers->from : customers->from + " a " + customers->to;
+    const QString codes = customers ? customers->inWords() : QString();
     oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, "Parâmetros de Seleção");
     oPRINT.EMITE_TB_SEM_AJUSTE(
         1, oPRINT.COLESQ,
         {"Período selecionado...............: " + DTOC(period.from) + " a " + DTOC(period.to),
-         "Ano Calendário....................: " + year, "Código do Cliente/Fornecedor......: " + codes,
+         "Ano Calendário....................: " + year,
+         "Código do Cliente/Fornecedor......: " + (codes.isEmpty() ? "Não informado" : codes),
          "CNPJ Selecionado..................: Não informado"});
     oPRINT.TEXTO_CENTRALIZADO_SUBLINHADO(2, "Totais obtidos no processamento");
     printCounts(oPRINT);
