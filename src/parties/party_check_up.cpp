@@ -2,11 +2,11 @@
 
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/contracts.h"
+#include "framework/reports/count_lines.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
-#include "framework/text/numbers.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -102,37 +102,32 @@ void TckpCONTACLIeCONTAFOR::offerMissingCities() {
 
 // Totals
 
-void TckpCONTACLIeCONTAFOR::printTotal(int lines, const QString& caption, int count, const char* remark) {
-    oPRINT.LINHA(lines).COLUNA(oPRINT.COLAUX - oPRINT.COLESQ,
-                               caption + TRANSF(count, "@E 9999,999") + remark);
-}
-
 void TckpCONTACLIeCONTAFOR::printTotals(bool isCustomers) {
     REGISTRA("CKP_IMPRIME_TOTAISdoPROCESSAMENTO");
     oPRINT.FAZ_CABECALHO_TEXTO();
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    printTotal(1,
-               isCustomers ? "Total de Clientes Pesquisados............: "
-                           : "Total de Fornecedores Pesquisados........: ",
-               KPESQUISADOS);
-    printTotal(1, "Endereços Auxiliares Pesquisados.........: ", KENDPESQUISADOS);
-    printTotal(2, "Endereços com Municípios corretos........: ", KMUNCORRETOS);
-    printTotal(1, "Enderecos com Municípios inexistentes....: ", KMUNINEXISTENTES, " [listados acima]");
-    printTotal(1, "Municípios Corrigidos no Cadastro........: ", KMUNALTERADOS);
-    printTotal(1, "Municípios Incluídos na Tabela...........: ", KMUNINCLUIDOS);
-    printTotal(1, "Endereços com Estado Não informado.......: ", KSEMESTADO,
-               " [utilizado da Instalação da Empresa]");
-    printTotal(1, "Endereços com Município Não informado....: ", KMUNEMBRANCO,
-               " [atualizado com um ponto(.)]");
-    printTotal(2,
-               "Endereços SEM o No. do Imovel............: ", KTOTSEMNUMEROCORRIGIDO + KTOTSEMNUMEROERRADO);
-    printTotal(1, "   - Endereços SEM o No. Corrigidos......: ", KTOTSEMNUMEROCORRIGIDO);
-    printTotal(1, "   - Endereços SEM o No. Fora do Padrão..: ", KTOTSEMNUMEROERRADO);
+    printCounts(
+        oPRINT,
+        {{1,
+          isCustomers ? "Total de Clientes Pesquisados............: "
+                      : "Total de Fornecedores Pesquisados........: ",
+          KPESQUISADOS},
+         {1, "Endereços Auxiliares Pesquisados.........: ", KENDPESQUISADOS},
+         {2, "Endereços com Municípios corretos........: ", KMUNCORRETOS},
+         {1, "Enderecos com Municípios inexistentes....: ", KMUNINEXISTENTES, " [listados acima]"},
+         {1, "Municípios Corrigidos no Cadastro........: ", KMUNALTERADOS},
+         {1, "Municípios Incluídos na Tabela...........: ", KMUNINCLUIDOS},
+         {1, "Endereços com Estado Não informado.......: ", KSEMESTADO,
+          " [utilizado da Instalação da Empresa]"},
+         {1, "Endereços com Município Não informado....: ", KMUNEMBRANCO, " [atualizado com um ponto(.)]"},
+         {2, "Endereços SEM o No. do Imovel............: ", KTOTSEMNUMEROCORRIGIDO + KTOTSEMNUMEROERRADO},
+         {1, "   - Endereços SEM o No. Corrigidos......: ", KTOTSEMNUMEROCORRIGIDO},
+         {1, "   - Endereços SEM o No. Fora do Padrão..: ", KTOTSEMNUMEROERRADO}});
     if (isCustomers) {
-        printTotal(1, "Periodicidade de cobrança Corrigidas.....: ", KPERCORRRIGIDAS);
-        printTotal(1, "Contratos excluídos dos clientes.........: ", KCONTRADOS_EXCLUIDOS);
-        printTotal(1, "Serviços excluídos dos clientes..........: ", KSERVICOS_EXCLUIDOS);
-        printTotal(1, "Preços excluídos dos clientes............: ", KPRECOS_EXCLUIDOS);
+        printCounts(oPRINT, {{1, "Periodicidade de cobrança Corrigidas.....: ", KPERCORRRIGIDAS},
+                             {1, "Contratos excluídos dos clientes.........: ", KCONTRADOS_EXCLUIDOS},
+                             {1, "Serviços excluídos dos clientes..........: ", KSERVICOS_EXCLUIDOS},
+                             {1, "Preços excluídos dos clientes............: ", KPRECOS_EXCLUIDOS}});
     }
     if (!KMUNINEXISTENTES) return;
     oPRINT.LINHA(1);

@@ -33,7 +33,6 @@ class TckpCONTACLIeCONTAFOR : public TckpPRINCIPAL {
     void checkExtraAddresses();
     void offerMissingCities();
     void printTotals(bool isCustomers);
-    void printTotal(int lines, const QString& caption, int count, const char* remark = "");
 
     struct Numbers;
     struct Findings {

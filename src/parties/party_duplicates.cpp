@@ -1,5 +1,6 @@
 // Who shares a CNPJ, CPF or state registration with whom, and whose are wrong.
 #include "framework/codes/registration_numbers.h"
+#include "framework/reports/count_lines.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/text/texts.h"
@@ -76,7 +77,7 @@ void TckpCONTACLIeCONTAFOR::listDuplicates(const Register& parties, const Printo
 
         oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
         const auto total = [&](int lines, const QString& caption, int count) {
-            printTotal(lines, caption.leftJustified(isCustomers ? 33 : 34, '.') + ": ", count);
+            printCounts(oPRINT, {{lines, caption.leftJustified(isCustomers ? 33 : 34, '.') + ": ", count}});
         };
         const QString registration = isCustomers ? "Insc.Est. " : "Inscric.Est. ";
         total(2, isCustomers ? "Total de Clientes Pesquisados" : "Fornecedores Pesquisados",

@@ -5,6 +5,7 @@
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/nfse/provider_operations.h"
 #include "einvoice/nfse/requests.h"
+#include "framework/reports/count_lines.h"
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
 #include "orders/integration/order_locks.h"
@@ -135,21 +136,19 @@ class TAEXRETORNOXMLSERVICO : public Report {
     }
 
     void IMPRIME_TOTAISdoPROCESSAMENTO() {
-        const auto line = [this](int lines, const char* caption, int count, const char* hint = "") {
-            oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, caption + TRANSF(count, "@E 9999,999") + hint);
-        };
         oPRINT.CABEC_TOTAISdoPROCESSAMENTO(5, ideempIDENTIFICA_EMPRESA_PARCIAL);
         const int skipped = std::reduce(m_skipped.begin(), m_skipped.end());
-        line(2, "Total de Pedidos Pesquisados.......: ", skipped + KNFCOMERRO + m_approved.count);
-        line(1, "Total de Pedidos Não Considerados..: ", skipped);
-        line(1, "   - Pedidos Não Enviados..........: ", m_skipped[KTOTNAOENVIADOS],
-             " [Precisa enviar para aprovação]");
-        line(1, "   - Pedidos que Não se aplica.....: ", m_skipped[KTOTNAOseAPLICA],
-             " [Não grava RPS para Prefeitura]");
-        line(1, "   - Pedidos Já Aprovados..........: ", m_skipped[KTOTJAAPROVADOS],
-             " [Já tem o código de verificação]");
-        line(2, "Notas Fiscais Com Erro.............: ", KNFCOMERRO);
-        line(1, "Notas Fiscais Consideradas.........: ", m_approved.count);
+        printCounts(oPRINT,
+                    {{2, "Total de Pedidos Pesquisados.......: ", skipped + KNFCOMERRO + m_approved.count},
+                     {1, "Total de Pedidos Não Considerados..: ", skipped},
+                     {1, "   - Pedidos Não Enviados..........: ", m_skipped[KTOTNAOENVIADOS],
+                      " [Precisa enviar para aprovação]"},
+                     {1, "   - Pedidos que Não se aplica.....: ", m_skipped[KTOTNAOseAPLICA],
+                      " [Não grava RPS para Prefeitura]"},
+                     {1, "   - Pedidos Já Aprovados..........: ", m_skipped[KTOTJAAPROVADOS],
+                      " [Já tem o código de verificação]"},
+                     {2, "Notas Fiscais Com Erro.............: ", KNFCOMERRO},
+                     {1, "Notas Fiscais Consideradas.........: ", m_approved.count}});
         oPRINT.CHARcomCABEC(
             2, oPRINT.COLAUX,
             "Valor Considerado do período.......: " + TRANSF(m_approved[0], "@E 999,999,999,999.99"));

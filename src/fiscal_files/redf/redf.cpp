@@ -8,6 +8,7 @@
 #include "fiscal_files/redf/redf_file.h"
 #include "fiscal_files/redf/redf_form.h"
 #include "framework/codes/registration_numbers.h"
+#include "framework/reports/count_lines.h"
 #include "framework/reports/report_totals.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/rights.h"
@@ -177,7 +178,7 @@ void RedfRun::IMPRIME_TOTAISdoPROCESSAMENTO(const QString& outcome) {
         oPRINT.LINHA(2).COLUNA(0, outcome);
     }
     const auto print = [this](int lines, const QString& text, int count) {
-        oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, text + numberInColumn(count, "@E 9999,999"));
+        printCounts(oPRINT, {{lines, text, count}});
     };
     print(2, "Total de documentos Pesquisados: ", KDOCPES);
     print(2, "Documentos não considerados....: ", std::accumulate(m_omitted.begin(), m_omitted.end(), 0));

@@ -1,5 +1,6 @@
 #include "parties/places/municipalities_check_up.h"
 
+#include "framework/reports/count_lines.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
@@ -76,21 +77,18 @@ Outcome findCode(const KnownCep& known, QString& line) {
 }
 
 void printTotals(TznPRINT& print, const int (&counts)[Outcomes]) {
-    const auto total = [&](int lines, const char* caption, int count) {
-        print.LINHA(lines).COLUNA(print.COLAUX - print.COLESQ, caption).COLUNA(0, count, "@E 9999,999");
-    };
     int missing = 0;
     for (int outcome = 0; outcome < AlreadyCoded; ++outcome) missing += counts[outcome];
     print.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    total(2, "Municípios pesquisados..............: ", missing + counts[AlreadyCoded]);
-    total(2, "Municípios Já com código do IBGE....: ", counts[AlreadyCoded]);
-    total(2, "Municípios Sem o Código do IBGE.....: ", missing);
-    total(1, "   - Sem o Cep para pesquisa........: ", counts[NoCep]);
-    total(1, "   - Com o Cep Não encontrado.......: ", counts[NotFound]);
-    total(1, "   - Tempo excedido (não pesquisado): ", counts[TooLate]);
-    total(1, "   - Com o Cep inválido.............: ", counts[Invalid]);
-    total(1, "   - Municípios com IBGE atualizado.: ", counts[Updated]);
-    total(1, "   - Código IBGE em Duplicidade.....: ", counts[Duplicate]);
+    printCounts(print, {{2, "Municípios pesquisados..............: ", missing + counts[AlreadyCoded]},
+                        {2, "Municípios Já com código do IBGE....: ", counts[AlreadyCoded]},
+                        {2, "Municípios Sem o Código do IBGE.....: ", missing},
+                        {1, "   - Sem o Cep para pesquisa........: ", counts[NoCep]},
+                        {1, "   - Com o Cep Não encontrado.......: ", counts[NotFound]},
+                        {1, "   - Tempo excedido (não pesquisado): ", counts[TooLate]},
+                        {1, "   - Com o Cep inválido.............: ", counts[Invalid]},
+                        {1, "   - Municípios com IBGE atualizado.: ", counts[Updated]},
+                        {1, "   - Código IBGE em Duplicidade.....: ", counts[Duplicate]}});
 }
 
 }  // namespace

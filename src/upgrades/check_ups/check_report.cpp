@@ -1,8 +1,8 @@
 #include "upgrades/check_ups/check_report.h"
 
 #include "framework/codes/suite_codes.h"
+#include "framework/reports/count_lines.h"
 #include "framework/tables/opening.h"
-#include "framework/text/numbers.h"
 
 void CheckReport::run(const Printout& printout, const std::function<bool()>& check) {
     oPRINT.run(printout, [&] {
@@ -43,7 +43,7 @@ void CheckReport::beginTotals(TideempNOSTOTAIS company, int column) {
 }
 
 void CheckReport::total(int lines, const QString& caption, int count, const QString& remark) {
-    amongTotals(lines, caption + TRANSF(count, "@E 9999,999") + remark);
+    printCounts(oPRINT, {{lines, caption, count, remark}});
 }
 
 void CheckReport::amongTotals(int lines, const QString& text) {

@@ -3,13 +3,13 @@
 #include <QHash>
 #include <deque>
 
+#include "framework/reports/count_lines.h"
 #include "framework/state/hooks.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
 #include "framework/tables/pictures.h"
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
@@ -278,33 +278,31 @@ void TznALTERACODIGO::takeSeries(const Series& series) {
 
 void TznALTERACODIGO::IMPRIME_TOTAISdoPROCESSAMENTO(bool onlyCounted) {
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(5, ideempNAO_IDENTIFICA_EMPRESA);
-    const auto total = [this](int lines, const QString& caption, qsizetype count,
-                              const QString& remark = {}) {
-        oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, caption + TRANSF(double(count), "@E 9999,999") + remark);
-    };
     const auto& [considered, inUse, outdated, read, changed, notIntegrated] = m_counts;
-    total(2, "Total de Códigos à alterar..................: ", m_pairs.size());
-    total(2, "Total de arquivos pesquisados...............: ",
-          notIntegrated.size() + considered + inUse + outdated);
-    total(1, "   - Total de arquivos Considerados.........: ", considered);
-    total(1, "   - Total de arquivos Não Integrados.......: ", notIntegrated.size());
-    total(1, "   - Total de arquivos Em Uso...............: ", inUse);
-    total(1, "   - Total de arquivos com Versão Defasada..: ", outdated);
+    printCounts(oPRINT, {{2, "Total de Códigos à alterar..................: ", int(m_pairs.size())},
+                         {2, "Total de arquivos pesquisados...............: ",
+                          int(notIntegrated.size()) + considered + inUse + outdated},
+                         {1, "   - Total de arquivos Considerados.........: ", considered},
+                         {1, "   - Total de arquivos Não Integrados.......: ", int(notIntegrated.size())},
+                         {1, "   - Total de arquivos Em Uso...............: ", inUse},
+                         {1, "   - Total de arquivos com Versão Defasada..: ", outdated}});
     if (m_series) {
         const int withoutGroup = m_series->KTOTCLIENTESsemGRUPO,
                   unchanged = m_series->KTOTCLIENTESsemALTERACAO,
                   doubles = m_series->KTOTDUPLICIDADEdeCODIGOS;
-        total(2, "Total de ocorrencias encontradas............: ", withoutGroup + unchanged + doubles);
-        total(1, "   - Total de Clientes SEM Grupo............: ", withoutGroup);
-        total(1, "   - Total de Clientes SEM Alteração........: ", unchanged, " [Grupo = código cliente]");
-        total(1, "   - Gerando Duplicidade de código..........: ", doubles, " [Grupo já existente]");
+        printCounts(
+            oPRINT,
+            {{2, "Total de ocorrencias encontradas............: ", withoutGroup + unchanged + doubles},
+             {1, "   - Total de Clientes SEM Grupo............: ", withoutGroup},
+             {1, "   - Total de Clientes SEM Alteração........: ", unchanged, " [Grupo = código cliente]"},
+             {1, "   - Gerando Duplicidade de código..........: ", doubles, " [Grupo já existente]"}});
     }
-    total(2, "Total de registros pesquisados..............: ", read);
-    total(1,
-          onlyCounted ? "   - Registros possíveis de alteração.......: "
-                      : "   - Alterações efetuadas...................: ",
-          changed);
-    total(1, "   - Registros Não enquadrados..............: ", read - changed);
+    printCounts(oPRINT, {{2, "Total de registros pesquisados..............: ", read},
+                         {1,
+                          onlyCounted ? "   - Registros possíveis de alteração.......: "
+                                      : "   - Alterações efetuadas...................: ",
+                          changed},
+                         {1, "   - Registros Não enquadrados..............: ", read - changed}});
     oPRINT.ENCERRA_FOLHA(9999);
 }
 

@@ -1,5 +1,6 @@
 #include "utilities/corrections/corrections.h"
 
+#include "framework/reports/count_lines.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -10,7 +11,6 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/ncm.h"
 #include "products/stock/positions.h"
-#include "utilities/count_lines.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "finance/commitments/commitment_tables.h"
 #include "framework/net/ftp.h"
 #include "framework/net/mail.h"
+#include "framework/reports/count_lines.h"
 #include "framework/reports/report.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
@@ -13,7 +14,6 @@
 #include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"
 #include "platform/files/station_lock.h"
-#include "utilities/count_lines.h"
 #include "utilities/mail/mailings.h"
 
 namespace {

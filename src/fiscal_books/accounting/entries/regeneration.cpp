@@ -5,6 +5,7 @@
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/entries/integration_file.h"
 #include "fiscal_books/accounting/writing.h"
+#include "framework/reports/count_lines.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/other_modules.h"
 #include "framework/state/trace.h"
@@ -108,19 +109,14 @@ std::optional<Counts> regenerate(const QDate& firstDay, const QDate& lastDay) {
 }
 
 void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& print, const Counts& counts) {
-    const struct {
-        int down;
-        const char* caption;
-        int count;
-    } totals[] = {{2, "Total de Pedidos Pesquisados....: ", counts.KPEDPESQUISADOS},
-                  {2, "Total de Pedidos Desprezados....: ", counts.KPEDPESQUISADOS - counts.KCONTABILIZADAS},
-                  {1, "   - Pedidos Não Emitidos.......: ", counts.KNAOEMITIDOS},
-                  {1, "   - Pedidos Fora do Período....: ", counts.KFORAdoPERIODO},
-                  {1, "   - Pedidos Não Classificados..: ", counts.KNAOCLASSIFICADOS},
-                  {2, "Total de Pedidos Considerados...: ", counts.KCONTABILIZADAS}};
     print.CABEC_TOTAISdoPROCESSAMENTO(19, ideempNAO_IDENTIFICA_EMPRESA);
-    for (const auto& [down, caption, count] : totals)
-        print.CHARcomCABEC(down, print.COLAUX, caption).COLUNA(0, double(count), "@E 9999,999");
+    printCounts(print,
+                {{2, "Total de Pedidos Pesquisados....: ", counts.KPEDPESQUISADOS},
+                 {2, "Total de Pedidos Desprezados....: ", counts.KPEDPESQUISADOS - counts.KCONTABILIZADAS},
+                 {1, "   - Pedidos Não Emitidos.......: ", counts.KNAOEMITIDOS},
+                 {1, "   - Pedidos Fora do Período....: ", counts.KFORAdoPERIODO},
+                 {1, "   - Pedidos Não Classificados..: ", counts.KNAOCLASSIFICADOS},
+                 {2, "Total de Pedidos Considerados...: ", counts.KCONTABILIZADAS}});
 }
 
 bool isGeneratedHere() {

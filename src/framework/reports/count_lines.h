@@ -1,4 +1,4 @@
-// The counts at the end of a tool's report.
+// The counts at the end of a report on a run.
 #pragma once
 
 #include "framework/reports/text_report.h"
@@ -6,9 +6,9 @@
 
 struct CountLine {
     int linesDown;
-    const char* caption;
+    QString caption;
     int count;
-    const char* remark = "";
+    QString remark = {};
 };
 
 // Below CABEC_TOTAISdoPROCESSAMENTO, in its column.
