@@ -438,13 +438,17 @@ void OpenTable::joinGroup(std::shared_ptr<UndoFile> file) {
 
 void OpenTable::leaveGroup(bool isSettled) {
     bool isDone = false;
-    if (isSettled) {
-        HeaderLock lock(*this, HostFile::Lock::Exclusive);
-        // Nothing has to be searched for when no other group has changed the table meanwhile.
-        isDone = hasSoleGroup();
-        if (isDone) endGroups();
-        freeGroupRecords();
-    }
+    if (isSettled) try {
+            HeaderLock lock(*this, HostFile::Lock::Exclusive);
+            // Nothing has to be searched for when no other group has changed the table meanwhile.
+            if (hasSoleGroup()) {
+                endGroups();
+                isDone = true;
+            }
+            freeGroupRecords();
+        } catch (const TableError&) {
+            // The records must be free all the same. What has failed here is tried once more below.
+        }
     m_isInGroup = false;
     freeGroupRecords();
     if (!isSettled) {

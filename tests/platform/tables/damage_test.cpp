@@ -134,6 +134,42 @@ TEST_F(DamageTest, WhicheverWriteFailsTheIndexAgreesWithTheRecords) {
             }
 }
 
+// A group of a few bytes has ways of its own to the disk.
+TEST_F(DamageTest, WhicheverWriteFailsASmallChangeIsThereOnlyWhenItIsSaved) {
+    createTable("C:\\AVARIA.DBF", structure);
+    Table table("C:\\AVARIA.DBF");
+    ASSERT_TRUE(table.open());
+    add(table, 0);
+    double expected = 0;
+    const auto fail = [&](int first, int times) {
+        const FailingDisk disk(first, times);
+        try {
+            ChangeGroup group;
+            if (!table.edit()) return true;
+            table.set("VALOR", expected + 1);
+            table.post();
+            group.commit();
+            ++expected;
+        } catch (const TableError& error) {
+            EXPECT_EQ(error.code(), TableError::NoSpace);
+        }
+        return disk.hasFailed();
+    };
+    for (const int times : {1, FailingDisk::always})
+        for (int first = 1; fail(first, times) && !HasFailure(); ++first) {
+            SCOPED_TRACE(testing::Message() << times << " " << first);
+            EXPECT_TRUE(table.edit());
+            table.cancel();
+            EXPECT_EQ(table.number("VALOR"), expected);
+            inAnotherProcess([&] {
+                Table other("C:\\AVARIA.DBF");
+                EXPECT_TRUE(other.open() && other.edit());
+                EXPECT_EQ(other.number("VALOR"), expected);
+            });
+        }
+    EXPECT_GE(expected, 2);
+}
+
 // Its count and its index wait until somebody needs them.
 TEST_F(DamageTest, WhatAStationAppendsToATableOfItsOwnOutlivesIt) {
     createTable("C:\\AVARIA.DBF", structure);
