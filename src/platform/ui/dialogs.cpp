@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPrintDialog>
 #include <QPrinterInfo>
 #include <QPushButton>
@@ -181,12 +182,15 @@ int run(QDialog& dialog) {
     separateShortcuts(dialog);
     if (currentUser) return currentUser->answer(dialog);
     // Forms have no parent; the window that they came from must still stay behind them.
-    const QWidget* below = QApplication::activeWindow();
+    const QPointer<QWidget> below = QApplication::activeWindow();
     if (below && below != &dialog && !dialog.parentWidget()) {
         dialog.winId();
         dialog.windowHandle()->setTransientParent(below->windowHandle());
     }
-    return dialog.QDialog::exec();
+    const int result = dialog.QDialog::exec();
+    // Where two windows close at once, some window managers leave the keyboard with neither of those below.
+    if (below && below->isVisible()) below->activateWindow();
+    return result;
 }
 
 int runBelow(QDialog& dialog, const QWidget& field) {

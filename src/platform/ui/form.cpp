@@ -60,6 +60,8 @@ Form::Form(Buttons buttons)
                              buttons == OkCancel ? "dialog-cancel" : "window-close")),
       d(std::make_unique<State>()) {
     setWindowFlag(Qt::WindowContextHelpButtonHint, false);
+    // Enter leads through the fields as Tab does: the choice that the cursor is in must be marked.
+    setAttribute(Qt::WA_KeyboardFocusChange);
     auto* content = new QWidget;
     m_body = Panel(*content);
     constexpr int Margin = 8;
