@@ -88,7 +88,9 @@ static NetworkResult sendFrom(const TtrataEMAIL& account, const MailMessage& mes
 
 // Why it was not sent; empty when it was.
 QString TsmtpENVIAEMAIL::send() {
-    if (m_account.vtUSERNAMEdoEMAIL.isEmpty() || m_account.vtSENHAdoEMAIL.isEmpty())
+    const bool canLogIn = !m_account.vtISSMTPAUTENTICA ||
+                          (!m_account.vtUSERNAMEdoEMAIL.isEmpty() && !m_account.vtSENHAdoEMAIL.isEmpty());
+    if (m_account.vtHOSTdoSMTP.isEmpty() || !canLogIn)
         return "NÃO FOI DEFINIDO AINDA O E-MAIL DO REMETENTE PARA ESTA EMPRESA.\r\n" + whereToSetUp;
     for (const QString& file : oSTR_NOMEdoARQUIVOdeANEXO) {
         if (!files::fileExists(file))

@@ -74,6 +74,7 @@ class TFRMZUNOPtxtGERACAOdeEMAIL : public Form {
     void layOutGeneral(Panel page) {
         page.row("Código do Texto", TXTCODIGOTXT, LBLDESCRTXT);
         page.row("Título do E-mail", TXTTITULOdosEMAILS);
+        for (LineEdit* field : {&TXTCODIGOTXT, &TXTTITULOdosEMAILS}) setMandatory(*field);
         page.row("Arquivo Anexado", TXTARQANEXO, BTNOPENLER);
         page.row("Qual e-mail", RADQUAL_EMAIL);
         page.row("Seleção cliente", RADSELECAOdosMARCADOS, BTNMARCARoCLIENTE);

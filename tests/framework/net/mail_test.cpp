@@ -90,6 +90,10 @@ TEST_F(SuiteMail, IsNotSentWithoutItsFilesOrAnAccount) {
     user.answer("NÃO FOI DEFINIDO AINDA O E-MAIL DO REMETENTE");
     EXPECT_FALSE(noPassword.REMESSAdoEMAIL());
     EXPECT_EQ(server.log(), "");
+    configure("C:\\DADOS\\EMP01\\EMPREINI.INI", {{"SMTPAUTENTICA", "N"}});
+    EXPECT_TRUE(
+        TsmtpENVIAEMAIL(origemSERVIDORdaPROPRIA_EMPRESA).REMESSAdoEMAIL(msgSEM_MENSAGEM, msgSEM_MENSAGEM));
+    EXPECT_EQ(server.log(), "to loja@empresa.br clear\n") << "this server asks for none";
 
     EXPECT_EQ(TsmtpENVIAEMAIL(origemSERVIDORdaEMPRESAouZUNO).KEMAILdoREMETENTE,
               LEITURA_PARAMETRO("SUPORTE", "EMAIL"));
