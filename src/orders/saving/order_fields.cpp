@@ -239,10 +239,15 @@ bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind) {
     static const QStringList byWebService = {"3548708", "3548807", "3532009",
                                              "3509502", "3550308", "3304557"};
     const QString& city = znGERAL.vtCODIGOdoIBGEdaEMPRESA;
-    return (kind == tpprefeitCOM_TEXTO ? byFile : byWebService).contains(city) ||
-           APRESENTA_KMENS(
-               "O MUNICÍPIO DA EMPRESA NÃO EMITE NOTA FISCAL ELETRÔNICA OU NÃO TEM LAYOUT DEFINIDO NO SISTEMA ZUNO.\r\n"
-               "NÃO É POSSÍVEL TRATAR NOTA FISCAL ELETRÔNICA DA PREFEITURA NESSA SITUAÇÃO.\r\n"
-               "Município da empresa/IBGE: " +
-               company.text("CIDADEINS") + " / " + city);
+    const bool isByFile = kind == tpprefeitCOM_TEXTO;
+    if ((isByFile ? byFile : byWebService).contains(city)) return true;
+    const QString otherWay =
+        (isByFile ? byWebService : byFile).contains(city)
+            ? QString("\r\nUtilize as opções em %1 do mesmo menu.").arg(isByFile ? "XML" : "TXT")
+            : QString();
+    return APRESENTA_KMENS(
+        "O MUNICÍPIO DA EMPRESA NÃO EMITE NOTA FISCAL ELETRÔNICA OU NÃO TEM LAYOUT DEFINIDO NO SISTEMA ZUNO.\r\n"
+        "NÃO É POSSÍVEL TRATAR NOTA FISCAL ELETRÔNICA DA PREFEITURA NESSA SITUAÇÃO.\r\n"
+        "Município da empresa/IBGE: " +
+        company.text("CIDADEINS") + " / " + city + otherWay);
 }
