@@ -8,8 +8,6 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/code_masks.h"
 #include "framework/ui/messages.h"
-#include "parties/customers.h"
-#include "parties/suppliers.h"
 
 using TznOBRVCL::ISSTREMPTY;
 

@@ -81,7 +81,7 @@ TEST_F(Services, OneCodeHasARecordForEachMunicipalityAndTheChosenOneIsAltered) {
            [&] {
                LIVROSMU.table.last();
                expectForm(form, {{{{"TXTCODFATSMU", ""}, {"TXTCODMUNSMU", ""}}, "VAI GERAR DUPLICIDADE"},
-                                 {{{"TXTCODMUNSMU", "SANTO"},
+                                 {{{"TXTCODMUNSMU", "santo"},
                                    {"tab", "Carga Tributária"},
                                    {"TXTALIFEDNSMU", "13,45"},
                                    {"tab", "Geral"}}}});

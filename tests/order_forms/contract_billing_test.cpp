@@ -312,7 +312,7 @@ TEST_F(MonthlyBilling, WindowPreviewsAndRecords) {
     addService("C2", {{"CODSERCON", "X"}});
     const auto fillIn = [&](const char* generation) {
         user.inForm("TFRMNOTPARGERACAONFeS", [&, generation] {
-            user.type("TXTCODCOMINS", "BOL");
+            user.type("TXTCODCOMINS", "bol");
             user.type("TXTMESREFFATCON_MA7", "03/2024");
             user.type("TXTDIAPRIVECTO", "1");
             user.choose("RADTIPOdeGERACAO", generation);

@@ -126,7 +126,7 @@ TEST_F(Collaborators, OnlyThoseWithAccessAreKnownToTheSite) {
     connect(false);
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMFATURVENINCALT", [&] {
-            user.type("TXTCODIGOVEN", "ANA");
+            user.type("TXTCODIGOVEN", "ana");
             user.type("TXTNOMEVEN", "ANA");
             user.type("TXTENDEREVEN", "RUA A");
             user.type("TXTNUMENDVEN", "S/N");

@@ -99,7 +99,7 @@ class TFRMCONTASERINCALT : public ServiceForm {
 
     void addHandlers() {
         lookUp(TXTCODCONSER, [this] { CONTACON_MANUT(m_service.CODCLICON, &TXTCODCONSER); });
-        lookUp(TXTMUNPRESER, [this] { CONTAMUN.MANUT(&TXTMUNPRESER, "CODZUNOMUN"); });
+        offerOwnCodes(*this, TXTMUNPRESER);
         whenLeft(TXTCODETCSER, [this] {
             if (TznOBRVCL::ISSTREMPTY(TXTCODETCSER.text())) return true;
             if (!CONTAETC.DBSEEK(TXTCODETCSER.text())) return false;

@@ -105,7 +105,10 @@ class TFRMLIVROSMUINCALT : public RegisterForm {
         page.row("Evento Contábil", field(service.CODEVETEC, "TXTCODEVESMU"), nameOf(service.CODEVETEC));
         addFederalCode(page, masked(service.CODSERFED, "99.99;1; "));
         page.row("Nomenclatura Brasileira de Serviços - NBS", masked(service.CODNBSSMU, "a.aaaa.aa.aa;1; "));
-        page.row("Código da Atividade", field(service.CODATIVSMU));
+        LineEdit& activity = field(service.CODATIVSMU);
+        activity.setPlaceholderText(
+            "Como a prefeitura o pede, por exemplo 14.01/140101: item da lista/código do município");
+        page.row("Código da Atividade", activity);
         CodeChoice situations{{"A", "Ativo"}, {"N", "Inativo"}};
         situations.textOf = [](const QString& code) { return TznADM::ADM_TRSITUATIxxx.textOf(code); };
         page.add(choice(service.SITUATISMU, "Situação do Serviço", situations, "RADSITUATISMU"));
@@ -128,7 +131,7 @@ class TFRMLIVROSMUINCALT : public RegisterForm {
             LBLCIDADEMUN.setText(isKnown ? CONTAMUN.table.text("CIDADEMUN") : QString("-"));
         });
         if (isDisplay()) return;
-        lookUp(code, [&code] { CONTAMUN.MANUT(&code, "CODZUNOMUN"); });
+        offerOwnCodes(*this, code);
         whenLeft(code, [&code] { return VERIFICAseCODIGO_ZUNO_EXISTE(code.text(), msgCOM_MENSAGEM); });
     }
 

@@ -104,15 +104,20 @@ void Register::offerIn(Form& window, QLineEdit& field) const {
 
 void Register::acceptSmallLetters(QLineEdit& field) const {
     QObject::connect(&field, &QLineEdit::editingFinished, [this, &field] {
-        const QString typed = field.text(), capitals = typed.toUpper(), small = typed.toLower();
-        if (capitals == small || !files::fileExists(table.path())) return;
-        const OpenTables opened(table);
-        if (!opened) return;
-        const Position position(table);
-        if (seek({typed})) return;
-        for (const QString& stored : {capitals, small})  // older codes may stand in small letters
-            if (seek({stored})) return field.setText(stored);
+        const QString stored = asStored(field.text());
+        if (stored != field.text()) field.setText(stored);
     });
+}
+
+QString Register::asStored(const QString& typed) const {
+    const QString capitals = typed.toUpper(), small = typed.toLower();
+    if (capitals == small || !files::fileExists(table.path())) return typed;
+    const OpenTables opened(table);
+    if (!opened) return typed;
+    const Position position(table);
+    for (const QString& code : {typed, capitals, small})  // older codes may stand in small letters
+        if (seek({code})) return code;
+    return typed;
 }
 
 void Register::takeNewCode(QLineEdit& field) const {

@@ -109,6 +109,7 @@ struct Register {
     // Nobody has to think of Caps Lock: a code that is known only in capitals gets them when its field is
     // left.
     void acceptSmallLetters(QLineEdit& field) const;
+    QString asStored(const QString& typed) const;  // the same for a code; one that nobody has stays as it is
     // New codes get capitals, unless there is one in small letters: it is told then, for nobody could tell the
     // two apart.
     void takeNewCode(QLineEdit& field) const;

@@ -139,7 +139,7 @@ TFRMNOTPARGERACAONFeS::TFRMNOTPARGERACAONFeS() : Report(description()) {
                                                               {&TXTCODCOMINS, &CONTATCO},
                                                               {&TXTCODTCCINS, &CONTATCC},
                                                               {&TXTCODPRJINS, &CONTAPRJ}};
-    for (const auto& [edit, codes] : lookUps) lookUp(*edit, [edit, codes] { codes->MANUT(edit); });
+    for (const auto& [edit, codes] : lookUps) codes->offerIn(*this, *edit);
     whenLeft(TXTCODCCCINSF,
              [this] { return CONTACCC.DBSEEK(TXTCODCCCINSF.text(), msgCOM_MENSAGEM, tpinfOPCIONAL); });
     whenLeft(TXTCODCOMINS,
@@ -169,8 +169,9 @@ bool TFRMNOTPARGERACAONFeS::prepare() {
     DEFAULTparaCONTASaRECEBERdeCONTRATOS(m_defaults, arqgerLEITURA);
     oPRINT.AADD("Última emissão:  " + installation.text("MESREFFAT"));
     month.SetASSTRING(installation.text("MESREFFAT"));
-    firstDay.setText(installation.text("DIAMENINS").left(2));
-    lastDay.setText(installation.text("DIAMENINS").mid(2));
+    const QString days = installation.isEmpty("DIAMENINS") ? "0198" : installation.text("DIAMENINS");
+    firstDay.setText(days.left(2));
+    lastDay.setText(days.mid(2));
     issueDate.SetASDATETIME(znGERAL.DATADIA);
     TXTCODCCCINSF.setText(m_defaults.defcliCODCCCINSF);
     TXTCODCOMINS.setText(m_defaults.defcliCODCOMINS);

@@ -190,7 +190,7 @@ void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {
             field(m_quote.ALIQIRFCTV, 2, 2, "TXTALIQIRFCTV"),
             choice(m_quote.TIPOSERCTV, {},
                    orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERCTV"));
-    lookUp(municipality, [&municipality] { CONTAMUN.MANUT(&municipality, "CODZUNOMUN"); });
+    offerOwnCodes(*this, municipality);
     whenChanged(service, [this] { return followService(); });
     whenChanged(municipality, [this] { return followMunicipality(); });
 }

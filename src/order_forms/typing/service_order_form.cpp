@@ -36,7 +36,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
         follow(serviceCode, [this] { return followService(); });
         LineEdit& municipality = field(m_order.campMUNPREPED, "TXTMUNPREPED");
         page.row("Município Prestação", municipality, LBLMUNPREPED);
-        lookUp(municipality, [&municipality] { CONTAMUN.MANUT(&municipality, "CODZUNOMUN"); });
+        offerOwnCodes(*this, municipality);
         follow(municipality, [this] { return followMunicipality(); });
         auto& iss = field(m_order.ALIQISSPED, 2, 2, "TXTALIQISSPED");
         auto& irrf = field(m_order.ALIQIRFPEDINF, 2, 2, "TXTALIQIRFPEDINF");

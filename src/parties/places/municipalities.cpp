@@ -15,6 +15,7 @@
 #include "framework/ui/messages.h"
 #include "parties/places/countries.h"
 #include "platform/tables/change_group.h"
+#include "platform/ui/form.h"
 
 static Table& municipalities = DMCONTAS.TBCONTAMUN;
 
@@ -152,6 +153,15 @@ bool VERIFICAseCODIGO_ZUNO_EXISTE(const QString& ownCode, TmsgOPCAO option, QStr
             "CÓDIGO DO MUNICÍPIO DA ZUNO INFORMADO INEXISTENTE NA TABELA DE MUNICÍPIOS: " + ownCode, option);
     if (description) *description = ownCode + " - " + municipalities.text("CIDADEMUN");
     return true;
+}
+
+void offerOwnCodes(Form& window, QLineEdit& field) {
+    window.lookUp(field, [&field] { CONTAMUN.MANUT(&field, "CODZUNOMUN"); });
+    QObject::connect(&field, &QLineEdit::editingFinished, [&field] {
+        const QString typed = field.text(), capitals = typed.toUpper();
+        if (typed != capitals && !locate("CODZUNOMUN", typed) && locate("CODZUNOMUN", capitals))
+            field.setText(capitals);
+    });
 }
 
 QString PESQUISA_CODIGO_ZUNOnaTABELA(const QString& ibgeCode) {

@@ -6,7 +6,7 @@
 #include "framework/registers/register_record.h"
 #include "parties/places/states.h"
 
-// MANUT(&field) brings a name into the field, MANUT(&field, "CODZUNOMUN") the program's own code.
+// MANUT(&field) brings a name into the field.
 extern const Register CONTAMUN;
 
 struct TmanCONTAMUN : RegisterRecord {
@@ -43,6 +43,8 @@ void ESCOLHE_MUNICIPIO(QLineEdit& city, QLineEdit& state);
 QString GERACAO_CODIGO_ZUNO(const QString& city, QTime now = QTime::currentTime());
 // Whether a municipality has the code, an empty one included; `description` is "SPAUL - SÃO PAULO" then.
 bool VERIFICAseCODIGO_ZUNO_EXISTE(const QString& ownCode, TmsgOPCAO option, QString* description = nullptr);
+// Makes it a field for these codes: F8 offers them, and small letters will do.
+void offerOwnCodes(Form& window, QLineEdit& field);
 QString PESQUISA_CODIGO_ZUNOnaTABELA(const QString& ibgeCode);             // empty when nobody has it
 QString LOCALIZA_CODIGOdoIBGE(const QString& city, const QString& state);  // "0000000" when not known
 QString LOCALIZA_CODIGOdoPAIS(const QString& city, const QString& state);  // "1058" in Brazil

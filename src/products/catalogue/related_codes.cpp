@@ -42,6 +42,8 @@ class TFRMESTOQCREINCALT : public RegisterForm {
         page.group("Unidades relacionadas (utilizadas pelo fornecedor)").add(field(relation.campCODRELACRE));
 
         if (!isDisplay()) lookUp(TXTCLIFORCRE, [this] { parties().MANUT(&TXTCLIFORCRE); });
+        connect(&TXTCLIFORCRE, &QLineEdit::editingFinished, this,
+                [this] { TXTCLIFORCRE.setText(parties().asStored(TXTCLIFORCRE.text())); });
         connect(&TXTCLIFORCRE, &QLineEdit::textChanged, this, &TFRMESTOQCREINCALT::showParty);
         connect(&RADTIPCODCRE, &RadioGroup::indexChanged, this, &TFRMESTOQCREINCALT::showParty);
     }

@@ -50,14 +50,17 @@ bool MOV_AUTORIZADO_CADASTRAMENTO_EXTERNO(const TmanESTOQMOV& movement) {
 
 // Checks: each gives the first fault, or nothing
 
-static QString faultOfParty(const TmanESTOQMOV& movement) {
+// A party that has been deleted since may stay in its movements.
+static QString faultOfParty(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded) {
     const QString &kind = movement.TIPCODMOV, &party = movement.CLIFORMOV;
     if (party.isEmpty() && kind != "N")
         return "INFORMADO O TIPO DE CADASTRO SEM O RESPECTIVO CÓDIGO DO CLIENTE/FORNECEDOR: " + kind;
     if (!party.isEmpty() && kind != "C" && kind != "F")
         return "INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR SEM O RESPECTIVO CAMPO QUE INFORMA O TIPO DE CADASTRO: " +
                party;
-    return {};
+    const bool isKnown =
+        party.isEmpty() || (loaded && loaded->TIPCODMOV == kind && loaded->CLIFORMOV == party);
+    return isKnown || CLIFOR_DBSEEK(kind, party, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 
 static QString faultOfPosition(const TmanESTOQMOV& movement) {
@@ -116,7 +119,7 @@ static QString faultOf(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded)
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(movement.CODMATMOV, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (ISSTRSPACE(movement.NUMNOTAMOV)) return "NÚMERO DO DOCUMENTO NÃO FOI INFORMADO.";
     if (ISSTRSPACE(movement.ORIGEMMOV)) return "NÃO FOI INFORMADA A ORIGEM DA MOVIMENTAÇÃO.";
-    for (const QString& fault : {faultOfParty(movement), faultOfPosition(movement),
+    for (const QString& fault : {faultOfParty(movement, loaded), faultOfPosition(movement),
                                  CONSISTE_DATAdaMOVIMENTACAOnoINTERVALO(movement.DATCONTMOV),
                                  faultOfStored(movement, loaded), faultOfValues(movement)})
         if (!fault.isEmpty()) return fault;

@@ -80,8 +80,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
                                   "Histórico, além do Cadastro principal."},
                   .waitMessage = "Aguarde. Imprimindo a listagem da Classificação ABC...",
                   .tables = salesTables() << &CONTACLI.table << &CONTAADM.table << &LIVROEST.table}) {
-        for (QLineEdit* edit : {&TXTCODTCCPEDINI, &TXTCODTCCPEDFIN})
-            lookUp(*edit, [edit] { CONTATCC.MANUT(edit); });
+        for (QLineEdit* edit : {&TXTCODTCCPEDINI, &TXTCODTCCPEDFIN}) CONTATCC.offerIn(*this, *edit);
     }
 
     MonthRange& period = months({"MESABC", "Data emissão da nota [ máximo de 12 meses ]",

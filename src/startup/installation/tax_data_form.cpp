@@ -221,7 +221,7 @@ void TFRMINSDADOSFISCAIS::addTax(Panel& page, const Tax& tax) {
 }
 
 void TFRMINSDADOSFISCAIS::addCodeChecks(const CodeSource& source, LineEdit& code, TZNGETFLOAT* rate) {
-    lookUp(code, [&] { source.codes->MANUT(&code); });
+    source.codes->offerIn(*this, code);
     if (!source.isMandatory) return;
     whenLeft(code, [&source, &code, rate] {
         if (!source.codes->DBSEEK(code.text(), msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;

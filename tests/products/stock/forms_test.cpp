@@ -311,6 +311,13 @@ TEST_F(StockForms, AnEntryTakesTheAccountOfItsSupplier) {
     EXPECT_EQ(ESTOQMOV.table.text("CONTAMOV"), Accounting::taxesDue);
 }
 
+TEST_F(StockForms, AnEntryHasASupplierThatExists) {
+    TmanESTOQMOV entry = movement("A", "1", "50", 1);
+    entry.TIPCODMOV = "F", entry.CLIFORMOV = "F0";
+    user.answer("INEXISTENTE");
+    EXPECT_FALSE(includeMovement(entry));
+}
+
 TEST_F(StockForms, AnEntryAsksForNoAccountWhereThereAreNone) {
     const Accounting accounting(company);
     const OpenTables opened(DMCTGERAL.TBCONTBPLA);
@@ -334,12 +341,12 @@ struct StockPurchases : StockForms {
         inList([&] {
             through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
                 fill({{"TXTNUMNOTA", "123456789012"},
-                      {"TXTCODMATMOV", "A"},
+                      {"TXTCODMATMOV", "a"},
                       {"TXTQTDEMOV", "3"},
                       {"TXTVALUNIMOV", "100"}});
                 refused("NÃO FOI INFORMADO O CODIGO DO FORNECEDOR.", "BTNCONTASAPAGAR");
                 user.choose("RADTIPCOD", "Fornecedor");
-                user.type("TXTCLIFOR", "F1");
+                user.type("TXTCLIFOR", "f1");
                 through("BTNCONTASAPAGAR", "TFRMPCONINTEGRACAOAPAGAR", [&] {
                     fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", "100"}});
                     user.focus("GRDHISTORICO");

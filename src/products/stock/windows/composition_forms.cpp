@@ -195,6 +195,7 @@ TFRMESTOQEXPMANUT::TFRMESTOQEXPMANUT() : StockForm("Produtos para Composição",
     });
     connect(&DBGGRIDINICIAL, &TableGrid::chosen, &TXTCODIGOMATALT, &QLineEdit::clear);
     lookUp(TXTNOVCODIGOMAT, [this] { ESTOQMAT_MANUT(&TXTNOVCODIGOMAT); });
+    ESTOQMAT.acceptSmallLetters(TXTNOVCODIGOMAT);
 }
 
 QString TFRMESTOQEXPMANUT::chosen() {

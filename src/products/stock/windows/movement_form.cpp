@@ -68,6 +68,7 @@ Panel NewMovementForm::addProduct(Panel page) {
     LBLCODUNIMAT.setFixedWidth(fieldSize(LBLCODUNIMAT, 6).width());
     LBLCODUNIMAT.setAlignment(Qt::AlignLeft);
     lookUp(product, [&] { ESTOQMAT_MANUT(&product); });
+    ESTOQMAT.acceptSmallLetters(product);
     whenChanged(product, [&] {
         const bool isFound = ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(product);
         m_movement.CODMATMOV = withoutTrailingBlanks(product.text());

@@ -75,6 +75,9 @@ void StockForm::addPossessor(Panel group, QString& kind, QString& code, std::fun
     connect(&radio, &RadioGroup::indexChanged, this, showName);
     connect(&edit, &QLineEdit::textChanged, this, showName);
     whenEdited(edit, std::move(changed));
+    connect(&edit, &QLineEdit::editingFinished, this, [&edit, parties] {
+        if (parties()) edit.setText(parties()->asStored(edit.text()));
+    });
     lookUp(edit, [&edit, parties] {
         if (parties()) parties()->MANUT(&edit);
     });
