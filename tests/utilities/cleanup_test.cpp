@@ -277,7 +277,8 @@ class CodeChange : public ToolTest {
     void enter(const QString& current, const QString& wanted, const QString& message = {},
                const QString& button = "OK") {
         user.type("TXTCODIGOATUAL", current);
-        user.type("TXTCODIGONOVO", wanted);
+        user.key(Qt::Key_Return);
+        user.typeHere(wanted);
         if (!message.isEmpty()) user.answer(message, button);
         user.press("BTNINFORMACODIGO");
     }

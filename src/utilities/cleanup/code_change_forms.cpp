@@ -69,7 +69,14 @@ class CodeChangeForm : public Form {
             actions(BTNAJUDA);
         }
         setEnterButton(BTNINFORMACODIGO);
+        leadThroughFields();
         showPairs();
+    }
+
+    // New codes get capitals, as those of new records do.
+    void takeCodesOf(const Register& codes) {
+        codes.acceptSmallLetters(TXTCODIGOATUAL);
+        codes.takeNewCode(TXTCODIGONOVO);
     }
 
     Pair typed() const { return {TXTCODIGOATUAL.text().trimmed(), TXTCODIGONOVO.text().trimmed()}; }
@@ -101,6 +108,14 @@ class CodeChangeForm : public Form {
     CONTROL(LineEdit, TXTCODIGONOVO);
 
   private:
+    // Only from the last field Enter presses the button.
+    void leadThroughFields() {
+        const QList<QLineEdit*> fields = findChildren<QLineEdit*>();
+        for (qsizetype i = 1; i < fields.size(); ++i)
+            for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
+                onKey(*fields[i - 1], enter, [this, next = fields[i]] { showField(*next); });
+    }
+
     void whenPressed(Button& button, const std::function<void()>& work) {
         connect(&button, &QPushButton::clicked, this, [this, work] {
             work();
@@ -130,6 +145,7 @@ class TFRMCONTACLIALTERACODIGO : public CodeChangeForm {
         : CodeChangeForm(change, DMCONTAS.TBCONTACLI, 10,
                          {"Alteração de Código do Cliente", "Informe os Clientes com mudança de código",
                           "&Informa código do cliente"}) {
+        takeCodesOf(CONTACLI);
         addList(true);
     }
 
@@ -201,6 +217,7 @@ class TFRMESTOQMATALTERACODIGO : public CodeChangeForm {
         : CodeChangeForm(change, DMESTOQUE.TBESTOQmat, 14,
                          {"Alteração de Código de Produto", "Informe os Produtos com mudança de código",
                           "&Informa código de produto"}) {
+        takeCodesOf(ESTOQMAT);
         m_entry.row("Nome do Produto", LBLNOMEMAT);
         connect(&TXTCODIGOATUAL, &QLineEdit::textChanged, &LBLNOMEMAT, &QLabel::clear);
         whenLeft(TXTCODIGOATUAL, [this] {
