@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
+#include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -37,6 +38,7 @@ class TFRMZUNOEMPRINCALT : public Form {
     bool confirm() override;
 
   private:
+    void chooseModel();
     QString reasonAgainst() const;
     QString reasonAgainstConsolidators() const;
     QString reasonAgainstNewFolder() const;
@@ -62,12 +64,24 @@ TFRMZUNOEMPRINCALT::TFRMZUNOEMPRINCALT(TfmINCALT mode) : m_isNew(mode == fmINCLU
         edit->setEnabled(m_isNew);
         setMandatory(*edit, m_isNew);
     }
-    if (m_isNew) return;
+    if (m_isNew) {
+        lookUp(TXTEMPMODELO, [this] { chooseModel(); });
+        return;
+    }
     TXTEMPNOME.setText(companies().text("EMPNOME"));
     TXTEMPDIRETOR.setText(companies().text("EMPDIRETOR"));
     TXTEMPMODELO.setText(companies().text("EMPMODELO"));
     TXTEMPDESCR.setText(companies().text("EMPDESCR"));
     TXTNOMEMPCON.setText(antNOMEMPCON = companies().text("NOMEMPCON"));
+}
+
+void TFRMZUNOEMPRINCALT::chooseModel() {
+    TznOPCOES menu;
+    menu.CABEC = "Escolha a empresa que servirá de modelo";
+    const auto company = companies().newCursor();
+    for (bool found = company->first(); found; found = company->next())
+        menu.ADD_OPCAO(company->text("EMPNOME") + "|" + company->text("EMPDIRETOR"));
+    if (menu.MOSTRA_MENU()) TXTEMPMODELO.setText(menu.vtOPCAOESCOLHIDA);
 }
 
 // What is typed is found in the register whatever its case.
@@ -176,7 +190,8 @@ bool TFRMZUNOEMPRINCALT::confirm() {
         // It has closed all tables.
         if (m_isNew && !openRegister()) return false;
     }
-    showField(m_isNew ? TXTEMPNOME : TXTEMPDESCR);
+    const bool lacksModel = m_isNew && !typed(TXTEMPNOME).isEmpty() && typed(TXTEMPMODELO).isEmpty();
+    showField(lacksModel ? TXTEMPMODELO : m_isNew ? TXTEMPNOME : TXTEMPDESCR);
     return false;
 }
 

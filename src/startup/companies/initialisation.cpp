@@ -143,10 +143,14 @@ void TiniINICIALIZA::movements() {
     RECON_INICIALIZA();
 }
 
-// A new company would declare the notes of its model as its own, and send their entries to accounting.
+// A new company would declare the notes of its model as its own, and send their entries to accounting. Nor does it
+// have the goods that its model has in stock.
 void TiniINICIALIZA::documentsOfModel() {
     LIVROS_INICIALIZA();
-    empty("CONTBINT CONTBLOG");
+    empty("CONTBINT CONTBLOG ESTOQSAL");
+    for (const char* table : {"ESTOQMAT", "ESTOQDEP"})
+        clearColumns(table, {"QTDEEXE", "QTDEANT", "QTDEENT", "QTDESAI", "QTDEATU", "VALESTEXE", "VALESTANT",
+                             "VALESTATU", "VALATUMOE", "VALESTREP", "VALREPMOE"});
 }
 
 void TiniINICIALIZA::ATIVO_INICIALIZA() {

@@ -169,7 +169,13 @@ TEST_F(Companies, NewOneMustNotTouchWhatExists) {
             refused("TXTEMPMODELO", "CRIACAO", "JÁ EXISTEM EMPRESAS CRIADAS");
             refused("TXTEMPMODELO", "EMP09", "EMPRESA MODELO NÃO LOCALIZADA NO DISCO: EMP09");
             refused("TXTEMPMODELO", "EMP03", "IGUAL AO DA EMPRESA MODELO");
-            user.type("TXTEMPMODELO", "EMP01");
+            user.type("TXTEMPMODELO", "");
+            user.inForm("TFRMZNOPCAOcomTREE", [&] {
+                user.choose("TREOPCOES", "MATRIZ");
+                user.press("BTNOK");
+            });
+            user.key(Qt::Key_F8);
+            EXPECT_EQ(user.text("TXTEMPMODELO"), "EMP01");
             refused("TXTEMPDIRETOR", "EMP02", "A SER CRIADA JÁ EXISTENTE: EMP02");
             refused("TXTEMPDIRETOR", "A\\B", "NÃO PODE CONTER");
             user.type("TXTEMPDIRETOR", "EMP03");

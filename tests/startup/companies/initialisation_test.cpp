@@ -54,6 +54,17 @@ TEST_F(Initialisation, MovementsGoAndRegistersStay) {
     EXPECT_EQ(DMESTOQUE.TBESTOQmat.number("QTDEPED"), 0) << "no order holds them any more";
 }
 
+TEST_F(Initialisation, ANewCompanyDoesNotHaveTheGoodsOfItsModel) {
+    installation.create({"ESTOQMAT"});
+    installation.add("ESTOQMAT", {{"CODIGOMAT", "1"}, {"QTDEATU", 8}, {"VALESTATU", 80}, {"ULTCUSENT", 10}});
+    user.answer("na empresa criada neste instante", "Sim");
+    INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
+    installation.open({"ESTOQMAT"});
+    const Table& product = DMESTOQUE.TBESTOQmat;
+    EXPECT_EQ((QList{product.number("QTDEATU"), product.number("VALESTATU"), product.number("ULTCUSENT")}),
+              (QList{0.0, 0.0, 10.0}));
+}
+
 TEST_F(Initialisation, IsNoSuccessWhileAnotherStationWorks) {
     fill({"ESTOQMOV"});
     const Installation::Station other([&](Installation::Station& station) {
