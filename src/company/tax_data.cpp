@@ -9,6 +9,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "platform/ui/sounds.h"
 
 static Table& installation() {
     return DMARQUIVOS.TBZUNOPINS;
@@ -149,7 +150,7 @@ void PREPARA_VARIAVEIS_PUBLICASdoSISTEMA() {
     znGERAL.KISCOMREMALINA = flag(flg30COMREMALINA) == "S";
     znGERAL.KISPESQUISACEP = flag(flg31PESQUISACEP) != "N";
     znGERAL.KLOC_PASTA = flag(flg32LOC_PASTA).toInt();
-    znGERAL.KISQUERSOM = installation().text("SOMINS") == "S";
+    areSoundsWanted = znGERAL.KISQUERSOM = installation().text("SOMINS") == "S";
     znGERAL.KISIMPRIMECOMPRIMIDO = installation().text("OPCAOIMP") == "S";
 }
 

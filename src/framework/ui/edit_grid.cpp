@@ -5,7 +5,7 @@
 #include <QLineEdit>
 
 #include "framework/state/hooks.h"
-#include "framework/text/conversions.h"
+#include "platform/ui/left_out.h"
 
 namespace {
 
@@ -16,13 +16,12 @@ int widthOf(int characters) {
 }
 
 // As asRunningText() joins them again: at a blank, which the line's end stands for; a full line goes on in the next
-// one as it is. What the last of so many lines can't take stands behind them.
-QStringList wrapped(const QString& text, int length, qsizetype mostLines = 9999) {
+// one as it is.
+QStringList wrapped(const QString& text, int length) {
     QStringList lines;
     for (QString rest : text.split('\n')) {
         while (rest.size() > length) {
-            const bool isLast = lines.size() + 1 == mostLines;
-            const qsizetype blank = isLast || rest[length] == ' ' ? -1 : rest.lastIndexOf(' ', length - 1);
+            const qsizetype blank = rest[length] == ' ' ? -1 : rest.lastIndexOf(' ', length - 1);
             lines << rest.left(blank > 0 ? blank : length);
             rest.remove(0, lines.last().size() + (blank > 0));
         }
@@ -125,17 +124,19 @@ void TZNEDITGRID::takeAsTyped(int row, const QString& text) {
     item(row, 0)->setData(AsTyped, text);
 }
 
-// The cursor stays behind the letter that was typed.
+// The cursor stays behind the letter that was typed. What has no room at all is the end of what came in last.
 void TZNEDITGRID::wrap(QLineEdit& editor) {
-    QStringList lines = wrapped(editor.text(), m_length);
+    QString text = editor.text(), left;
+    int place = editor.cursorPosition(), line = 0;
+    QStringList lines = wrapped(text, m_length);
     if (lines.size() == 1) return;
     const int row = currentRow();
-    int place = editor.cursorPosition(), line = 0;
     makeRoomBelow(row, int(lines.size()) - 1);
-    const qsizetype room = std::min(lines.size(), qsizetype(rowCount()) - row);
-    lines = wrapped(editor.text(), m_length, room);
-    const QString left = lines.mid(room).join(' ');
-    lines = lines.first(room);
+    for (; lines.size() > rowCount() - row && place > 0; lines = wrapped(text, m_length)) {
+        left.prepend(text[--place]);
+        text.remove(place, 1);
+    }
+    if (lines.size() > rowCount() - row) lines = QStringList{text};  // it was too long before
     while (line + 1 < lines.size() && place > lines[line].size()) {
         place -= int(lines[line].size()) + (lines[line].size() < m_length);
         ++line;
@@ -145,12 +146,10 @@ void TZNEDITGRID::wrap(QLineEdit& editor) {
     setCurrentCell(row + line, 0);
     type();
     if (auto* next = qobject_cast<QLineEdit*>(indexWidget(currentIndex()))) next->setCursorPosition(place);
-    if (left.isEmpty()) return;
-    // The former line's editor has yet to end its work with the key.
-    const auto tell = [left] {
-        TznOBRVCL::MENSAGEM("O TEXTO NÃO CABE INTEIRO NESTE CAMPO. FICOU DE FORA:\r\n" + left, somERRO);
-    };
-    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    if (left.size() == 1)
+        showHint(*this, "Não há mais lugar neste texto.");
+    else
+        tellLeftOut(*this, left);
 }
 
 void TZNEDITGRID::focusInEvent(QFocusEvent* event) {

@@ -11,6 +11,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/code_masks.h"
 #include "framework/ui/dialogs/calculator.h"
+#include "platform/ui/left_out.h"
 #include "platform/ui/style.h"
 
 using namespace TznOBRVCL;
@@ -78,7 +79,7 @@ bool TZNGETMES::leave() {
 
 // numbers
 
-// Lets through what may be part of a number, whatever way it comes in; what would be too long stays out.
+// Lets through what may be part of a number, without its marks; letters and what would be too long stay out.
 class NumberEdit::Filter : public QValidator {
   public:
     explicit Filter(NumberEdit* edit) : QValidator(edit), m_edit(edit) {}
@@ -89,10 +90,11 @@ class NumberEdit::Filter : public QValidator {
         const bool wasEmpty = text.isEmpty();
         for (qsizetype i = text.size() - 1; i >= 0; --i) {
             if (allowed.contains(text[i])) continue;
+            if (text[i].isLetter() || text[i] == ',') return Invalid;
             text.remove(i, 1);
             if (i < cursor) --cursor;
         }
-        // A letter does not replace the number that is selected.
+        // A mark does not replace the number that is selected.
         return (wasEmpty || !text.isEmpty()) && m_edit->takes(text) ? Acceptable : Invalid;
     }
 
@@ -127,6 +129,21 @@ bool NumberEdit::takes(const QString& text) const {
     const bool mayPartThousands = !text.contains(',') && integers <= 3 && decimals <= 2;
     return integers <= m_integers && (decimals <= m_decimals || mayPartThousands) &&
            (m_signed || number.toLongLong() <= std::numeric_limits<int>::max());
+}
+
+// "R$ 1.234,5000" comes from another program. A number that has no room is not shortened to another one.
+QString NumberEdit::take(const QString& text) {
+    static const QRegularExpression form("^\\s*(?:R\\$)?([-0-9.,\\s]+)%?\\s*$"), zeros("(,\\d*?)0+$"),
+        blanks("\\s");
+    QString number = form.match(text).captured(1).remove(blanks).replace(zeros, "\\1");
+    if (number.endsWith(',')) number.chop(1);
+    return !number.isEmpty() && MaskedEdit::take(number).isEmpty() ? QString() : text;
+}
+
+void NumberEdit::hintAtCapacity() const {
+    const QString decimals = m_decimals ? QString(" e %1 decimais").arg(m_decimals) : QString();
+    showHint(*this,
+             QString("Este campo recebe números de até %1 algarismos%2.").arg(m_integers).arg(decimals));
 }
 
 double NumberEdit::typedValue() const {

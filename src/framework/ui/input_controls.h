@@ -57,6 +57,8 @@ class NumberEdit : public MaskedEdit {
     // there is no room for it.
     bool typeValue(double value);
 
+    QString take(const QString& text) override;
+    void hintAtCapacity() const override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;

@@ -4,12 +4,15 @@
 #include <QFontDatabase>
 #include <QRadioButton>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QStylePainter>
 #include <QVBoxLayout>
 #include <QValidator>
 #include <QWheelEvent>
 
+#include "platform/files/ansi_text.h"
+#include "platform/ui/left_out.h"
 #include "platform/ui/style.h"
 
 LineEdit::LineEdit(int length) {
@@ -23,16 +26,25 @@ void LineEdit::setLength(int length) {
     updateGeometry();
 }
 
+static QString withoutMarks(QString text) {
+    static const QRegularExpression marks("[./\\s-]");
+    return text.remove(marks);
+}
+
+// Words like ISENTO, and the dot alone, keep their marks.
+static bool beginsWithDigit(const QString& text) {
+    const QString trimmed = text.trimmed();
+    return !trimmed.isEmpty() && trimmed[0].isDigit();
+}
+
 namespace {
 class WithoutMarks : public QValidator {
   public:
     WithoutMarks(QObject* parent, int length) : QValidator(parent), m_length(length) {}
     State validate(QString& text, int& cursor) const override {
-        static const QRegularExpression marks("[./\\s-]"), number("^\\s*\\d");
-        // Words like ISENTO, and the dot alone, stay.
-        if (text.contains(number)) {
-            cursor = int(text.left(cursor).remove(marks).size());
-            text.remove(marks);
+        if (beginsWithDigit(text)) {
+            cursor = int(withoutMarks(text.left(cursor)).size());
+            text = withoutMarks(text);
         }
         return text.size() <= m_length ? Acceptable : Invalid;
     }
@@ -48,21 +60,53 @@ void LineEdit::dropMarks() {
     setValidator(new WithoutMarks(this, m_length));
 }
 
+int LineEdit::length() const {
+    return m_dropsMarks ? m_length : maxLength();
+}
+
+// A CNPJ or the key of a note comes with its marks from other programs; "12 - 14" is no such number.
+QString LineEdit::take(const QString& text) {
+    static const QRegularExpression longNumber("^(\\d[./\\s-]*){9,}$");
+    const bool needsRoom = text.size() > room() && longNumber.match(text).hasMatch();
+    const bool dropsMarks = m_dropsMarks && beginsWithDigit(text);
+    return EntryLine::take(needsRoom || dropsMarks ? withoutMarks(text) : text);
+}
+
 QSize LineEdit::sizeHint() const {
     return fieldSize(*this, m_length == 32767 ? 30 : m_length);
 }
 
 MemoEdit::MemoEdit(int lines, int length) : m_lines(lines), m_length(length) {
     setTabChangesFocus(true);
-    // A paste may be longer than what the field takes.
-    connect(this, &QPlainTextEdit::textChanged, this, [this] {
-        if (m_length <= 0 || toPlainText().size() <= m_length) return;
-        const int cursor = qMin(textCursor().position(), m_length);
-        setPlainText(toPlainText().left(m_length));
-        QTextCursor place = textCursor();
-        place.setPosition(cursor);
-        setTextCursor(place);
+    connect(document(), &QTextDocument::contentsChange, this, [this](int place, int, int added) {
+        if (!m_isTidying) m_added = {place, added};
     });
+    connect(this, &QPlainTextEdit::textChanged, this, &MemoEdit::tidy);
+}
+
+// Whatever way a text has come in, what has no room of it goes; the user's must be one that tables can keep.
+void MemoEdit::tidy() {
+    if (m_isTidying) return;
+    const QScopedValueRollback tidying(m_isTidying, true);
+    const QString all = toPlainText();
+    // The document counts an end that the text doesn't have.
+    const qsizetype place = qMin(qsizetype(m_added.first), all.size());
+    const QString added = all.mid(place, m_added.second);
+    const QString plain = hasFocus() ? files::withPlainSigns(added) : added;
+    const QString stored = hasFocus() ? files::withoutUnstorable(plain) : added;
+    const qsizetype room = m_length > 0 ? m_length - (all.size() - added.size()) : stored.size();
+    const QString fitting = stored.left(qMax(room, qsizetype(0)));
+    if (fitting == added) return;
+    QTextCursor cursor = textCursor();
+    cursor.setPosition(int(place));
+    cursor.setPosition(int(place + added.size()), QTextCursor::KeepAnchor);
+    cursor.insertText(fitting);
+    setTextCursor(cursor);
+    if (!hasFocus()) return;
+    const QString left = stored.mid(fitting.size()), unstorable = files::unstorableIn(plain);
+    if (added.size() > 2) return tellLeftOut(*this, left, unstorable);
+    if (!left.isEmpty()) hintAtLength(*this, m_length);
+    if (!unstorable.isEmpty()) hintAtUnstorable(*this, unstorable);
 }
 
 QSize MemoEdit::sizeHint() const {

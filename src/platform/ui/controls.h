@@ -3,10 +3,11 @@
 
 #include <QComboBox>
 #include <QGroupBox>
-#include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
+
+#include "platform/ui/entry_line.h"
 
 class QButtonGroup;
 
@@ -19,13 +20,17 @@ class CheckedField {
 };
 
 // One line of text of limited length, as wide as the text that fits.
-class LineEdit : public QLineEdit {
+class LineEdit : public EntryLine {
   public:
     explicit LineEdit(int length = 0);
     void setLength(int length);
     // Numbers that are stored without their dots, dashes and slashes may be typed or pasted with them.
     void dropMarks();
     QSize sizeHint() const override;
+
+  protected:
+    int length() const override;
+    QString take(const QString& text) override;
 
   private:
     int m_length = 0;
@@ -41,7 +46,11 @@ class MemoEdit : public QPlainTextEdit {
     QSize sizeHint() const override;
 
   private:
+    void tidy();
+
     int m_lines, m_length;
+    std::pair<int, int> m_added;  // the place and length of what has come in last
+    bool m_isTidying = false;
 };
 
 // A choice of one among few, by the place of the chosen item; -1: none. With a title it has a frame, without

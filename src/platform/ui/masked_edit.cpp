@@ -3,6 +3,7 @@
 #include <QFocusEvent>
 #include <QKeyEvent>
 
+#include "platform/ui/left_out.h"
 #include "platform/ui/style.h"
 
 namespace {
@@ -119,7 +120,7 @@ QString MaskedEdit::formatted(const QString& text, const QString& mask) {
 }
 
 void MaskedEdit::keyPressEvent(QKeyEvent* event) {
-    if (m_slots.isEmpty() || isReadOnly()) return QLineEdit::keyPressEvent(event);
+    if (m_slots.isEmpty() || isReadOnly()) return EntryLine::keyPressEvent(event);
     const bool plain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
     const int from = hasSelectedText() ? selectionStart() : cursorPosition();
     const int length = int(selectedText().size());
@@ -133,18 +134,45 @@ void MaskedEdit::keyPressEvent(QKeyEvent* event) {
         start = qMax(start, 0);
         erase(start, end - start);
     } else if (plain && !event->text().isEmpty() && event->text().at(0).isPrint()) {
-        type(event->text().at(0), from, length);
+        if (const QString letter = storable(event->text()); !letter.isEmpty()) type(letter[0], from, length);
     } else {
-        QLineEdit::keyPressEvent(event);
+        EntryLine::keyPressEvent(event);
     }
 }
 
 void MaskedEdit::type(QChar character, int from, int selected) {
     QString changed = withoutPart(from, selected);
     const qsizetype place = put(changed, m_slots, from, character);
-    if (place == from) return;  // what finds no place replaces nothing
+    if (place == from) {  // what finds no place replaces nothing
+        if (character.isLetterOrNumber()) hintAtCapacity();
+        return;
+    }
     replace(changed, int(place));
     emit textEdited(changed);
+}
+
+QString MaskedEdit::take(const QString& pasted) {
+    if (m_slots.isEmpty()) return EntryLine::take(pasted);
+    // A whole one takes the place of all, and its marks may be others than those of the mask.
+    QString letters = pasted;
+    letters.removeIf([](QChar character) { return !character.isLetterOrNumber(); });
+    const bool isWhole = letters.size() == std::count_if(m_slots.begin(), m_slots.end(), isSlot);
+    const int from = hasSelectedText() ? selectionStart() : cursorPosition();
+    QString changed = isWhole ? blankText(m_slots) : withoutPart(from, int(selectedText().size())), left;
+    qsizetype place = isWhole ? 0 : from;
+    for (const QChar character : isWhole ? letters : pasted) {
+        const qsizetype next = put(changed, m_slots, place, character);
+        if (next == place && character.isLetterOrNumber()) left += character;
+        place = next;
+    }
+    replace(changed, int(place));
+    emit textEdited(changed);
+    return left;
+}
+
+void MaskedEdit::hintAtCapacity() const {
+    if (m_slots.isEmpty()) return EntryLine::hintAtCapacity();
+    showHint(*this, QString("Este campo tem a forma %1.").arg(m_slots));
 }
 
 void MaskedEdit::erase(int from, int length) {
@@ -165,7 +193,7 @@ void MaskedEdit::replace(const QString& newText, int cursor) {
 }
 
 void MaskedEdit::focusInEvent(QFocusEvent* event) {
-    QLineEdit::focusInEvent(event);
+    EntryLine::focusInEvent(event);
     if (event->reason() != Qt::MouseFocusReason && event->reason() != Qt::PopupFocusReason) selectAll();
 }
 
@@ -175,11 +203,11 @@ void MaskedEdit::focusOutEvent(QFocusEvent* event) {
         alignRight(aligned, m_slots);
         if (aligned != text()) replace(aligned, 0);
     }
-    QLineEdit::focusOutEvent(event);
+    EntryLine::focusOutEvent(event);
 }
 
 void MaskedEdit::mouseReleaseEvent(QMouseEvent* event) {
-    QLineEdit::mouseReleaseEvent(event);
+    EntryLine::mouseReleaseEvent(event);
     // A click into an empty field means its beginning.
     if (!m_slots.isEmpty() && !hasSelectedText() && isBlank()) setCursorPosition(0);
 }

@@ -1,13 +1,13 @@
 // Entry by pattern: dates, postal codes, account numbers.
 #pragma once
 
-#include <QLineEdit>
+#include "platform/ui/entry_line.h"
 
 // Masks are written as "!99/99/9999;1; ": "9" takes a digit, "a" a letter or digit, "c" any character, each
 // of them optional; "!" puts blanks in front of what is shorter ("1/2/26" becomes " 1/ 2/  26"); all else
 // stands in the text as it is. text() always has the whole length, with literals and with blanks where
 // nothing was typed. Without a mask it is an ordinary line.
-class MaskedEdit : public QLineEdit {
+class MaskedEdit : public EntryLine {
     Q_OBJECT
   public:
     explicit MaskedEdit(const QString& mask = {});
@@ -21,6 +21,8 @@ class MaskedEdit : public QLineEdit {
     static QString formatted(const QString& text, const QString& mask);
 
   protected:
+    QString take(const QString& text) override;
+    void hintAtCapacity() const override;
     void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;

@@ -73,7 +73,7 @@ QByteArray waveOf(const QList<Tone>& tones) {
 }  // namespace
 
 void playSound(Sound sound) {
-    if (QGuiApplication::platformName() == "offscreen") return;
+    if (!areSoundsWanted || QGuiApplication::platformName() == "offscreen") return;
     QString path = sound == Sound::Finish ? files::hostPath("ENCERRA.WAV") : QString();
     if (path.isEmpty() || !QFile::exists(path)) {
         static const QTemporaryDir folder;

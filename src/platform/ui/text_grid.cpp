@@ -5,6 +5,8 @@
 #include <QLineEdit>
 #include <QStyledItemDelegate>
 
+#include "platform/ui/controls.h"
+
 namespace {
 
 // The editor in a cell, which takes no more characters than its column. The keys that end a cell are the
@@ -31,11 +33,11 @@ class CellEditor : public QStyledItemDelegate {
 
     QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&,
                           const QModelIndex& index) const override {
-        auto* editor = new QLineEdit(parent);
-        editor->setFrame(false);
         // A text that is already longer stays whole.
-        if (const int length = m_columns[index.column()].length)
-            editor->setMaxLength(qMax(length, int(index.data().toString().size())));
+        const int length = m_columns[index.column()].length;
+        auto* editor = new LineEdit(length ? qMax(length, int(index.data().toString().size())) : 0);
+        editor->setParent(parent);
+        editor->setFrame(false);
         return editor;
     }
 

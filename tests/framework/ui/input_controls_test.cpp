@@ -1,6 +1,8 @@
 #include "framework/ui/input_controls.h"
 
+#include <QClipboard>
 #include <QTest>
+#include <QToolTip>
 
 #include "framework/state/hooks.h"
 #include "framework/text/conversions.h"
@@ -280,12 +282,16 @@ TEST_F(HistoryLines, GoOnInTheNextOneWhenTheyAreFullAndTellWhatHasNoRoom) {
         user.key(Qt::Key_Shift);
         user.typeHere("Avisar");
         EXPECT_EQ(lines().last(), "Avisar");
-        user.answer("FICOU DE FORA:\nI");
         user.typeHere(" a sra. Ana RUI");
+        EXPECT_EQ(QToolTip::text(), "Não há mais lugar neste texto.");
+        user.key(Qt::Key_Backspace);
+        QApplication::clipboard()->setText("OSA MARIA");
+        user.answer("FICOU DE FORA:\nSA MARIA");
+        user.key(Qt::Key_V, Qt::ControlModifier);
         user.press("BTNOK");
     });
     EXPECT_TRUE(form.exec());
-    EXPECT_EQ(lines(), QStringList({"Entregar na portaria", " dos fundos", "Avisar a sra. Ana RU"}));
+    EXPECT_EQ(lines(), QStringList({"Entregar na portaria", " dos fundos", "Avisar a sra. Ana RO"}));
 }
 
 TEST_F(HistoryLines, DoNotBecomeHistoriesWhereATextIsDividedBeforeANumber) {

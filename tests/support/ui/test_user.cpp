@@ -183,12 +183,13 @@ void TestUser::type(const QString& control, const QString& text) {
 }
 
 void TestUser::typeHere(const QString& text) {
-    for (const QChar character : text) {
+    for (const char32_t character : text.toUcs4()) {
         QWidget* target = QApplication::focusWidget();
         if (!target) break;
-        const int code = character.toUpper().unicode();
-        QKeyEvent down(QEvent::KeyPress, code < 128 ? code : 0, Qt::NoModifier, character);
-        QKeyEvent up(QEvent::KeyRelease, code < 128 ? code : 0, Qt::NoModifier, character);
+        const QString letter = QString::fromUcs4(&character, 1);
+        const int code = letter.toUpper()[0].unicode();
+        QKeyEvent down(QEvent::KeyPress, code < 128 ? code : 0, Qt::NoModifier, letter);
+        QKeyEvent up(QEvent::KeyRelease, code < 128 ? code : 0, Qt::NoModifier, letter);
         QApplication::sendEvent(target, &down);
         QApplication::sendEvent(target, &up);
     }

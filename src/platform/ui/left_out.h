@@ -1,0 +1,14 @@
+// What the user is told when a field can't take all that he types or pastes.
+#pragma once
+
+#include <QString>
+
+class QWidget;
+
+// Beside the field, for as long as it has the cursor: the typing goes on.
+void showHint(const QWidget& field, const QString& text);
+void hintAtLength(const QWidget& field, int length);
+void hintAtUnstorable(const QWidget& field, const QString& characters);
+
+// In a message, as soon as the field has ended its work with the paste. Each may be empty.
+void tellLeftOut(QWidget& field, const QString& withoutRoom, const QString& unstorable = {});
