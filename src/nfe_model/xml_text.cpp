@@ -67,7 +67,8 @@ QString readAsUtf8(const QString& text) {
 }  // namespace
 
 QString FiltraTextoXML(bool removeSpaces, const QString& text, bool removeAccents) {
-    QString result = removeAccents ? withoutAccents(text) : text;
+    const QString plain = files::withPlainSigns(text);
+    QString result = removeAccents ? withoutAccents(plain) : plain;
     const auto fits = [&](QChar c) {
         return removeAccents ? c >= ' ' && c <= '~' : c >= ' ' || c == '\t' || c == '\n' || c == '\r';
     };

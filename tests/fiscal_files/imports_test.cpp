@@ -33,7 +33,8 @@ class Imports : public testing::Test, protected OrderCompany {
     }
     void read(
         void (*reader)(), const QStringList& lines, const std::function<void()>& answers = [] {}) {
-        ASSERT_TRUE(files::writeFile(path, files::toAnsi(lines.join("\r\n"))));
+        const QString text = lines.join("\r\n");
+        ASSERT_TRUE(files::writeFile(path, isInUtf8 ? text.toUtf8() : files::toAnsi(text)));
         keep(printedOnce(user, reader, [&] {
             user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
             answers();
@@ -46,6 +47,7 @@ class Imports : public testing::Test, protected OrderCompany {
 
     TestUser user;
     const QString path = "C:\\DADOS\\A.TXT";
+    bool isInUtf8 = false;
     std::string report;
 };
 
@@ -219,6 +221,13 @@ TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
     expectListed({"C2 - REG. 21 SEM O 20 CORRESPONDENTE", "Código Cliente: C2",
                   "Pedidos Considerados.......: 1",
                   "Clientes Com Erro..........: 1 Clientes Considerados......: 2"});
+}
+
+TEST_F(OrderFile, LettersThatCannotBeStoredAreListedAndTheirEquivalentsTaken) {
+    isInUtf8 = true;
+    readOrders({customer("B", "D’ÁVILA – ж BAZAR", "11444777000161")});
+    EXPECT_THAT(rows("CONTACLI", "RAZSOCCLI").toStdString(), testing::HasSubstr("D'ÁVILA -  BAZAR"));
+    expectListed({"FICARAM DE FORA (REG.20): ж"});
 }
 
 TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {

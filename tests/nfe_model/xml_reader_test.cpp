@@ -91,6 +91,7 @@ TEST(XmlReader, textsMayStandAsTheyAre) {
 TEST(XmlText, filterAndItsReverse) {
     EXPECT_EQ(FiltraTextoXML(true, "  Ação  &  <x>\n ", true), "Acao &amp; &lt;x&gt;");
     EXPECT_EQ(FiltraTextoXML(true, " Ação ", false), "Ação");
+    EXPECT_EQ(FiltraTextoXML(true, "D’Ávila – KM 5", true), "D&#39;Avila - KM 5");
     EXPECT_EQ(FiltraTextoXML(false, "a\x1F\nb", false), "a \nb");
     EXPECT_EQ(DesfazFiltroTextoXML("&#x41;&amp;lt; &#x2019;&#231;&apos;&#x; &amp;amp; R&D"),
               "A< ’ç'&#x; &amp; R&D");

@@ -190,6 +190,15 @@ TEST_F(PlacesTest, PostalCodeFillsAnEmptyAddressAndNothingElse) {
     street.setText("RUA A");
     EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-001", fields));
     EXPECT_EQ(address(), "RUA A|PINHEIROS|SÃO PAULO|SP");
+
+    LineEdit narrow(8), town(25);
+    answer(
+        server, "13450-000",
+        "<resultado>1</resultado><cidade>Santa Bárbara d’Oeste</cidade><logradouro>Rua da Mata</logradouro>");
+    user.answer("FICOU DE FORA:\nATA");
+    EXPECT_TRUE(VALIDA_PESQUISA_CEP("13450-000", {.street = &narrow, .city = &town}));
+    QApplication::processEvents();
+    EXPECT_EQ(narrow.text() + "|" + town.text(), "RUA DA M|SANTA BÁRBARA D'OESTE");
 }
 
 TEST_F(PlacesTest, MunicipalityTellsItsStateButKeepsTheOneThatIsTyped) {

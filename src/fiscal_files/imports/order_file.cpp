@@ -13,6 +13,7 @@
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
+#include "platform/files/ansi_text.h"
 
 namespace {
 
@@ -129,7 +130,10 @@ void TleiLE_PEDIDOS::closeOrder() {
 // The file
 
 void TleiLE_PEDIDOS::take(const OrderFileRecord& record) {
-    const QString type = record.type();
+    const QString type = record.type(), lost = files::unstorableIn(files::withPlainSigns(record.line));
+    if (!lost.isEmpty())
+        list(type, "CARACTERES QUE NÃO PODEM SER GRAVADOS FICARAM DE FORA (REG." + type + "): " + lost +
+                       " - " + record.line.mid(2).simplified());
     if (type == "20" || type == "21" || type == "22") return takeCustomer(record);
     if (type == "30" || type == "36" || type == "38") return takeOrder(record);
     const bool isControl = type == "00" || type == "99" || type == "XX";

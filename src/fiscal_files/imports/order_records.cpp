@@ -7,9 +7,10 @@
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "parties/customers.h"
+#include "platform/files/ansi_text.h"
 
 QString OrderFileRecord::text(int first, int last) const {
-    return SUBSTRV(line, first, last - first + 1);
+    return files::withoutUnstorable(files::withPlainSigns(SUBSTRV(line, first, last - first + 1)));
 }
 
 double OrderFileRecord::number(int first, int last, int impliedDecimals) const {

@@ -12,8 +12,10 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "parties/places/municipalities.h"
+#include "platform/files/ansi_text.h"
 #include "platform/net/http.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/left_out.h"
 #include "platform/xml/xml_document.h"
 
 using TznOBRVCL::ISSTREMPTY;
@@ -98,7 +100,9 @@ static PostalAddress askService(const QString& cep, const Progress& progress) {
     const XmlElement answer = document ? document->find("webservicecep/retorno") : XmlElement();
     if (!answer) return {.notice = "Sem conexão com WepCep"};
 
-    const auto text = [&](const char* name) { return answer.text(name).trimmed().toUpper(); };
+    const auto text = [&](const char* name) {
+        return files::withPlainSigns(answer.text(name)).trimmed().toUpper();
+    };
     const QString kind = text("tipo_logradouro"), notice = answer.text("resultado_txt").trimmed();
     // "BRIGADEIRO FARIA LIMA - DE 1 A 99": which numbers have the code is no part of the name.
     const QString street = text("logradouro").section(" - DE ", 0, 0);
@@ -154,7 +158,9 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     if (option == msgCOM_MENSAGEM && !(isDown && wasDown)) tell(cep, address);
     if (!address.isFound()) return true;
     const auto fill = [](QLineEdit* field, const QString& text) {
-        if (field && !text.isEmpty()) field->setText(text);
+        if (!field || text.isEmpty()) return;
+        field->setText(text);
+        tellLeftOut(*field, text.mid(field->maxLength()));
     };
     fill(fields.street, address.street);
     fill(fields.district, address.district);

@@ -28,7 +28,7 @@ struct Form::State {
     QList<QPointer<QWidget>> left;  // fields left, with their checks still to run
     QPushButton* enterButton = nullptr;
     QHBoxLayout* buttonRow = nullptr;
-    bool checking = false, confirming = false;
+    bool checking = false, confirming = false, isClickRefused = false;
     bool guardsTyping = true, wasTyped = false;
 
     void noteLeft(QWidget* from, const QWidget* to) {
@@ -36,6 +36,11 @@ struct Form::State {
             const bool hasCheck = checks.contains(field) || dynamic_cast<CheckedField*>(field);
             if (hasCheck && field != to && !field->isAncestorOf(to) && !left.contains(field)) left << field;
         }
+    }
+
+    // Who has only been at Cancel has not left the field that he returns to.
+    void noteReturn(const QWidget* to) {
+        left.removeIf([to](const auto& field) { return field && (field == to || field->isAncestorOf(to)); });
     }
 
     // The field is checked first: a check that failed in the midst of the turn could not turn the page back.
@@ -211,6 +216,7 @@ void Form::focusMoved(QWidget*, QWidget* to) {
     QWidget* from = std::exchange(d->current, to);
     if (d->checking || !from || from == to) return;
     d->noteLeft(from, to);
+    d->noteReturn(to);
     if (to == &BTNCANCELA) return;
     // A click that has only begun is waited for: a message in between would swallow it.
     if (QGuiApplication::mouseButtons() != Qt::NoButton) return;
@@ -250,11 +256,13 @@ static bool isTabOf(const Form& form, QObject* watched) {
     return tabs && tabs->window() == &form;
 }
 
-// A button would click a moment after its key: perhaps in the midst of a run that another one has begun.
+// A button would click a moment after its key: perhaps in the midst of a run that another one has begun. As with the
+// mouse the field before it is left first.
 static bool pressAtOnce(const Form& form, QObject* watched, const QShortcutEvent& shortcut) {
     auto* button = qobject_cast<QAbstractButton*>(watched);
     if (!button || button->window() != &form || shortcut.isAmbiguous()) return false;
-    button->click();
+    if (button->focusPolicy() != Qt::NoFocus) button->setFocus(Qt::ShortcutFocusReason);
+    if (button->focusPolicy() == Qt::NoFocus || form.focusWidget() == button) button->click();
     return true;
 }
 
@@ -265,9 +273,13 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
             auto* button = qobject_cast<QAbstractButton*>(target);
             const bool isPressed = button && button->isDown(), mayGoOn = checkLeftFields();
             if (isPressed) button->setDown(mayGoOn);  // a warning in between has let go of it
+            d->isClickRefused = !mayGoOn;
             if (!mayGoOn) return true;
         }
     }
+    // The second half of a double click goes the way of the first one.
+    if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType()) d->isClickRefused = false;
+    if (event->type() == QEvent::MouseButtonDblClick && d->isClickRefused) return true;
     if (event->type() == QEvent::MouseButtonRelease && isTabOf(*this, watched)) State::enterPage(*this);
     if (event->type() == QEvent::Shortcut && isTabOf(*this, watched)) {
         d->turnPageByKey(*this, [&] { watched->event(event); });

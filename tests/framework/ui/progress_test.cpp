@@ -7,7 +7,10 @@
 #include <QTimer>
 
 #include "framework/ui/main_window.h"
+#include "platform/ui/form.h"
+#include "platform/ui/line_grid.h"
 #include "support/paths.h"
+#include "support/ui/test_user.h"
 
 namespace {
 
@@ -82,6 +85,71 @@ TEST(Progress, TakesNoInputExceptTheOneThatStopsTheRun) {
     press(field, Qt::Key_A, "A");
     QCoreApplication::processEvents();
     EXPECT_EQ(field.text(), "A");
+}
+
+// Whatever was clicked or pressed before the run has begun, or while it works, arrives within it. A window that
+// opens there would wait for a user whose keys and clicks go to the run.
+TEST(Progress, NothingThatTheUserDoesOpensAWindowWithinTheRun) {
+    struct : Form {
+        using Form::actions;
+        using Form::body;
+        CONTROL(Button, BTNRODA, "&Roda");
+        CONTROL(Button, BTNABRE, "&Abre");
+        CONTROL(LineGrid, GRDLINHAS);
+    } form;
+    MainWindow window;
+    TestUser user;
+    int opened = 0;
+    const auto open = [&] { ++opened; };
+    window.AMMPRINCIPAL.addMenu("&Pedidos")->addAction("&Consulta", open);
+    window.show();
+    form.setObjectName("Busy");
+    form.GRDLINHAS.setColumns({{"Linha", 80, [](int) { return GridCell{"A"}; }}});
+    form.GRDLINHAS.showLines(1);
+    form.body().add(form.GRDLINHAS);
+    form.actions(form.BTNRODA, form.BTNABRE);
+    QObject::connect(&form.BTNABRE, &QPushButton::clicked, open);
+    QObject::connect(&form.GRDLINHAS, &LineGrid::activated, open);
+    QObject::connect(&form.GRDLINHAS, &LineGrid::doubleClicked, open);
+
+    const auto isThere = [&](QWidget& control) { return control.mapTo(&form, control.rect().center()); };
+    const std::vector<std::function<void()>> deeds{
+        [&] { QTest::keyClick(form.windowHandle(), Qt::Key_A, Qt::AltModifier); },
+        [&] { QTest::keyClick(&form.BTNABRE, Qt::Key_Space); },
+        [&] { QTest::keyClick(&form.GRDLINHAS, Qt::Key_Return); },
+        [&] { QTest::mouseClick(form.windowHandle(), Qt::LeftButton, {}, isThere(form.BTNABRE)); },
+        [&] { QTest::mouseDClick(form.windowHandle(), Qt::LeftButton, {}, isThere(form.GRDLINHAS)); },
+        [&] { QTest::keyClick(window.windowHandle(), Qt::Key_P, Qt::AltModifier); },
+        [&] {
+            QTest::mouseClick(&window.AMMPRINCIPAL, Qt::LeftButton, {}, {10, 10});
+        },
+        [&] { form.close(); },
+        [&] { QTest::keyClick(form.windowHandle(), Qt::Key_Escape); },
+    };
+    const auto arrive = [&] {
+        for (const auto& deed : deeds) QMetaObject::invokeMethod(&form, deed, Qt::QueuedConnection);
+    };
+    QObject::connect(&form.BTNRODA, &QPushButton::clicked, [&] {
+        arrive();
+        TznBARRA bar;
+        bar.INICIALIZA(2, "Aguarde...");
+        arrive();
+        // A timer's message is no deed of the user, and takes his answer.
+        QTimer::singleShot(0, [] { dialogs::message("SERVIDOR SEM RESPOSTA."); });
+        bar.SO_CONTA();
+        bar.SO_CONTA();
+    });
+    user.inForm("Busy", [&] {
+        for (const auto& deed : {deeds[0], deeds[2], deeds[3]}) deed();
+        EXPECT_EQ(std::exchange(opened, 0), 3) << "each of them opens one at other times";
+        user.answer("SERVIDOR SEM RESPOSTA.");
+        user.press("BTNRODA");
+        EXPECT_EQ(opened, 0);
+        EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
+        EXPECT_TRUE(form.isVisible());
+        user.press("BTNCANCELA");
+    });
+    form.exec();
 }
 
 TEST(Progress, MainWindowLooksTidy) {

@@ -4,6 +4,7 @@
 #include <QTest>
 #include <QTextDocumentFragment>
 #include <QToolTip>
+#include <random>
 
 #include "support/ui/test_user.h"
 
@@ -295,4 +296,119 @@ TEST(Form, AButtonsKeyPressesItAtOnce) {
         user.press("BTNCANCELA");
     });
     form.exec();
+}
+
+// By whatever way a wrong field is left, that is said once, and the cursor is back in it. Whoever has only been
+// elsewhere has not left it.
+TEST(Form, AWrongFieldSpeaksOnceEachTimeThatItIsLeft) {
+    struct StrictEdit : LineEdit, CheckedField {
+        int refusals = 0;
+        bool leave() override { return text() != "31/02" || (++refusals, false); }
+    };
+    struct LeavingForm : Form {
+        LeavingForm() {
+            auto first = body().tab("&Geral");
+            first.row("Nome", TXTNAME, "Código", TXTCODE, "Data", TXTDATE, "Cidade", TXTCITY);
+            body().tab("&Outros").row("Notas", TXTNOTES);
+            actions(BTNLIST);
+            whenLeft(TXTCODE, [this] {
+                if (TXTCODE.text() != "13") return true;
+                dialogs::message("CÓDIGO NÃO CADASTRADO.");
+                return false;
+            });
+            for (QWidget* field : {static_cast<QWidget*>(&TXTCODE), static_cast<QWidget*>(&TXTDATE)})
+                lookUp(*field, [] {
+                    Form list;
+                    list.setObjectName("List");
+                    list.exec();
+                });
+        }
+        CONTROL(LineEdit, TXTNAME, 8);
+        CONTROL(LineEdit, TXTCODE, 8);
+        CONTROL(StrictEdit, TXTDATE);
+        CONTROL(LineEdit, TXTCITY, 8);
+        CONTROL(LineEdit, TXTNOTES, 8);
+        CONTROL(Button, BTNLIST, "&Lista");
+    } form;
+
+    TestUser user;
+    QWidget otherProgram;
+    const auto click = [&](QWidget& target, QPoint place = {5, 5}) {
+        QTest::mouseClick(form.windowHandle(), Qt::LeftButton, {}, target.mapTo(&form, place));
+        QApplication::processEvents();
+    };
+    const auto doubleClick = [&](QWidget& target, QPoint place = {5, 5}) {
+        if (form.TXTCODE.text().isEmpty())
+            return QTest::mouseDClick(form.windowHandle(), Qt::LeftButton, {}, target.mapTo(&form, place));
+        // Its second half meets the message that is open by then.
+        QMetaObject::invokeMethod(
+            &form, [&, place] { click(target, place); }, Qt::QueuedConnection);
+        click(target, place);
+    };
+    QWidget* wrong = nullptr;
+    const auto secondTab = [&] { return form.findChild<QTabBar*>()->tabRect(1).center(); };
+    struct Way {
+        const char* name;
+        bool leaves;
+        std::function<void()> go;
+    };
+    const std::vector<Way> ways{
+        {"Tab", true, [&] { user.key(Qt::Key_Tab); }},
+        {"Backtab", true, [&] { user.key(Qt::Key_Backtab); }},
+        {"Enter", true, [&] { user.key(Qt::Key_Return); }},
+        {"next page", true, [&] { user.key(Qt::Key_Tab, Qt::ControlModifier); }},
+        {"letter of a page", true, [&] { user.key(Qt::Key_U, Qt::AltModifier); }},
+        {"letter of a button", true, [&] { user.key(Qt::Key_L, Qt::AltModifier); }},
+        {"letter of OK", true, [&] { user.key(Qt::Key_O, Qt::AltModifier); }},
+        {"click", true, [&] { click(form.TXTCITY); }},
+        {"double click", true, [&] { doubleClick(form.TXTNAME); }},
+        {"click on a page", true, [&] { click(*form.findChild<QTabBar*>(), secondTab()); }},
+        {"double click on a page", true, [&] { doubleClick(*form.findChild<QTabBar*>(), secondTab()); }},
+        {"button", true, [&] { click(form.BTNLIST); }},
+        {"double click on OK", true, [&] { doubleClick(form.BTNOK); }},
+        {"click in itself", false, [&] { doubleClick(*wrong); }},
+        {"F8 and back", false,
+         [&] {
+             user.inForm("List", [&] { user.key(Qt::Key_Escape); });
+             user.key(Qt::Key_F8);
+         }},
+        {"another program and back", false,
+         [&] {
+             otherProgram.show();
+             otherProgram.activateWindow();
+             QApplication::processEvents();
+             form.activateWindow();
+             QApplication::processEvents();
+         }},
+        {"Cancel and back", false,
+         [&] {
+             form.BTNCANCELA.setFocus();
+             click(*wrong);
+             click(*wrong);
+         }},
+    };
+    int pressed = 0;
+    QObject::connect(&form.BTNLIST, &QPushButton::clicked, [&] { ++pressed; });
+    user.inForm("LeavingForm", [&] {
+        std::mt19937 chance(7);
+        for (int round = 0; round < 300; ++round) {
+            const Way& way = ways[chance() % ways.size()];
+            const bool isCode = chance() % 2;
+            SCOPED_TRACE(QString("%1 %2 %3").arg(round).arg(way.name).arg(isCode).toStdString());
+            form.TXTCODE.setText(isCode ? "13" : "");
+            form.TXTDATE.setText(isCode ? "" : "31/02");
+            wrong = isCode ? static_cast<QWidget*>(&form.TXTCODE) : &form.TXTDATE;
+            wrong->setFocus();
+            const qsizetype messages = user.messages().size();
+            form.TXTDATE.refusals = 0;
+            if (way.leaves && isCode) user.answer("CÓDIGO NÃO CADASTRADO.");
+            way.go();
+            ASSERT_EQ(user.messages().size() - messages + form.TXTDATE.refusals, way.leaves);
+            ASSERT_EQ(form.focusWidget(), wrong);
+            ASSERT_EQ(form.tabs()->currentIndex(), 0);
+        }
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+    EXPECT_EQ(pressed, 0);
 }
