@@ -22,6 +22,15 @@ bool staysInWindow(const QFocusEvent& event) {
     return event.reason() != Qt::PopupFocusReason && event.reason() != Qt::ActiveWindowFocusReason;
 }
 
+// What was typed stays marked, for the user to see what is wrong with it.
+bool refuse(MaskedEdit& edit, const QString& reason) {
+    edit.selectAll();
+    // The cursor has yet to come back, which takes hints away.
+    const auto tell = [&edit, reason] { showHint(edit, reason, Sound::Error); };
+    QMetaObject::invokeMethod(&edit, tell, Qt::QueuedConnection);
+    return false;
+}
+
 }  // namespace
 
 // dates and months
@@ -46,11 +55,7 @@ bool TZNGETDATA::leave() {
     const QString typed = text().remove(' ');
     const QDate date = CTOD(typed);
     const bool isEmpty = ISSTREMPTY(QString(typed).remove('0'));
-    if (date.isNull() && !isEmpty) {
-        SIS_BEEP(somERRO);
-        selectAll();
-        return false;
-    }
+    if (date.isNull() && !isEmpty) return refuse(*this, "Esta data não existe.");
     SetASDATETIME(date);
     return true;
 }
@@ -68,11 +73,7 @@ bool TZNGETMES::leave() {
     const QString month = text().section('/', 0, 0).trimmed();
     const QString year = text().section('/', 1).trimmed();
     if (month.isEmpty()) return true;
-    if (month.toInt() < 1 || month.toInt() > 12) {
-        SIS_BEEP(somERRO);
-        selectAll();
-        return false;
-    }
+    if (month.toInt() < 1 || month.toInt() > 12) return refuse(*this, "Este mês não existe.");
     setText(month.rightJustified(2, '0') + "/" + (year.size() <= 2 ? nearestYear(year) : year));
     return true;
 }

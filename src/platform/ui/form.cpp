@@ -104,6 +104,9 @@ void Form::adoptWidget(QWidget& control, const char* name) {
     control.setParent(this);
     control.hide();
     control.setAttribute(Qt::WA_WState_ExplicitShowHide, false);
+    // Also what is pasted with the mouse; the keys in other fields come by eventFilter().
+    if (auto* edit = qobject_cast<QLineEdit*>(&control))
+        connect(edit, &QLineEdit::textEdited, this, &Form::noteChange);
     if (auto* label = qobject_cast<QLabel*>(&control)) label->setTextFormat(Qt::PlainText);
     if (auto* button = qobject_cast<QPushButton*>(&control)) button->setAutoDefault(false);
 }

@@ -3,11 +3,10 @@
 #include <QToolTip>
 
 #include "platform/ui/dialogs.h"
-#include "platform/ui/sounds.h"
 
-void showHint(const QWidget& field, const QString& text) {
+void showHint(const QWidget& field, const QString& text, Sound sound) {
     // Once for a whole word that has no room.
-    if (!QToolTip::isVisible() || QToolTip::text() != text) playSound(Sound::Hint);
+    if (!QToolTip::isVisible() || QToolTip::text() != text) playSound(sound);
     QToolTip::showText(field.mapToGlobal(QPoint(0, field.height() / 2)), text, const_cast<QWidget*>(&field));
 }
 

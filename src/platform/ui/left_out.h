@@ -1,12 +1,12 @@
 // What the user is told when a field can't take all that he types or pastes.
 #pragma once
 
-#include <QString>
+#include "platform/ui/sounds.h"
 
 class QWidget;
 
 // Beside the field, for as long as it has the cursor: the typing goes on.
-void showHint(const QWidget& field, const QString& text);
+void showHint(const QWidget& field, const QString& text, Sound sound = Sound::Hint);
 void hintAtLength(const QWidget& field, int length);
 void hintAtUnstorable(const QWidget& field, const QString& characters);
 

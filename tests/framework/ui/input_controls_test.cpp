@@ -187,6 +187,7 @@ TEST(InputControls, AWrongDateKeepsTheCursorButNotCancel) {
         EXPECT_EQ(user.focused(), "TXTDATA");
         EXPECT_EQ(user.text("TXTDATA"), "31/02/2015");
         EXPECT_EQ(form.TXTDATA.selectedText(), "31/02/2015");
+        EXPECT_EQ(QToolTip::text(), "Esta data não existe.");
         user.type("TXTDATA", "31/02/2015");
         user.press("BTNOK");
         EXPECT_EQ(user.focused(), "TXTDATA");

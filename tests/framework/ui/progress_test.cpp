@@ -140,7 +140,7 @@ TEST(Progress, NothingThatTheUserDoesOpensAWindowWithinTheRun) {
         bar.SO_CONTA();
     });
     user.inForm("Busy", [&] {
-        for (const auto& deed : {deeds[0], deeds[2], deeds[3]}) deed();
+        for (const auto& deed : {deeds[2], deeds[0], deeds[3]}) deed();
         EXPECT_EQ(std::exchange(opened, 0), 3) << "each of them opens one at other times";
         user.answer("SERVIDOR SEM RESPOSTA.");
         user.press("BTNRODA");

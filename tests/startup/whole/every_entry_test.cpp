@@ -1,8 +1,10 @@
-// Every entry of the menus is opened and left again.
+// Every entry of the menus is opened and left again, by keyboard and without a trace.
 #include <gmock/gmock.h>
 
+#include <QDirIterator>
 #include <QMenuBar>
 #include <QTabWidget>
+#include <QTest>
 
 #include "framework/tables/opening.h"
 #include "platform/files/stored_path.h"
@@ -32,8 +34,10 @@ class Visitor : public dialogs::User {
         m_action = entry.action;
         m_windows = 0;
         const QStringList openBefore = openTables();
+        const QDateTime begin = QDateTime::currentDateTime();
         EXPECT_NO_THROW(entry.run());
         EXPECT_GT(m_windows, 0) << "nothing has happened";
+        if (!m_isCurious) EXPECT_EQ(tablesWrittenSince(begin).join(' '), "");
         EXPECT_EQ(openTables().join(' '), openBefore.join(' '));
         EXPECT_TRUE(MDIENTRADA->AMMPRINCIPAL.isEnabled());
     }
@@ -47,11 +51,35 @@ class Visitor : public dialogs::User {
         EXPECT_TRUE(dialog.width() <= 1366 && dialog.height() <= 768) << dialog.windowTitle().toStdString();
         takePictures(dialog);
         if (m_isCurious && m_windows <= MostSteps) goOn(dialog);
-        if (dialog.isVisible()) dialog.done(QDialog::Rejected);
+        leave(dialog);
         return dialog.result();
     }
 
   private:
+    // By keyboard alone. In a grid the first Esc only closes the line that is being typed.
+    static void leave(QDialog& dialog) {
+        for (int i = 0; i < 2 && dialog.isVisible(); ++i) {
+            QWidget* field = dialog.focusWidget();
+            QTest::keyClick(field ? field : &dialog, Qt::Key_Escape);
+        }
+        EXPECT_FALSE(dialog.isVisible()) << "Esc does not close " << dialog.windowTitle().toStdString();
+        if (dialog.isVisible()) dialog.done(QDialog::Rejected);
+    }
+
+    // But for the log of the visits, and the note of who is sending.
+    static QStringList tablesWrittenSince(const QDateTime& begin) {
+        QStringList names;
+        QDirIterator tables(files::hostPath("C:\\"), {"*.DBF", "*.ADT"}, QDir::Files,
+                            QDirIterator::Subdirectories);
+        while (tables.hasNext()) {
+            const QFileInfo table = tables.nextFileInfo();
+            if (table.lastModified() > begin && table.baseName() != "ZUNOPLOG" &&
+                table.baseName() != "FATURINS")
+                names << table.fileName();
+        }
+        return names;
+    }
+
     static QStringList openTables() {
         QStringList names;
         for (const DataModule* module : DataModule::all())
@@ -82,8 +110,8 @@ class Visitor : public dialogs::User {
     // Reports go to the screen with all that they propose; lists show and alter their first record.
     void goOn(QDialog& dialog) const {
         const bool isReport = m_action.startsWith("rel", Qt::CaseInsensitive);
-        for (const char* name :
-             {"BTNVIDEO", "BTNABRECONSULTA", "BTNALTERA", isReport ? "BTNOK" : "BTNCONSULTA"}) {
+        for (const char* name : {"BTNVIDEO", "BTNABRECONSULTA", "BTNALTERA", "BTNINCLUI", "BTNNOVO",
+                                 isReport ? "BTNOK" : "BTNCONSULTA"}) {
             auto* button = dialog.findChild<QPushButton*>(name);
             if (button && button->isVisible() && button->isEnabled() && dialog.isVisible()) button->click();
         }
