@@ -272,7 +272,8 @@ static bool pressAtOnce(const Form& form, QObject* watched, const QShortcutEvent
 bool Form::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonRelease && !d->left.isEmpty() && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
-        if (target->window() == this && target != &BTNCANCELA) {
+        // What Cancel doesn't take, when the mouse has left it before it was let go, comes by the form.
+        if (target->window() == this && focusWidget() != &BTNCANCELA) {
             auto* button = qobject_cast<QAbstractButton*>(target);
             const bool isPressed = button && button->isDown(), mayGoOn = checkLeftFields();
             if (isPressed) button->setDown(mayGoOn);  // a warning in between has let go of it

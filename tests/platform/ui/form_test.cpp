@@ -382,7 +382,9 @@ TEST(Form, AWrongFieldSpeaksOnceEachTimeThatItIsLeft) {
          }},
         {"Cancel and back", false,
          [&] {
-             form.BTNCANCELA.setFocus();
+             const auto place = [&](QWidget& control) { return control.mapTo(&form, QPoint(5, 5)); };
+             QTest::mousePress(form.windowHandle(), Qt::LeftButton, {}, place(form.BTNCANCELA));
+             QTest::mouseRelease(form.windowHandle(), Qt::LeftButton, {}, place(form.TXTCITY));
              click(*wrong);
              click(*wrong);
          }},
