@@ -225,9 +225,10 @@ TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
 
 TEST_F(OrderFile, LettersThatCannotBeStoredAreListedAndTheirEquivalentsTaken) {
     isInUtf8 = true;
-    readOrders({customer("B", "D’ÁVILA – ж BAZAR", "11444777000161")});
+    readOrders({customer("B", "D’ÁVILA – ж BAZAR", "11444777000161"), lineWith({{1, "21CB"}, {155, "SÉ"}}),
+                lineWith({{1, "22CB"}, {14, "7"}})});
     EXPECT_THAT(rows("CONTACLI", "RAZSOCCLI").toStdString(), testing::HasSubstr("D'ÁVILA -  BAZAR"));
-    expectListed({"FICARAM DE FORA (REG.20): ж"});
+    expectListed({"FICARAM DE FORA (REG.20): CB D’ÁVILA – ? BAZAR"});
 }
 
 TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {

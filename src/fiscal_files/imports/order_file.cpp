@@ -130,10 +130,10 @@ void TleiLE_PEDIDOS::closeOrder() {
 // The file
 
 void TleiLE_PEDIDOS::take(const OrderFileRecord& record) {
-    const QString type = record.type(), lost = files::unstorableIn(files::withPlainSigns(record.line));
-    if (!lost.isEmpty())
-        list(type, "CARACTERES QUE NÃO PODEM SER GRAVADOS FICARAM DE FORA (REG." + type + "): " + lost +
-                       " - " + record.line.mid(2).simplified());
+    const QString type = record.type();
+    if (!files::unstorableIn(files::withPlainSigns(record.line)).isEmpty())
+        list(type, "CARACTERES QUE NÃO PODEM SER GRAVADOS (?) FICARAM DE FORA (REG." + type +
+                       "): " + record.line.mid(2).simplified());
     if (type == "20" || type == "21" || type == "22") return takeCustomer(record);
     if (type == "30" || type == "36" || type == "38") return takeOrder(record);
     const bool isControl = type == "00" || type == "99" || type == "XX";

@@ -213,9 +213,23 @@ static bool isCellEditor(const QWidget& widget) {
     return widget.parent() && qobject_cast<QAbstractItemView*>(widget.parent()->parent());
 }
 
+// On a small screen the next field may stand beyond the edge of its page. Some of what is around it shows too, above all
+// its label.
+static void scrollTo(const QWidget& field) {
+    constexpr int Beside = 150, Below = 20;
+    const QPoint middle = field.rect().center();
+    for (QWidget* outer = field.parentWidget(); outer; outer = outer->parentWidget()) {
+        auto* page = qobject_cast<QScrollArea*>(outer);
+        if (!page) continue;
+        const QPoint place = field.mapTo(page->widget(), middle);
+        page->ensureVisible(place.x(), place.y(), middle.x() + Beside, middle.y() + Below);
+    }
+}
+
 void Form::focusMoved(QWidget*, QWidget* to) {
     // Another window: a message or a list to choose from. The field is not left by that.
     if (!to || to->window() != this) return;
+    if (QGuiApplication::mouseButtons() == Qt::NoButton) scrollTo(*to);
     QWidget* from = std::exchange(d->current, to);
     if (d->checking || !from || from == to) return;
     d->noteLeft(from, to);

@@ -139,6 +139,22 @@ TEST(Form, FieldsOfOneKindEndBelowEachOther) {
     form.exec();
 }
 
+TEST(Form, TheCursorIsSeenWhereThePageIsLargerThanTheScreen) {
+    TestUser user;
+    CustomerForm form;
+    form.resize(380, 220);
+    user.inForm("CustomerForm", [&] {
+        for (const char* name : {"TXTCODE", "TXTCITY", "TXTSTATE", "RADKIND", "TXTDATE"}) {
+            EXPECT_EQ(user.focused(), name);
+            const QWidget& field = *form.focusWidget();
+            EXPECT_EQ(field.visibleRegion().boundingRect().right(), field.rect().right()) << name;
+            user.key(Qt::Key_Return);
+        }
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
+
 TEST(Form, ANameWithoutRoomStandsWholeInAToolTip) {
     TestUser user;
     CustomerForm form;
