@@ -59,15 +59,42 @@ bool TarqPEDHPESKIP::NAOeBASEFATURAMENTO() const {
     return REL_NAOeBASEFATURAMENTO(*oARQparaSKIPGERAL);
 }
 
-OrdersSince::OrdersSince(const QDate& firstDay, const QList<ColumnRange>& wanted) {
-    ranges = wanted;
+OrdersOfPeriod::OrdersOfPeriod(const QDate& firstDay, const ColumnRange& period,
+                               const QList<ColumnRange>& further)
+    : m_period(period) {
+    ranges = QList{period} + further;
     canStop = true;
     isStopped = !ABREARQeDATAINICIAL(firstDay);
 }
 
-bool forEachOrder(const QDate& firstDay, const ColumnRange& period,
-                  const std::function<void(Table& order)>& use) {
-    OrdersSince orders(firstDay, {period});
+bool OrdersOfPeriod::ARQNEXT() {
+    const QDate first = m_period.from.toDate(), last = m_period.to.toDate();
+    while (TarqPEDHPESKIP::ARQNEXT()) {
+        const Table& order = *oARQparaSKIPGERAL;
+        const QDate day = m_period.column ? order.date(m_period.column) : QDate();
+        if (m_period.column && (!day.isValid() || day < first || day > last)) continue;
+        m_met[&order].push_back(order.recordNumber());
+        return true;
+    }
+    return false;
+}
+
+int OrdersOfPeriod::all(const Stages& isCounted) const {
+    return countOrdersSince(KDATAINICIALdaLEITURA, isCounted);
+}
+
+int OrdersOfPeriod::ofOtherDays(const Stages& isCounted) const {
+    int count = all(isCounted);
+    for (const auto& [table, records] : m_met) {
+        const auto order = table->newCursor();
+        count -= int(std::ranges::count_if(records, [&](quint32 record) {
+            return !isCounted || (order->goTo(record) && isCounted(OrderStage::of(*order)));
+        }));
+    }
+    return count;
+}
+
+bool forEachOrder(OrdersOfPeriod& orders, const std::function<void(Table& order)>& use) {
     while (orders.ARQNEXT()) use(*orders.oARQparaSKIPGERAL);
     if (orders.isStopped) TznOBRVCL::MENSAGEM("GRAVAÇÃO INTERROMPIDA PELO USUÁRIO.", somERRO);
     return !orders.isStopped;

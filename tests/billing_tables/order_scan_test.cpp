@@ -38,4 +38,30 @@ TEST(OrderScan, ReadsTheHistoryOnlyForPeriodsBeforeTheLastCleanUp) {
     EXPECT_FALSE(DMFATURA.TBFATURPED.isOpen());
 }
 
+TEST(OrderScan, APeriodHasItsOrdersAndCountsTheOthers) {
+    Installation company({"FATURINS", "FATURPED", "FATURHPE"});
+    company.change("FATURINS", {{"LIMPCOMP", "05/01/2024CHEFE     01/01/2023"}});
+    const auto add = [](const char* table, int number, const QDate& day, const char* situation) {
+        Installation::add(table, {{"NUMEROPED", number}, {"DATCONTPED", day}, {"SITUAPED", situation}});
+    };
+    add("FATURHPE", 1, {2022, 11, 30}, "S");
+    add("FATURHPE", 2, {2022, 12, 1}, "C");
+    add("FATURPED", 3, {2022, 12, 31}, "S");
+    add("FATURPED", 4, {2023, 1, 1}, "S");
+    add("FATURPED", 5, {}, "N");
+    company.open();
+    const auto isIssued = [](const OrderStage& order) { return order.SITUAPED == "S"; };
+    const auto walk = [&](const QDate& firstDay, const ColumnRange& period) {
+        OrdersOfPeriod orders(firstDay, period);
+        QList<int> found;
+        while (orders.ARQNEXT()) found << orders.oARQparaSKIPGERAL->integer("NUMEROPED");
+        return found << -orders.all() << -orders.ofOtherDays() << -orders.ofOtherDays(isIssued);
+    };
+    const QDate first{2022, 12, 1}, last{2022, 12, 31};
+    EXPECT_EQ(walk(first, {"DATCONTPED", first, last}), (QList{3, 2, -5, -3, -2}));
+    EXPECT_EQ(walk({2023, 1, 1}, {"DATCONTPED", QDate(2023, 1, 1), QDate(2023, 1, 31)}),
+              (QList{4, -3, -2, -1}));
+    EXPECT_EQ(walk({}, {}), (QList{3, 4, 5, 1, 2, -5, 0, 0}));
+}
+
 }  // namespace

@@ -157,10 +157,10 @@ QStringList CostingRun::GRAVACAO_PRODUTOS() {
 }
 
 QStringList CostingRun::GRAVACAO_VENDAS() {
-    const DateRange& period = m_form.issued;
+    OrdersOfPeriod orders(m_form.issued.from, within("DATCONTPED", m_form.issued));
     int withoutCustomer = 0, selected = 0;
-    const bool isRead = forEachOrder(period.from, within("DATCONTPED", period), [&](Table& order) {
-        if (!period.contains(order.date("DATCONTPED")) || !OrderStage::of(order).isIssuedNote()) return;
+    const bool isRead = forEachOrder(orders, [&](Table& order) {
+        if (!OrderStage::of(order).isIssuedNote()) return;
         if (!CONTACLI.seek({order.text("CODCLIPED")})) {
             ++withoutCustomer;
         } else {
@@ -171,11 +171,9 @@ QStringList CostingRun::GRAVACAO_VENDAS() {
         }
     });
     if (!isRead) return {};
-    const int all = countOrdersSince(period.from),
-              issued = countOrdersSince(period.from, &OrderStage::isIssuedNote);
-    return {counted("Total de Pedidos Pesquisados: ", all),
-            counted("   - Pedidos Não emitidos: ", all - issued),
-            counted("   - Fora do periodo solicitado: ", issued - withoutCustomer - selected),
+    return {counted("Total de Pedidos Pesquisados: ", orders.all()),
+            counted("   - Pedidos Não emitidos: ", orders.all(std::not_fn(&OrderStage::isIssuedNote))),
+            counted("   - Fora do periodo solicitado: ", orders.ofOtherDays(&OrderStage::isIssuedNote)),
             counted("   - Pedidos desprezados: ", withoutCustomer),
             counted("Total de Pedidos Selecionados: ", selected),
             counted("Produtos gravados: ", written())};

@@ -31,8 +31,7 @@ struct TFRMAEXGRAVAWEBSUPPLY : SelectionForm {
     // The file can't say that a note is cancelled: its goods would be delivered.
     bool takes(const Table& order) const {
         return order.text("SITUAPED") == "S" && order.text("EMITENFPED") == "S" &&
-               period.contains(order.date("DATCONTPED")) && notes.contains(order.integer("NUMNFPED")) &&
-               CONTACLI.seek({order.text("CODCLIPED")});
+               notes.contains(order.integer("NUMNFPED")) && CONTACLI.seek({order.text("CODCLIPED")});
     }
 };
 
@@ -100,7 +99,8 @@ void AEX_MESMOGRAVAWEBSUPPLY() {
     int written = 0;
     double total = 0;
     add(headerRecord());
-    const bool isRead = forEachOrder(form.period.from, within("DATCONTPED", form.period), [&](Table& order) {
+    OrdersOfPeriod orders(form.period.from, within("DATCONTPED", form.period));
+    const bool isRead = forEachOrder(orders, [&](Table& order) {
         if (!form.takes(order)) return;
         add(noteRecord(order, CONTACLI.table));
         total = cents(total + order.number("VALCONTPED"));
@@ -110,7 +110,7 @@ void AEX_MESMOGRAVAWEBSUPPLY() {
     add(trailerRecord(written, total));
     if (written > 0 && !file.GRAVA_ARQUIVO_EXTERNO(path, tipCOMFIMARQUIVO)) return;
 
-    const int read = countOrdersSince(form.period.from);
+    const int read = orders.all();
     const QStringList summary{
         counted("Total de Pedidos Pesquisados: ", read),
         counted("Total de Pedidos não Selecionados: ", read - written),

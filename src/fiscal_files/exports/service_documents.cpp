@@ -127,7 +127,7 @@ class ServiceDocumentsRun : SkippedNotes {
   private:
     bool write();
     bool takes(const Table& order);
-    void countUnread();
+    void countAll(const OrdersOfPeriod& orders);
     void AEX_GRAVA_DOCUMENTO(TmanFATURPED order);
     QStringList deliverFile();
     void IMPRIME_TOTAISdoPROCESSAMENTO(const QStringList& destination);
@@ -152,21 +152,19 @@ double nfseOf(const Table& order) {
     return order.isEmpty("PROTNFEPED") ? order.number("NUMNFEPED") : order.text("PROTNFEPED").toDouble();
 }
 
-// The orders of other days, each under the first reason that takes() would have found.
-void ServiceDocumentsRun::countUnread() {
-    const auto addUnread = [this](int& count, const std::function<bool(const OrderStage&)>& isCounted) {
-        const int met = std::exchange(count, countOrdersSince(m_form.period.from, isCounted));
-        return count - met;
-    };
-    KFORAdoPERIODO += addUnread(KPEDPESQUISADOS, {}) - addUnread(KNAOEMITIDOS, isNoDocument) -
-                      addUnread(KNOTAdePRODUTO, isNoteOfGoods);
+// Those of other days under the first reason that their stage gives.
+void ServiceDocumentsRun::countAll(const OrdersOfPeriod& orders) {
+    KPEDPESQUISADOS = orders.all();
+    KNAOEMITIDOS = orders.all(isNoDocument);
+    KNOTAdePRODUTO = orders.all(isNoteOfGoods);
+    KFORAdoPERIODO = orders.ofOtherDays(
+        [](const OrderStage& order) { return !isNoDocument(order) && !isNoteOfGoods(order); });
 }
 
 bool ServiceDocumentsRun::takes(const Table& order) {
     const OrderStage stage = OrderStage::of(order);
     if (isNoDocument(stage)) return skip(KNAOEMITIDOS);
     if (isNoteOfGoods(stage)) return skip(KNOTAdePRODUTO);
-    if (!m_form.period.contains(order.date("DATCONTPED"))) return skip(KFORAdoPERIODO);
     const double nfse = nfseOf(order);
     const bool isWanted = m_form.nfses.isOpen() || (nfse != 0 && m_form.nfses.contains(nfse));
     if (!isWanted || !m_form.notes.contains(order.integer("NUMNFPED"))) return skip(KNFENAOSEL);
@@ -255,14 +253,14 @@ bool ServiceDocumentsRun::write() {
     oPRINT.TITESQ_MONTA_GERAL("Conta", m_form.account.text());
     m_form.notes.addTo(oPRINT);
     m_form.nfses.addTo(oPRINT);
-    const bool isRead =
-        forEachOrder(m_form.period.from, within("DATCONTPED", m_form.period), [this](Table& order) {
-            ++KPEDPESQUISADOS;
-            if (!takes(order)) return;
-            const Position position(order);
-            AEX_GRAVA_DOCUMENTO(loadCurrentOrder(order));
-        });
-    if (isRead) countUnread();
+    OrdersOfPeriod orders(m_form.period.from, within("DATCONTPED", m_form.period));
+    const bool isRead = forEachOrder(orders, [this](Table& order) {
+        ++KPEDPESQUISADOS;
+        if (!takes(order)) return;
+        const Position position(order);
+        AEX_GRAVA_DOCUMENTO(loadCurrentOrder(order));
+    });
+    if (isRead) countAll(orders);
     if (!isRead && !book) return false;  // what is in the books by now must be reported
     IMPRIME_TOTAISdoPROCESSAMENTO(
         book ? QStringList{"Cadastro de Documentos Fiscais: " + DMLIVROS.TBLIVRODOC.path()} : deliverFile());

@@ -25,14 +25,13 @@ Field money(const char* name, double value) {
 // stand among either.
 In86Tally forEachNote(In86Run& run, const char* content, const std::function<void(const Table&)>& use) {
     In86Tally tally;
-    run.isStopped =
-        !forEachOrder({}, {"DATCONTPED", run.period.first, run.period.last}, [&](const Table& order) {
-            const bool isSelected = run.period.contains(order.date("DATCONTPED")) &&
-                                    order.text("SITUAPED") != "N" &&
-                                    QStringList{content, "A"}.contains(order.text("CONTEUDPED"));
-            if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
-        });
-    tally.KTOTREGLIDOS = countOrdersSince({});
+    OrdersOfPeriod orders({}, {"DATCONTPED", run.period.first, run.period.last});
+    run.isStopped = !forEachOrder(orders, [&](const Table& order) {
+        const bool isSelected =
+            order.text("SITUAPED") != "N" && QStringList{content, "A"}.contains(order.text("CONTEUDPED"));
+        if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
+    });
+    tally.KTOTREGLIDOS = orders.all();
     return tally;
 }
 

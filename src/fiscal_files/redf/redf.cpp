@@ -132,14 +132,13 @@ void RedfRun::examine(const QDate& day, const std::function<FiscalDocument()>& r
 }
 
 bool RedfRun::examineOrders() {
-    OrderDocuments orders({});
-    const bool isRead =
-        forEachOrder({}, {"DATCONTPED", m_period.first, m_period.last}, [&](const Table& order) {
-            examine(order.date("DATCONTPED"), [&] { return orders.documentOf(order); });
-        });
-    const int unread = countOrdersSince({}) - KDOCPES;
-    KDOCPES += unread;
-    m_omitted[OutOfPeriod] += unread;
+    OrderDocuments documents({});
+    OrdersOfPeriod orders({}, {"DATCONTPED", m_period.first, m_period.last});
+    const bool isRead = forEachOrder(orders, [&](const Table& order) {
+        examine(order.date("DATCONTPED"), [&] { return documents.documentOf(order); });
+    });
+    KDOCPES = orders.all();
+    m_omitted[OutOfPeriod] = orders.ofOtherDays();
     return isRead;
 }
 

@@ -70,13 +70,11 @@ class SintegraRun {
 };
 
 bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use, const OrderDocuments::Needs& needs) {
-    OrderDocuments orders(needs);
-    const FiscalPeriod& period = m_options.period;
-    int ofPeriod = 0;  // with a CFOP
-    const bool isRead = forEachOrder({}, {"DATCONTPED", period.first, period.last}, [&](const Table& order) {
-        if (!period.contains(order.date("DATCONTPED")) || order.isEmpty("CODFISPED1")) return;
-        ++ofPeriod;
-        FiscalDocument document = orders.documentOf(order);
+    OrderDocuments documents(needs);
+    OrdersOfPeriod orders({}, {"DATCONTPED", m_options.period.first, m_options.period.last});
+    const bool isRead = forEachOrder(orders, [&](const Table& order) {
+        if (order.isEmpty("CODFISPED1")) return;
+        FiscalDocument document = documents.documentOf(order);
         if (document.situation == "N" ||               // may have a date, but is no document
             document.party.campSEQCODAFI.isEmpty()) {  // only a registered customer has a version
             ++m_counts.KDOCTOnaoTRATADO;
@@ -85,10 +83,9 @@ bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use, const OrderDocuments::Ne
         document.icmsRate = commonIcmsRate(document);
         use(document);
     });
-    const int withoutCfop = countOrdersSince({}, std::not_fn(&OrderStage::hasCfop));
-    m_counts.KDOCTOLIDOS = countOrdersSince({});
-    m_counts.KDOCTOnaoTRATADO += withoutCfop;
-    m_counts.KDOCTOforaPERIODO = m_counts.KDOCTOLIDOS - withoutCfop - ofPeriod;
+    m_counts.KDOCTOLIDOS = orders.all();
+    m_counts.KDOCTOnaoTRATADO += orders.all(std::not_fn(&OrderStage::hasCfop));
+    m_counts.KDOCTOforaPERIODO = orders.ofOtherDays(&OrderStage::hasCfop);
     return isRead;
 }
 

@@ -38,5 +38,5 @@ QList<quint32> siftOrders(const std::function<std::optional<int>(const OrderStag
                           std::span<int> counts);
 
 // How many orders, all or those at some stages, there are in the tables that a period from this day on is
-// looked for in: see OrdersSince. For the totals of a run that has read only its period.
+// looked for in. OrdersOfPeriod has it for the totals of a run.
 int countOrdersSince(const QDate& firstDay, const std::function<bool(const OrderStage&)>& isCounted = {});

@@ -150,7 +150,8 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
         std::unordered_map<QString, Buyer> buyers;
         std::vector<Buyer*> byCode;
         std::deque<Sale> sales;
-        const bool isRead = forEach(BilledNotes(period), [&](const Table& note) {
+        BilledNotes notes(period);
+        const bool isRead = forEach(notes, [&](const Table& note) {
             if (!isSelected(note)) return;
             const QString code = note.text("CODCLIPED");
             const auto [place, isNew] = buyers.try_emplace(code, Buyer{code});
@@ -159,6 +160,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
                              note.number("VALCONTPED"), note.date("DATCONTPED")});
         });
         if (!isRead) return false;
+        KTOTregLIDOS = notes.all();
         std::ranges::sort(byCode, {}, &Buyer::code);
         if (!forEach(byCode, [&](Buyer* buyer) { buyer->lookUp(by); }) || wasStopped()) return false;
         return forEach(sales, [&](const Sale& sale) { add(sale, by); }) && !wasStopped();
@@ -254,7 +256,6 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
         showSelection(salesmen);
         addHeadings();
         if (!addSales(by)) return;
-        KTOTregLIDOS = countOrdersSince(period.from);
 
         GroupBreaks byClass({[this](const QString&, const Totals& totals) { printClassTotal(totals); }});
         Totals byMonth;

@@ -33,9 +33,7 @@ GoodsAtCustomers::GoodsAtCustomers(ReportDescription description, const GoodsTer
 // Counts the note under the first reason that leaves it out.
 bool GoodsAtCustomers::isConsidered(const Table& note) {
     const QString customer = note.text("CODCLIPED");
-    if (!m_period.contains(note.date("DATCONTPED")) || !m_customers.contains(customer) ||
-        !OrderStage::of(note).isIssuedNote())
-        return false;
+    if (!m_customers.contains(customer) || !OrderStage::of(note).isIssuedNote()) return false;
     if (m_terms.movementOf(note.text("CODFISPED1")) < 0) {
         ++m_notes.ofOtherBusiness;
         return false;
@@ -132,14 +130,13 @@ void GoodsAtCustomers::list() {
     showSelection(m_detail == Summary ? "Ordem: Código do cliente/Codigo do produto"
                                       : "Ordem: Código do cliente/Codigo do produto/Data emissão",
                   m_period, m_customers, m_products);
-    const bool isRead = forEach(
-        OrdersSince(m_period.from, {within("DATCONTPED", m_period), within("CODCLIPED", m_customers)}),
-        [this](const Table& note) {
+    OrdersOfPeriod notes(m_period.from, within("DATCONTPED", m_period), {within("CODCLIPED", m_customers)});
+    if (!forEach(notes, [this](const Table& note) {
             if (isConsidered(note)) take(note);
-        });
-    if (!isRead) return;
-    const int issued = countOrdersSince(m_period.from, &OrderStage::isIssuedNote);
-    m_notes.notIssued = countOrdersSince(m_period.from) - issued;
+        }))
+        return;
+    const int issued = notes.all(&OrderStage::isIssuedNote);
+    m_notes.notIssued = notes.all() - issued;
     m_notes.notSelected = issued - m_notes.ofOtherBusiness - m_notes.considered;
     GroupBreaks byCustomer({[this](const QString& customer, const Totals& totals) {
         printTotals(2, "Total do cliente " + SIS_LEFTF(customer + ":", 11), totals);

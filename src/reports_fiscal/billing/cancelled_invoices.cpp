@@ -95,11 +95,13 @@ struct TFRMRELNOTASCANCELADAS : Report {
                                   period.from, period.to);
         showSelection(salesmen);
         SortedRecords notes;
-        const bool isRead =
-            forEach(OrdersOfPeriod(period, {}, isByIssue() ? "DATCONTPED" : "DATACAN"), [&](Table& note) {
-                if (isSelected(note))
-                    notes.add(note, isByNote() ? keyByNumber(note) : note.evaluate("STR( NUMEROPED, 7 )"));
-            });
+        // A note that was cancelled later may be in the history already.
+        OrdersOfPeriod orders(isByIssue() ? period.from : QDate(),
+                              within(isByIssue() ? "DATCONTPED" : "DATACAN", period));
+        const bool isRead = forEach(orders, [&](Table& note) {
+            if (isSelected(note))
+                notes.add(note, isByNote() ? keyByNumber(note) : note.evaluate("STR( NUMEROPED, 7 )"));
+        });
         if (!isRead || notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); }))
             return;
         printColumns(oPRINT.LINHA(2).COLUNA(31, "Total do Período - Entrada: "), kColumns, incoming);

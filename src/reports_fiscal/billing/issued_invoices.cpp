@@ -292,8 +292,9 @@ struct TFRMRELNOTASEMITIDAS : Report {
                 "     --------    ---------       ------     --------     --------       ------       ------     --------       ------   ----------");
         }
         SortedRecords notes;
-        const bool isRead =
-            forEach(OrdersOfPeriod(period, {within("CODCLIPED", customers)}), [&](Table& note) {
+        const bool isRead = forEach(
+            OrdersOfPeriod(period.from, within("DATCONTPED", period), {within("CODCLIPED", customers)}),
+            [&](Table& note) {
                 if (isSelected(note)) notes.add(note, keyByNumber(note));
             });
         if (!isRead) return;

@@ -185,7 +185,7 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
 
     void list() override {
         QMap<QString, MonthsOfPayer> payers;  // by CNPJ or CPF
-        const bool isRead = forEach(OrdersSince(period.from), [&](const Table& note) {
+        const bool isRead = forEach(OrdersOfPeriod(period.from), [&](const Table& note) {
             if (!summary.takes(note, reasonAgainst(note))) return;
             MonthOfPayer& month = payers[CONTACLI.table.text("CGCCLI")][note.date("DATCONTPED").month()];
             if (month.totals.count == 0) month.customer = note.text("CODCLIPED");

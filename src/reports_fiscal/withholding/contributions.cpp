@@ -65,7 +65,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
 
     void add(const Table& note) {
         if (note.text("SITUAPED") != "S" || note.text("EMITENFPED") != "S" ||
-            !isOfAccount(note, TXTCODCCCPED) || (isByIssue() && !period.contains(note.date("DATCONTPED"))))
+            !isOfAccount(note, TXTCODCCCPED))
             return;
         for (const TKTBFATURA& part :
              FATURPAR_LEITEM(note.integer("NUMEROPED"), note.integer("TOTPARCPED"))) {
@@ -86,8 +86,8 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
                                   period.to);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         // A note that is in the history already may still have instalments due.
-        OrdersSince orders =
-            isByIssue() ? OrdersSince(period.from, {within("DATCONTPED", period)}) : OrdersSince(QDate());
+        OrdersOfPeriod orders =
+            isByIssue() ? OrdersOfPeriod(period.from, within("DATCONTPED", period)) : OrdersOfPeriod(QDate());
         if (!forEach(orders, [this](const Table& note) { add(note); })) return;
         Totals withheld, free;
         const auto print = [&](const CustomerInstalments& customer) {

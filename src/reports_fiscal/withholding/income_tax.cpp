@@ -50,7 +50,7 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
             customers.enter({note.text("CODCLIPED")});
             customers.add(amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALBASIRFP", "VRETIRFPED"}));
         };
-        if (SortedRecords notes = selectedNotes(OrdersSince(period.from));
+        if (SortedRecords notes = selectedNotes(OrdersOfPeriod(period.from));
             notes.size() > 0 && forEach(notes, add)) {
             customers.end();
             printColumns(oPRINT.LINHA(2).COLUNA(52, "Total do período: "), kColumns, customers.total());

@@ -58,8 +58,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
     void select(Table& note, SortedRecords& notes) {
         const QString code = note.text("CODCLIPED");
         if (note.number("VRETINSPED") == 0 || note.text("SITUAPED") != "S" ||
-            note.text("EMITENFPED") != "S" || !period.contains(note.date("DATCONTPED")) ||
-            !CONTACLI.seek({code}))
+            note.text("EMITENFPED") != "S" || !CONTACLI.seek({code}))
             return;
         const Table& customer = CONTACLI.table;
         const QString cnpj = cnpjs[code] = customer.text("CGCCLI");
@@ -120,7 +119,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
                                            "Ordem de emissão: Razão social do cliente"};
         showSelection(period, kOrders[RADORDEMEMISSAO.index()]);
         SortedRecords notes;
-        if (!forEach(OrdersSince(period.from, {within("DATCONTPED", period)}),
+        if (!forEach(OrdersOfPeriod(period.from, within("DATCONTPED", period)),
                      [&](Table& note) { select(note, notes); }))
             return;
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;

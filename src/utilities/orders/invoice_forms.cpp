@@ -51,12 +51,9 @@ struct FormPurchase {
 int estimatedMonthlyUse() {
     const QDate end = znGERAL.DATADIA, start = end.addMonths(-3);
     QList<std::pair<QDate, int>> notes;
-    for (OrdersSince orders(start, {{"DATCONTPED", start, end}}); orders.ARQNEXT();) {
-        const Table& order = *orders.oARQparaSKIPGERAL;
-        const QDate day = order.date("DATCONTPED");
-        if (order.text("SITUAPED") != "N" && day >= start && day <= end)
-            notes.emplaceBack(day, order.integer("NUMNFPED"));
-    }
+    for (OrdersOfPeriod orders(start, {"DATCONTPED", start, end}); orders.ARQNEXT();)
+        if (const Table& order = *orders.oARQparaSKIPGERAL; order.text("SITUAPED") != "N")
+            notes.emplaceBack(order.date("DATCONTPED"), order.integer("NUMNFPED"));
     if (notes.isEmpty()) return 1;
     const auto [first, last] = std::ranges::minmax(notes);
     const double used = last.second - first.second + 1, days = double(first.first.daysTo(last.first));

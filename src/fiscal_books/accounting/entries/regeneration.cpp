@@ -90,21 +90,21 @@ bool handOver(Table& order, Counts& counts) {
 std::optional<Counts> regenerate(const QDate& firstDay, const QDate& lastDay) {
     const QuietlyOpenTables tables({&DMCTGERAL.TBCONTBLOG, &DMCTGERAL.TBCONTBH00, &DMCTGERAL.TBCONTBINT});
     if (!tables) APRESENTA_KMENS(KMENS_GERAL);
-    TarqPEDHPESKIP orders;
-    if (!tables || !orders.ABREARQeDATAINICIAL(firstDay)) return {};
+    OrdersOfPeriod orders(firstDay, {"DATCONTPED", firstDay, lastDay});
+    if (!tables || orders.isStopped) return {};
+    orders.canStop = false;  // the former entries are cleared already
     Counts counts;
     while (orders.ARQNEXT()) {
         Table& order = *orders.oARQparaSKIPGERAL;
-        const QDate issued = order.date("DATCONTPED");
-        ++counts.KPEDPESQUISADOS;
-        if (order.text("SITUAPED") != "S") {
+        if (order.text("SITUAPED") != "S")
             ++counts.KNAOEMITIDOS;
-        } else if (!SELECIONA_DATAnoINTERVALO(issued, firstDay, lastDay)) {
-            ++counts.KFORAdoPERIODO;
-        } else if (!handOver(order, counts)) {
+        else if (!handOver(order, counts))
             return {};
-        }
     }
+    const auto isIssued = [](const OrderStage& order) { return order.SITUAPED == "S"; };
+    counts.KPEDPESQUISADOS = orders.all();
+    counts.KNAOEMITIDOS += orders.ofOtherDays(std::not_fn(isIssued));
+    counts.KFORAdoPERIODO = orders.ofOtherDays(isIssued);
     return counts;
 }
 
