@@ -10,6 +10,7 @@
 #include "framework/state/modules.h"
 #include "framework/state/options.h"
 #include "parties/fiscal_history.h"
+#include "platform/tables/steady_records.h"
 
 constexpr int KFUNCAO_ARQUIVOS_FISCAIS = 152;  // the right to SINTEGRA, REDF and IN 86
 
@@ -80,6 +81,7 @@ class OrderDocuments {
 
     const Needs m_needs;
     const std::unique_ptr<Cursor> m_customers;
+    const SteadyRecords m_steady{*m_customers};
 };
 // The document on which the open month of the fiscal books stands.
 FiscalDocument documentOfBooks();

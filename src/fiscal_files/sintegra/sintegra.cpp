@@ -72,8 +72,12 @@ class SintegraRun {
 bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use, const OrderDocuments::Needs& needs) {
     OrderDocuments documents(needs);
     OrdersOfPeriod orders({}, {"DATCONTPED", m_options.period.first, m_options.period.last});
+    int withoutCfop = 0;  // in the period
     const bool isRead = forEachOrder(orders, [&](const Table& order) {
-        if (order.isEmpty("CODFISPED1")) return;
+        if (order.isEmpty("CODFISPED1")) {
+            ++withoutCfop;
+            return;
+        }
         FiscalDocument document = documents.documentOf(order);
         if (document.situation == "N" ||               // may have a date, but is no document
             document.party.campSEQCODAFI.isEmpty()) {  // only a registered customer has a version
@@ -84,8 +88,9 @@ bool SintegraRun::GRAVACAOdoFATURAMENTO(const Use& use, const OrderDocuments::Ne
         use(document);
     });
     m_counts.KDOCTOLIDOS = orders.all();
-    m_counts.KDOCTOnaoTRATADO += orders.all(std::not_fn(&OrderStage::hasCfop));
-    m_counts.KDOCTOforaPERIODO = orders.ofOtherDays(&OrderStage::hasCfop);
+    const int allWithoutCfop = orders.all(std::not_fn(&OrderStage::hasCfop));
+    m_counts.KDOCTOnaoTRATADO += allWithoutCfop;
+    m_counts.KDOCTOforaPERIODO = orders.ofOtherDays() - (allWithoutCfop - withoutCfop);
     return isRead;
 }
 

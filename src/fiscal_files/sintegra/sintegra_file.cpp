@@ -135,9 +135,13 @@ struct SintegraFile::TaxedPart {
     std::array<double, 5> amounts = {};  // total, base and value of ICMS, exempt, other
 };
 
-Field SintegraFile::cfopField(const QString& cfop) const {
-    return text("Código Fiscal", CONVENIO == 1 ? 3 : 4,
-                CONVERTE_CFOP4ou5toCFOP5ou4(cfop.isEmpty() ? "0.000" : cfop));
+const std::string& SintegraFile::cfopField(const QString& cfop) {
+    std::string& field = m_cfops[cfop];
+    if (field.empty())
+        field = text("Código Fiscal", CONVENIO == 1 ? 3 : 4,
+                     CONVERTE_CFOP4ou5toCFOP5ou4(cfop.isEmpty() ? "0.000" : cfop))
+                    .text;
+    return field;
 }
 
 // The fields that several records of a document have.
@@ -146,8 +150,7 @@ struct SintegraFile::SharedFields {
     std::string dayAndNumber;  // the order of records 50, 51 and 53
 };
 
-SintegraFile::SharedFields SintegraFile::sharedFields(const FiscalDocument& document,
-                                                      const QString& model) const {
+SintegraFile::SharedFields SintegraFile::sharedFields(const FiscalDocument& document, const QString& model) {
     const Field number = numberOf(document), party = taxNumber(document.party.campCGCCPFAFI),
                 issue = day("Data", document.day);
     return {.number = number.text,
@@ -156,7 +159,7 @@ SintegraFile::SharedFields SintegraFile::sharedFields(const FiscalDocument& docu
                                    text("Unidade da Federação", 2, document.party.campESTADOAFI)}),
             .modelAndSeries = joined({text("Modelo", 2, model), text("Série", 3, document.series)}),
             .subseriesAndNumber = joined({text("Subsérie", CONVENIO == 1 ? 2 : 0, {}), number}),
-            .cfop = cfopField(document.cfop).text,
+            .cfop = cfopField(document.cfop),
             .situation = text("Situação", 1, cancellationMark(document.situation)).text,
             .dayAndNumber = joined({issue, number})};
 }
@@ -182,10 +185,10 @@ bool SintegraFile::add(const FiscalDocument& document) {
 
 // The parts add up to the document, whatever its items say.
 std::vector<SintegraFile::TaxedPart> SintegraFile::partsOf(const FiscalDocument& document,
-                                                           const SharedFields& shared) const {
+                                                           const SharedFields& shared) {
     std::vector<TaxedPart> parts;
     for (const FiscalItem& item : document.items) {
-        const std::string cfop = item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop).text;
+        const std::string cfop = item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop);
         const double rate = item.icmsBase == 0 ? 0 : item.icmsRate;
         auto part = std::ranges::find_if(
             parts, [&](const TaxedPart& one) { return one.icmsRate == rate && one.cfop == cfop; });
@@ -266,7 +269,7 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
     };
     int place = 0;
     for (const FiscalItem& item : document.items) {
-        add(++place, item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop).text, item);
+        add(++place, item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop), item);
         sumsOf(document).quantity += item.quantity;
         ACUMULA_75(item);
     }

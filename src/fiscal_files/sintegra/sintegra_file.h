@@ -52,7 +52,7 @@ class SintegraFile {
     void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
                                  std::initializer_list<std::string_view> fields);
     void GRAVA_10_11_IDENTIFICACAO();
-    std::vector<TaxedPart> partsOf(const FiscalDocument& document, const SharedFields& shared) const;
+    std::vector<TaxedPart> partsOf(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
@@ -63,8 +63,8 @@ class SintegraFile {
     void GRAVA_61_RESUMO();
     void GRAVA_75_PRODUTOS();
 
-    fixed::Field cfopField(const QString& cfop) const;
-    SharedFields sharedFields(const FiscalDocument& document, const QString& model) const;
+    const std::string& cfopField(const QString& cfop);
+    SharedFields sharedFields(const FiscalDocument& document, const QString& model);
     Sums& sumsOf(const FiscalDocument& document) { return document.isEntry() ? entries : exits; }
 
     const SintegraOptions m_options;
@@ -90,5 +90,6 @@ class SintegraFile {
         double substitutionBase = 0;
     };
     std::deque<Product> m_products;
-    QHash<QString, int> m_places;  // among them, from 1, by code
+    QHash<QString, int> m_places;         // among them, from 1, by code
+    QHash<QString, std::string> m_cfops;  // their fields: nearly all items have one of a few codes
 };

@@ -28,7 +28,7 @@
 namespace {
 
 constexpr size_t headLength = 512;
-constexpr uint8_t callsWorthMapping = 128;
+constexpr int repeatsWorthMapping = 32;
 
 [[noreturn]] void fail(int code, const char* sentence, const std::string& path) {
     throw TableError(code, QString::fromUtf8(sentence), QString::fromStdString(path));
@@ -232,12 +232,12 @@ bool HostFile::readHead(void* to, size_t size, size_t offset) const {
 bool HostFile::map(uint64_t size) const {
     constexpr uint64_t room = 1 << 30;
     if (size <= m_mapped.size) return true;
-    std::vector<uint8_t> regions = std::move(m_mapped.regions);
+    std::vector<Region> regions = std::move(m_mapped.regions);
     unmap();
     size = std::max(size, m_sizeWhenOpened) * 2 + room;
     void* mapped = mmap(nullptr, size, PROT_READ, MAP_SHARED | MAP_NORESERVE, m_descriptor, 0);
     if (mapped == MAP_FAILED) return false;
-    std::ranges::replace(regions, isInPlace, uint8_t(0));
+    std::ranges::replace_if(regions, &Region::isInPlace, Region());
     regions.resize(size / regionLength + 1);
     m_mapped = {static_cast<unsigned char*>(mapped), size, std::move(regions)};
     return true;
@@ -248,22 +248,28 @@ void HostFile::unmap() const {
     m_mapped = {};
 }
 
-// Page by page, as they are first read, they would cost many times what they do together.
+// Page by page, as they are first read, they would cost many times what they do together. But the first look at
+// each costs more than a call: who passes by once, such as a report that looks up each note's customer, is better
+// off without them.
 void HostFile::expectMoreReads(uint64_t offset) const {
     if (m_remote) return;
     const size_t place = offset / regionLength;
     if (place >= m_mapped.regions.size()) m_mapped.regions.resize(place + 1);
-    if (m_mapped.regions[place] == isInPlace || ++m_mapped.regions[place] < callsWorthMapping) return;
-    m_mapped.regions[place] = 0;
+    Region& region = m_mapped.regions[place];
+    const size_t page = offset % regionLength / pageLength;
+    const bool wasRead = region.wasRead[page];
+    region.wasRead[page] = true;
+    if (region.isInPlace || !wasRead || ++region.readAgain < repeatsWorthMapping) return;
+    region = {};
     const uint64_t begin = place * regionLength, end = std::min(begin + regionLength, size());
     if (begin < end && map(end) && madvise(m_mapped.begin + begin, end - begin, MADV_POPULATE_READ) == 0)
-        m_mapped.regions[place] = isInPlace;
+        m_mapped.regions[place].isInPlace = true;
 }
 
 bool HostFile::readMapped(void* to, size_t size, uint64_t offset) const {
     const uint64_t end = offset + size;
-    if (end > m_mapped.size || m_mapped.regions[offset / regionLength] != isInPlace ||
-        m_mapped.regions[(end - 1) / regionLength] != isInPlace)
+    if (end > m_mapped.size || !m_mapped.regions[offset / regionLength].isInPlace ||
+        !m_mapped.regions[(end - 1) / regionLength].isInPlace)
         return false;
     if (copyMapped(to, m_mapped.begin + offset, size)) return true;
     unmap();  // the file has become shorter

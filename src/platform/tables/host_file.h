@@ -1,6 +1,7 @@
 // An open file of the host, read and written by position, with locks on its bytes.
 #pragma once
 
+#include <bitset>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -58,7 +59,7 @@ class HostFile {
     // The processor fetches what lies there while the program does other things.
     void fetchMapped(uint64_t offset) const {
         const uint64_t region = offset / regionLength;
-        if (region >= m_mapped.regions.size() || m_mapped.regions[region] != isInPlace) return;
+        if (region >= m_mapped.regions.size() || !m_mapped.regions[region].isInPlace) return;
         __builtin_prefetch(m_mapped.begin + offset);
         __builtin_prefetch(m_mapped.begin + offset + 64);
     }
@@ -114,15 +115,18 @@ class HostFile {
     bool isOlderThan(const HostFile& other) const;  // last written before that one came or changed
 
   private:
-    // The file in this program's memory, with room for its growth: for each region the calls that have read
-    // there, or that its pages are in place.
+    // The file in this program's memory, with room for its growth.
+    static constexpr uint64_t regionLength = 2 << 20, pageLength = 4 << 10;
+    struct Region {
+        std::bitset<regionLength / pageLength> wasRead;  // page by page
+        int readAgain = 0;                               // how often one of them was
+        bool isInPlace = false;
+    };
     struct Mapping {
         unsigned char* begin = nullptr;
         uint64_t size = 0;
-        std::vector<uint8_t> regions;
+        std::vector<Region> regions;
     };
-    static constexpr uint64_t regionLength = 2 << 20;
-    static constexpr uint8_t isInPlace = 255;
     bool map(uint64_t size) const;
     void unmap() const;
 
