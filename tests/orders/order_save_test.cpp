@@ -289,6 +289,18 @@ TEST_F(OrderSave, LinesFollowACorrectedHeaderAndKeepTheirValue) {
     EXPECT_EQ(lines(), "5.101|53||100|1000;5.102|53||100|500");
 }
 
+TEST_F(OrderSave, ItemsGetTheirSituationInTheSimplesWhenTheCompanyJoinsIt) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    const int number = saved(goodsOrder()).campNUMEROPED;
+    znGERAL.TIPOEMPSIM = "M";
+    const Order order = loaded(number);
+    change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", ""}});
+    expectRefusal(order, "Informe o CSO no CFOP 5.102");
+    change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
+    saved(order);
+    EXPECT_EQ(rows("FATURPEM", "CSOSNPEM"), "102");
+}
+
 TEST_F(OrderSave, WeightsFollowTheItemsUnlessTheyWereTyped) {
     Order order = saved(goodsOrder({{"A7", 10}}));
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 200;

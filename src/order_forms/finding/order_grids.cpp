@@ -61,7 +61,7 @@ class TFRMFATURPEDMANUT : public OrderGrid {
     OrderEntry m_entry;
     CONTROL(Button, BTNNOVO, "&Novo", "document-new");
     CONTROL(Button, BTNLIBERA, "Li&bera", "unlock");
-    CONTROL(Button, BTNCCELETRONICA, "C.C.e", "mail-message-new");
+    CONTROL(Button, BTNCCELETRONICA, "C.C.&e", "mail-message-new");
     CONTROL(Button, BTNINUTILIZACAO, "Inutiliza", "edit-clear");
     CONTROL(Button, BTNINFORMANFES, "NF&S-e", "dialog-ok-apply");
     CONTROL(TZNGETINTEGER, TXTNUMEROPEDDUPLICA, kNumberDigits);

@@ -129,6 +129,11 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM);
             if (!priceTable.isEmpty()) m_line.PEM_CODPREPEM = priceTable;
         });
+        // Without one of its own an item has the order's, which is then the one to look at.
+        lookUp(TXTCODFISPEM, [this] {
+            if (TXTCODFISPEM.isBlank()) TXTCODFISPEM.setText(m_order.campCODFISPED1);
+            LIVROFIS.MANUT(&TXTCODFISPEM);
+        });
         whenChanged(TXTCODMATPEM, [this] { return PEDDIG_MATNALINHA(); });
         whenChanged(TXTCODFISPEM, [this] {
             if (!LIVROFIS_DBSEEK(m_order.campCODFISPED1, m_line.PEM_CODFISPEM, msgCOM_MENSAGEM,

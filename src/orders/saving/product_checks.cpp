@@ -53,6 +53,8 @@ QString ipiFramingOf(const Line& line) {
 void complete(Line& line, const TmanFATURPED& order) {
     if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = order.campNUMPCOPED;
     if (line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = order.campCODFISPED1;
+    // The company may have joined the Simples since the line was typed.
+    if (line.PEM_CSOSNPEM.isEmpty()) line.PEM_CSOSNPEM = RECUPERA_CSOdoSN(line.PEM_CODFISPEM);
     for (const Contribution& tax : kContributions) takeRate(line, tax);
     line.PEM_CENQIPIPEM = ipiFramingOf(line);
 }
@@ -110,6 +112,10 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
             "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
             " - CST do ICMS: " + line.PEM_CSTICMPEM + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS. CADASTRE A CLASSIFICAÇÃO NA TABELA DE ALÍQUOTAS DO ICMS E INFORME O PRODUTO NOVAMENTE NO PEDIDO.";
+    if (order.campREGITRIPED == "1" && becomesNfe(order) && line.PEM_CSOSNPEM.isEmpty())
+        result.fault =
+            "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO." +
+            product + "\r\nInforme o CSO no CFOP " + line.PEM_CODFISPEM + ", aba \"Parâmetros\".";
     if (!order.INSSUBTPED.isEmpty() && line.PEM_AICMUFDPEM_AliquotaInterna == 0)
         result.fault =
             "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É OBRIGATÓRIA." +

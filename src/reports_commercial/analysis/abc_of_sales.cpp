@@ -100,6 +100,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
     int KTOTregLIDOS = 0, KTOTregCONSIDERADOS = 0;
 
     void layOutRest(Panel page) override {
+        setMandatory(period.first);
         page.group("Classificação ABC").row("% de A", TXTCLASSA, "% de B", TXTCLASSB, "% de C", TXTCLASSC);
         page.group("Código da Apropriação").row("Inicial", TXTCODTCCPEDINI, "Final", TXTCODTCCPEDFIN);
     }

@@ -1,5 +1,6 @@
 #include "platform/ui/controls.h"
 #include "product_clerk.h"
+#include "products/fiscal/cfop.h"
 
 namespace {
 
@@ -142,6 +143,14 @@ TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
             refused("BTNOKMAT", message, faulty ? faulty : control);
             user.type(control, right);
         }
+        // Its tax situations are completed there.
+        user.showTab("Geral");
+        user.focus("TXTCODFISPEM");
+        user.inForm("TFRMZNMANUT", [&] {
+            EXPECT_EQ(LIVROFIS.table.text("CODIGOFIS"), "5.102");
+            user.press("BTNSAIDA");
+        });
+        user.key(Qt::Key_F8);
         change("ESTOQCLF", {"01"}, {{"CODNCMCLF", "0000.00.00"}});
         refused("BTNOKMAT", "NCM SOMENTE ZEROS", "TXTCODMATPEM");
         change("ESTOQCLF", {"01"}, {{"CODNCMCLF", "7318.15.00"}});
