@@ -199,6 +199,22 @@ TEST_F(Printouts, OrdersArePrintedAsTheyAreAndOnlyAuthorisedOnesAreMailed) {
     EXPECT_EQ(mail.count(), 1);
 }
 
+TEST_F(Printouts, ACompanyWithoutMailIsToldSoOnceForAllNotes) {
+    send(addOrder());
+    collect();
+    TiniTRATA(iniCONFIG_EMPRESA).GRAVACAO_INI("SERVIDOREMAIL", "EMAILEMPRESA", "");
+    user.inForm("TFRMIMPTESTAIMPRAVE", [&] { user.press("BTNPDF"); });
+    user.inForm("TFRMRELrvEMISSAOdeNFePRODUTO", [&] {
+        user.type("TXTNUMEROPEDINI", "1");
+        user.type("TXTNUMEROPEDFIN", "2");
+        user.press("BTNOK");
+    });
+    user.choosePath("C:\\SAIDA.PDF");
+    user.answer("NÃO FOI DEFINIDO AINDA O E-MAIL DO REMETENTE");
+    user.answer("já concluída");
+    REL_rvEMISSAOdeNFePRODUTO();
+}
+
 TEST_F(Printouts, AChosenFileIsHeldAgainstItsOrderAndMustBeANote) {
     company.change("FATURPED", {{"SITUAPED", "C"}});
     const auto choose = [&] { user.type("TXTARQUIVO", documents("procNFe").at(0)); };

@@ -7,6 +7,7 @@
 #include "einvoice/nfe/note_xml.h"
 #include "einvoice/nfe/order_run.h"
 #include "einvoice/tools/note_search.h"
+#include "framework/net/mail_settings.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -93,10 +94,11 @@ class NotesOfOrders : public DanfeDocument {
         for (int index = 0; index < m_toMail.size() && !INTERROMPE_EMISSAO(); ++index) {
             TmanFATURPED order;
             const auto& [number, file] = m_toMail[index];
-            const bool isSent =
-                loadOrder(order, number) && mailNote(order, file, "Emissão de Nota Fiscal Eletrônica");
-            if (!isSent && index + 1 < m_toMail.size() &&
-                !SIM_NAO("Continua o envio dos E-mails das demais notas ?", "S"))
+            if (loadOrder(order, number) && mailNote(order, file, "Emissão de Nota Fiscal Eletrônica"))
+                continue;
+            const bool hasSender = TtrataEMAIL().IDENTIFICA_EMAILdaEMPRESA();  // without one no note can go
+            if (!hasSender || (index + 1 < m_toMail.size() &&
+                               !SIM_NAO("Continua o envio dos E-mails das demais notas ?", "S")))
                 break;
         }
     }

@@ -180,7 +180,7 @@ void TFRMESTOQMATINCALT::addTaxes(Panel page) {
     LineEdit& code = field(p.campCLASFISMAT);
     classification.row("[ NCM ]", code, nameOf(p.campCLASFISMAT));
     // Who types an NCM gets the code of its classification.
-    code.setMaxLength(10);
+    code.setLength(10);
     connect(&code, &QLineEdit::textEdited, this, [&code](const QString& typed) {
         if (const QString digits = EXTRAE_NUMEROS(typed); digits.size() == 8)
             if (const QString found = PESQUISA_NCMtoCLASFIS(CODNCM_FISCALtoZUNO(digits)); !found.isEmpty())
