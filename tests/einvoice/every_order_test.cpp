@@ -104,9 +104,10 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"5.910", "O", "N", "000", "50", "01", "900"}, {"5.911", "O", "N", "090", "53", "08", "900"},
             {"5.916", "O", "N", "090", "53", "08", "900"}, {"5.915", "O", "N", "050", "55", "08", "400"},
             {"5.202", "D", "N", "000", "53", "49", "900"}, {"1.202", "D", "N", "000", "03", "98", "900"},
-            {"6.108", "V", "+", "000", "50", "01", "102"}, {"6.110", "V", "+", "040", "52", "06", "300"},
-            {"7.102", "V", "+", "041", "54", "08", "300"}, {"3.102", "C", "N", "100", "00", "50", "900"},
-            {"5.929", "V", "+", "000", "50", "01", "102"}, {"5.120", "V", "+", "020", "50", "07", "102"}};
+            {"6.108", "V", "+", "000", "50", "01", "102"}, {"6.107", "V", "+", "200", "50", "01", "102"},
+            {"6.110", "V", "+", "040", "52", "06", "300"}, {"7.102", "V", "+", "041", "54", "08", "300"},
+            {"3.102", "C", "N", "100", "00", "50", "900"}, {"5.929", "V", "+", "000", "50", "01", "102"},
+            {"5.120", "V", "+", "020", "50", "07", "102"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -122,7 +123,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
                          {"CSTFINFIS", contributions},
                          {"CSOSNFIS", simples}});
         for (const char* sale : {"5.102", "6.102"}) change("LIVROFIS", {sale}, {{"CSOSNFIS", "101"}});
-        for (const QString situation : {"010", "020", "040", "041", "050", "060", "090", "100"})
+        for (const QString situation : {"010", "020", "040", "041", "050", "060", "090", "100", "200"})
             company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
         change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1200700"}});
         change("ESTOQMAT", {"A7"}, {{"CODBARMAT", "7891000100103"}});
@@ -316,6 +317,7 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
         {"repaired", "LOJA", "5.916", {}, "</vICMS><pCredSN>"},
         {"to another state", "C2", "6.102", inThree},
         {"to a consumer elsewhere", "CLINICA BA", "6.108"},
+        {"imported goods to a consumer elsewhere", "PESSOA PR", "6.107", {}, "<orig>2<…<pICMSInter>4.00<"},
         {"to the free trade zone", "MANAUS", "6.110"},
         {"export", "MIAMI", "7.102"},
         {"return of a purchase", "LOJA", "5.202", returning(suppliersKey)},

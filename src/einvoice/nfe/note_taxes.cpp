@@ -154,13 +154,16 @@ bool TxmldePRODUTOS::sharesIcmsWithDestination(const Line& line) const {
 
 void TxmldePRODUTOS::FORMATA_GRUPO_NA_ICMS_UF_DESTINO(const Line& line) {
     if (!sharesIcmsWithDestination(line)) return;
+    // The Simples has nothing to share, and no rate of its own for imported goods; but a wrong one is refused.
+    const bool takesUsualRate = m_order.campREGITRIPED == "1" && line.PEM_VICMUFDPEM == 0 &&
+                                isImportedOrigin(line.PEM_CSTICM_TAB_A());
     group("ICMSUFDest", "imposto");
     // The line keeps the destination's base only where there is a poverty fund; it is that of its own ICMS.
     amount("vBCUFDest", line.PEM_BICMUFDPEM != 0 ? line.PEM_BICMUFDPEM : line.PEM_INCICMPEM);
     optionalAmount("vBCFCPUFDest", line.PEM_BICMUFDPEM);
     amount("pFCPUFDest", line.PEM_PICMFCPPEM);
     amount("pICMSUFDest", line.PEM_AICMUFDPEM_AliquotaInterna);
-    amount("pICMSInter", line.PEM_ALIQICMPEM_PropriaOriginal);
+    amount("pICMSInter", takesUsualRate ? kInterstateRateOfImports : line.PEM_ALIQICMPEM_PropriaOriginal);
     amount("pICMSInterPart", line.PEM_PICMPRVPEM);
     amount("vFCPUFDest", line.PEM_VICMFCPPEM);
     amount("vICMSUFDest", line.PEM_VICMUFDPEM);

@@ -128,10 +128,9 @@ bool statesSubstitution(const Line& line, const QString& situation) {
            (line.PEM_ISSTRINFORMADO && QStringList{"90", "900"}.contains(situation));
 }
 
-// Between the states, what is imported or made mostly of imported parts has a rate of its own.
 bool isAboveImportedRate(const Line& line) {
-    return QStringList{"1", "2", "3", "8"}.contains(line.PEM_CSTICM_TAB_A()) &&
-           destinationOfCfop(line.PEM_CODFISPEM) == "2" && line.PEM_ALIQICMPEM_AliquotaPropria > 4;
+    return isImportedOrigin(line.PEM_CSTICM_TAB_A()) && destinationOfCfop(line.PEM_CODFISPEM) == "2" &&
+           line.PEM_ALIQICMPEM_AliquotaPropria > kInterstateRateOfImports;
 }
 
 // Such an order can be saved, but its note will come back.

@@ -105,6 +105,10 @@ bool hasNoContribution(const QString& situation) {
     return situation >= u"04" && situation <= u"09";
 }
 
+bool isImportedOrigin(const QString& origin) {
+    return QStringList{"1", "2", "3", "8"}.contains(origin);
+}
+
 QString TmanCST_PISCOFINS::CST_PC_TIPOdeALIQUOTA(const QString& code, const QString& defaultKind) const {
     if (code == u"01" || code == u"02") return "P";
     if (code == u"03") return "V";

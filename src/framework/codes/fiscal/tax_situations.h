@@ -134,6 +134,10 @@ class TmanCST_IPI {
 // Whether a document states no value at all of PIS or COFINS.
 bool hasNoContribution(const QString& situation);
 
+// Of goods that are imported, or made mostly of imported parts. Between the states they have an ICMS of their own.
+bool isImportedOrigin(const QString& origin);
+inline constexpr double kInterstateRateOfImports = 4;
+
 class TmanCST_PISCOFINS {
   public:
     int KINDCSTPISCOFINS = 0;
