@@ -66,7 +66,7 @@ TEST_F(FiscalReport, IncomeTaxIsAddedByCustomerAndMonthAndTheRestIsAccountedFor)
     };
     const QStringList byCustomer = run(REL_RETENCAOIRRF, "TFRMRELRETENCAOIRRF", year);
     EXPECT_EQ(with(byCustomer, "MERCADO"),
-              "C1 MERCADO CENTRAL LTDA 45.997.418/0001-53 2.000,00 0,00 2.000,00 30,00");
+              "C1 MERCADO CENTRAL LTDA 45.997.418/0001-53 2.000,00 2.000,00 2.000,00 30,00");
     EXPECT_EQ(with(byCustomer, "Considerados"), "Total de Registros Considerados...: 4");
 
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });

@@ -48,7 +48,7 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
             {[this](const QString& code, const Totals& totals) { printCustomer(code, totals); }});
         const auto add = [&](const Table& note) {
             customers.enter({note.text("CODCLIPED")});
-            customers.add(amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALBASIRFP", "VRETIRFPED"}));
+            customers.add(amountsOf(note, {"VALCONTPED", "VALSERPED", "VALBASIRFP", "VRETIRFPED"}));
         };
         if (SortedRecords notes = selectedNotes(OrdersOfPeriod(period.from));
             notes.size() > 0 && forEach(notes, add)) {
