@@ -65,8 +65,6 @@ Form::Form(Buttons buttons)
                              buttons == OkCancel ? "dialog-cancel" : "window-close")),
       d(std::make_unique<State>()) {
     setWindowFlag(Qt::WindowContextHelpButtonHint, false);
-    // Enter leads through the fields as Tab does: the choice that the cursor is in must be marked.
-    setAttribute(Qt::WA_KeyboardFocusChange);
     auto* content = new QWidget;
     m_body = Panel(*content);
     constexpr int Margin = 8;
@@ -392,6 +390,7 @@ void Form::keyPressEvent(QKeyEvent* event) {
 }
 
 void Form::goToNextField() {
+    setAttribute(Qt::WA_KeyboardFocusChange);  // as Tab does: a choice is marked while the cursor is in it
     QWidget* from = focusWidget();
     qsizetype place = d->fields.indexOf(from);
     for (; place < 0 && from && from != this; from = from->parentWidget()) place = d->fields.indexOf(from);

@@ -73,6 +73,20 @@ TEST(Form, EnterWalksThroughAllTabsToOk) {
     EXPECT_EQ(form.exec(), QDialog::Rejected);
 }
 
+TEST(Form, AChoiceThatEnterLeadsToIsMarked) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.focus("TXTSTATE");
+        user.key(Qt::Key_Return);
+        const QImage marked = form.RADKIND.grab().toImage();
+        user.key(Qt::Key_Return);
+        EXPECT_TRUE(form.RADKIND.grab().toImage() != marked);
+        user.key(Qt::Key_Escape);
+    });
+    form.exec();
+}
+
 TEST(Form, TheKeyboardGoesOnFromAChoiceThatWasChanged) {
     TestUser user;
     for (const int key : {Qt::Key_Return, Qt::Key_Tab}) {
