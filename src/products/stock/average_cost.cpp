@@ -1,5 +1,7 @@
 #include "products/stock/average_cost.h"
 
+#include <ranges>
+
 #include "framework/text/numbers.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/movements.h"
@@ -58,29 +60,40 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     // One that no longer counts leaves the average as a deleted one does.
     if (costsTheSame(stored, corrected) || !isInStockPeriod(corrected.DATCONTMOV)) return current;
 
-    // Back to the moment after the movement: what there was, at which average, and how much of that average
-    // is in the current one.
-    double quantity = products.number("QTDEATU"), average = current, share = 1;
-    for (const TmanESTOQMOV& later : movementsAfter(record.recordNumber())) {
+    // Back to the moment after the movement: what there was, at which average.
+    const QList<TmanESTOQMOV> latestFirst = movementsAfter(record.recordNumber());
+    double quantity = products.number("QTDEATU"), average = current;
+    for (const TmanESTOQMOV& later : latestFirst) {
         const double before = quantity - change(later);
         if (bringsItsCost(later)) {
             if (before <= 0) return current;
             average = (quantity * average - later.QTDEMOV * later.CUSUNITMOV) / before;
-            share *= before / quantity;
         }
         quantity = before;
     }
 
-    const auto weight = [&](const TmanESTOQMOV& movement) {
+    const auto weight = [average](const TmanESTOQMOV& movement) {
         return bringsItsCost(movement) ? movement.QTDEMOV * (movement.CUSUNITMOV - average) : 0;
     };
     const double others = std::max(quantity - change(stored), 0.0),
                  valued = others + (bringsItsCost(corrected) ? corrected.QTDEMOV : 0),
-                 left = products.number("QTDEATU") - change(stored) + change(corrected);
+                 difference = weight(corrected) - weight(stored);
     if (valued <= 0) return current;
-    // Returned goods share in the correction, which doesn't become larger by that.
-    const double part = left > 0 ? std::min(share / valued, 1 / left) : share / valued;
-    return current + part * (weight(corrected) - weight(stored));
+    average += difference / valued;
+    quantity += change(corrected) - change(stored);
+
+    // And forth again: what was bought later has its part beside the corrected quantity.
+    for (const TmanESTOQMOV& later : latestFirst | std::views::reverse) {
+        if (bringsItsCost(later))
+            average = quantity <= 0 ? later.CUSUNITMOV
+                                    : (quantity * average + later.QTDEMOV * later.CUSUNITMOV) /
+                                          (quantity + later.QTDEMOV);
+        quantity += change(later);
+    }
+    // Returned goods share in the correction of a cost, which doesn't become larger by that.
+    if (quantity <= 0 || FLOAT_ROUND(change(corrected), 4) != change(stored)) return average;
+    const double limit = std::abs(difference) / quantity;
+    return std::clamp(average, current - limit, current + limit);
 }
 
 // The opening balance

@@ -107,6 +107,14 @@ TEST_F(StockMovements, ACorrectedPurchaseCountsForItsShareOfWhatIsLeft) {
     expectWorth("C", 10, 7, 70);
 }
 
+TEST_F(StockMovements, ACorrectedQuantityLeavesLaterPurchasesTheirPart) {
+    open("A", 100, 1000);
+    write(movement("A", "1", "50", 500, 20));
+    write(movement("A", "2", "50", 100, 30));
+    write(movement("A", "1", "50", 50, 20));
+    expectWorth("A", 250, 20, 5000);
+}
+
 TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsBought) {
     open("A", 10, 100);
     write(movement("A", "1", "60", 4));
