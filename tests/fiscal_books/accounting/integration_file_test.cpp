@@ -90,4 +90,21 @@ TEST_F(IntegrationFile, AnAccountThatWasMissingIsTheOneOfToday) {
     EXPECT_EQ(rows("CONTBINT", {"CONTAD", "CONTAC"}), (QStringList{"|", both, "|", both}));
 }
 
+TEST_F(IntegrationFile, NobodyHasLeftOutAnAccountInAnOrderOfAContract) {
+    company.create({"CONTACLI"});
+    company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
+    accounting.addEventLine("CONTRATO", "OPERA", "CLIE", Accounting::sales, "CONTRATO", true);
+    company.add("FATURPED",
+                {{"NUMEROPED", 1}, {"CODCLIPED", "C1"}, {"CODEVEPED", "CONTRATO"}, {"ORIGEMPED", "T"}});
+    TznlogCONTABIL set(lanFATURAMENTO);
+    set.CODIGOdoEVENTO_CONTABIL = "CONTRATO";
+    set.CHAVESIST = CHAVEdoPEDIDO(1);
+    set.ORIGEMLACTO = orilctLEITURA_ARQUIVO;
+    set.INF_VALORLAN(valOPERA) = 100;
+    ASSERT_TRUE(set.LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO() && set.LLAN_CONTBLOG_GRAVA());
+    company.change("CONTACLI", {{"CONTACTB", Accounting::customers}});
+    ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(1, day, "1"));
+    EXPECT_EQ(rows("CONTBINT", {"CONTAD", "CONTAC"}), QStringList{"1.01.02.001|3.01.01.001"});
+}
+
 }  // namespace

@@ -109,6 +109,7 @@ class TznlogCONTABIL {
     // What is logged for the document counts before its event, unless the caller is going to remove it
     // (LGER_CONTBLOG_EXCLUSAO) before he writes this set.
     bool ISSUBSTITUI_ANTERIORES = false;
+    bool wasMadeWithoutUser = false;  // nobody has confirmed what is logged
     // For the wildcard accounts and the placeholders of histories; as their tables have them, uncut.
     QString KCONTAdefaultCLIENTE, KCONTAdefaultFORNECEDOR, KCONTAdefaultDESPESA, KCONTAdefaultRECEITA,
         KCONTAdefaultBANCO;

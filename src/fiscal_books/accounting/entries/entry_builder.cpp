@@ -58,7 +58,7 @@ void TznlogCONTABIL::takeCustomer(const Cursor& customer) {
 void TznlogCONTABIL::completeLogged(TKTBLACTOCONTABIL& line) const {
     if (!line.PL1_CONTAdeDEBITO.isEmpty() && !line.PL1_CONTAdeCREDITO.isEmpty()) return;
     const TKTBDETEVENTOS event = CONTBDET_LEITEM(CODIGOdoEVENTO_CONTABIL)[ITC_TRTBEVENTOS(line.PL1_TITCAB)];
-    if (event.EVE_ISCONFDET) return;
+    if (event.EVE_ISCONFDET && !wasMadeWithoutUser) return;
     const auto fill = [this](QString& account, QString& centre, const QString& own,
                              const QString& ownCentre) {
         if (!account.isEmpty()) return;

@@ -92,6 +92,7 @@ static TznlogCONTABIL setOf(int number) {
         const auto order = cursorByKey(*orders);
         if (!order->seek(number)) continue;
         set.CODIGOdoEVENTO_CONTABIL = order->text("CODEVEPED");
+        set.wasMadeWithoutUser = order->text("ORIGEMPED") == "T";  // by the run of the contracts
         if (const auto customer = cursorByKey(CONTACLI.table); customer->seek(order->text("CODCLIPED")))
             set.takeCustomer(*customer);
         break;
