@@ -156,6 +156,19 @@ TEST_F(CommitmentDeletionTest, OneThatIsPaidDuringTheQuestionIsAnotherMatter) {
     EXPECT_EQ(left(), "A;B");
 }
 
+TEST_F(CommitmentDeletionTest, OneThatIsSuspendedDuringTheQuestionStaysUnlessItIsMeant) {
+    QTimer::singleShot(0, [this] {
+        const OpenTables tables(CONTACOM.table);
+        ASSERT_TRUE(CONTACOM.seek({"123", "A"}) && removeRecord(CONTACOM.table));
+        company.add("CONTASUS",
+                    {{"CLIFORCOM", "123"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "A"}});
+    });
+    user.answer("Referência: A", "Sim");
+    user.answer("ALTERADO EM OUTRO EQUIPAMENTO", "Não");
+    EXPECT_FALSE(CONTACOM_EXCLUSAO("123", "A", opcCOM_CONFIRMACAO));
+    EXPECT_EQ(rows("CONTASUS", "REFECOM"), "A");
+}
+
 TEST_F(CommitmentDeletionTest, SuspendedOnesGoWithTheirDocumentAndNeverStopIt) {
     company.change("CONTAINS", {{"DATFECDES", QDate(2026, 12, 31)}});
     for (const char* reference : {"S1", "S2"})

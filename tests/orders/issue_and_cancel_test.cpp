@@ -1,4 +1,7 @@
+#include <QApplication>
+#include <QMessageBox>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 #include "billing_tables/billing_parameters.h"
 #include "fiscal_books/books/month_book.h"
@@ -327,6 +330,28 @@ TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {
     for (const char* table : {"FATURPED", "FATURPEM", "FATURPAR", "FATUROPE", "CONTACOM"})
         EXPECT_EQ(company.count(table), 0) << table;
     EXPECT_EQ(stock() + " " + rows("CONTATOT", "FATACUMES FATBASMES"), "0|0 0|0");
+}
+
+TEST_F(IssuedOrder, AnInstalmentThatIsPaidDuringTheQuestionAboutAnotherIsAskedAboutToo) {
+    Order order = goodsOrder();
+    order.campPREREFEPED = "ADT";
+    order.campCODTCPPED = "2X";
+    order = saved(order);
+    const auto pay = [](const char* reference) {
+        change("CONTACOM", {"C1", reference}, {{"SITUACOM", "T"}});
+    };
+    pay("ADT-02");
+    QTimer otherStation;
+    QObject::connect(&otherStation, &QTimer::timeout, [&] {
+        const auto* question = qobject_cast<QMessageBox*>(QApplication::activeWindow());
+        if (question && question->text().contains("ADT-02")) pay("ADT-01");
+    });
+    otherStation.start(0);
+    user.answer("Número Pedido", "Sim");
+    user.answer("Referência: ADT-02", "Sim");
+    user.answer("Referência: ADT-01", "Não");
+    EXPECT_FALSE(deletes(order.campNUMEROPED));
+    EXPECT_EQ(receivables(), "ADT-01|550;ADT-02|550");
 }
 
 TEST_F(IssuedOrder, ADivergentNoteGoesAloneAfterThePassword) {

@@ -38,6 +38,11 @@ Table* find(const QString& party, const QString& reference) {
     return nullptr;
 }
 
+Table* findAlsoSuspended(const QString& party, const QString& reference) {
+    if (Table* record = find(party, reference)) return record;
+    return CONTASUS.seek({party, reference}) ? &CONTASUS.table : nullptr;
+}
+
 // Checks
 
 QString objectionToPeriod(const Table& record) {
@@ -80,24 +85,25 @@ bool isConfirmed(const Table& record, const QString& news) {
 
 // On what the user's rights and his answer depend.
 QStringList situationOf(const Table& record) {
-    return {isHistory(record) ? "H" : "", record.text("SITUACOM"), record.text("DATGRAREM")};
+    return {record.fileName(), record.text("SITUACOM"), record.text("DATGRAREM")};
 }
 
 // Deleting
 
-// A suspended one counts in no sums.
-bool removeSuspended(const QString& party, const QString& reference) {
-    return !CONTASUS.seek({party, reference}) || CONTACOM_EXCMESMO(CONTASUS.table, fmEXCLUSAO);
-}
-
 using Check = std::function<bool(const Table& record)>;
+
+// A suspended one counts in no sums.
+bool removeSuspended(const QString& party, const QString& reference, const Check& isStillMeant) {
+    return !CONTASUS.seek({party, reference}) ||
+           (isStillMeant(CONTASUS.table) && CONTACOM_EXCMESMO(CONTASUS.table, fmEXCLUSAO));
+}
 
 // The checks run once more under the lock: it may have been settled while the user was thinking.
 bool remove(const QString& party, const QString& reference, const Check& isStillMeant) {
     Table* record = find(party, reference);
     if (record && !lockPartiesOfCommitments(record->text("TIPOCOMCOM"), {party})) return false;
     record = find(party, reference);
-    if (!record) return removeSuspended(party, reference);
+    if (!record) return removeSuspended(party, reference, isStillMeant);
     return LOCK_REG(*record) && isStillMeant(*record) && mayGo(*record) &&
            ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*record, operaSUBTRAI) &&
            undoSettlement(*record, Deletion::Execute) && CONTACOM_EXCMESMO(*record, fmEXCLUSAO);
@@ -113,11 +119,11 @@ bool removeAll(
     return true;
 }
 
-// One that another station settles, or sends to the bank, while the user reads the question is another
+// One that another station settles, suspends, or sends to the bank while the user reads the question is another
 // matter: he is asked anew, when he may delete that one at all.
 bool removeConfirmed(const QString& party, const QString& reference) {
     QString news;
-    while (const Table* record = find(party, reference)) {
+    while (const Table* record = findAlsoSuspended(party, reference)) {
         const QStringList asked = situationOf(*record);
         if (!mayGo(*record) || !isConfirmed(*record, news)) return false;
         bool isAnother = false;

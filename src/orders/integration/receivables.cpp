@@ -237,10 +237,15 @@ bool mayDeleteReceivable(const QString& customer, const QString& reference) {
     return true;
 }
 
+// Another one may be paid while the user reads the question about the first.
 bool mayDeleteReceivables(const StoredOrder& order) {
-    return std::ranges::all_of(receivablesOf(order), [&](const QString& reference) {
-        return mayDeleteReceivable(order.campCODCLIPED, reference);
-    });
+    QStringList unasked = receivablesOf(order);
+    for (;;) {
+        const QString settled = settledAmong(order.campCODCLIPED, unasked);
+        if (settled.isEmpty()) return true;
+        if (!mayDeleteReceivable(order.campCODCLIPED, settled)) return false;
+        unasked.removeOne(settled);
+    }
 }
 
 bool withdrawReceivables(const StoredOrder& order) {
