@@ -148,11 +148,16 @@ TEST_F(FiscalReport, MunicipalitiesHaveTheirTotalsAndLongNumbersStayReadable) {
 
 TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"RAZSOCCLI", "LOJA DO RIO"}, {"ESTADOCLI", "RJ"}});
-    const auto add = [&](int number, const char* customer, const QDate& day, const char* cfop = "6.102") {
+    const auto add = [&](int number, const char* customer, const QDate& day, const char* cfop = "6.102",
+                         const char* table = "FATURPED") {
         addNote(number,
-                {{"CODCLIPED", customer}, {"DATCONTPED", day}, {"CODFISPED1", cfop}, {"ICMISENTO", 1}});
+                {{"CODCLIPED", customer}, {"DATCONTPED", day}, {"CODFISPED1", cfop}, {"ICMISENTO", 1}},
+                table);
     };
-    for (int number = 1; number <= 20; ++number) add(number, "C2", {2025, 4, 1});
+    // A clean-up has taken most of them.
+    company.change("FATURINS", {{"LIMPCOMP", "05/07/2025CHEFE     01/05/2025"}});
+    for (int number = 1; number <= 20; ++number)
+        add(number, "C2", {2025, 4, 1}, "6.102", number > 3 ? "FATURHPE" : "FATURPED");
     add(21, "C3", {2025, 6, 30});
     add(22, "C3", {2025, 7, 1});
     add(23, "C1", {2025, 5, 1}, "5.102");

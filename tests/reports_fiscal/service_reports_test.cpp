@@ -25,7 +25,8 @@ struct ServiceReport : FiscalReport {
 };
 
 TEST_F(ServiceReport, CustomersThatAgreeAreLeftOutButCountInTheTotal) {
-    addNote(1, {{"MESREFFAT", "03/2024"}, {"VALCONTPED", 300.3}});
+    addNote(1, {{"MESREFFAT", "03/2024"}, {"VALCONTPED", 200.3}});
+    addNote(4, {{"MESREFFAT", "03/2024"}, {"VALCONTPED", 100}}, "FATURHPE");
     addNote(2, {{"MESREFFAT", "03/2024"}, {"CODCLIPED", "C2"}, {"SITUAPED", "N"}});
     addNote(3, {{"MESREFFAT", "02/2024"}, {"CODCLIPED", "C2"}});
     const QStringList lines = run(REL_DIVERGENCIASFATURAMENTO, "TFRMRELDIVERGENCIASFATURAMENTO",

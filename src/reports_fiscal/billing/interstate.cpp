@@ -3,6 +3,7 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/folders.h"
 #include "framework/state/state.h"
+#include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
@@ -34,8 +35,8 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
                                   "   A entrega é feita até o dia 15 do primeiro mês de cada trimestre",
                                   "civil, com as operações interestaduais do trimestre anterior."},
                   .waitMessage = "Aguarde. Criando Arquivo auxiliar para Listagem interestadual...",
-                  .tables = {&DMFATURA.TBFATURPED, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &LIVROEST.table,
-                             &LIVROFIS.table},
+                  .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &DMARQUIVOS.TBEMPREINS
+                                                << &CONTACLI.table << &LIVROEST.table << &LIVROFIS.table,
                   .header = opccabecSEM_CABECALHO}) {
         BTNCANCELA.setText("&Saída");
         TXTDATAdaEMISSAO.SetASDATETIME(znGERAL.DATADIA);
@@ -58,10 +59,8 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
     }
 
     bool isSelected(const Table& note) const {
-        const QDate day = note.date("DATCONTPED");
         const QString cfop = note.text("CODFISPED1");
-        return day >= firstDay && day <= lastDay && !isCancelledOrder(note) &&
-               note.text("MATBASFATP") == "+" && note.text("EMITENFPED") == "S" &&
+        return !isCancelledOrder(note) && note.text("MATBASFATP") == "+" && note.text("EMITENFPED") == "S" &&
                ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
                ADM_TRCODFISxxx(trcodfisCODFIStoORIGEMouDESTINO, cfop) == "O" && LIVROFIS.seek({cfop}) &&
                CONTACLI.seek({note.text("CODCLIPED")});
@@ -148,15 +147,15 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
     void list() override {
         firstDay = firstDayOf(TXTMESINI.ASSTRING());
         lastDay = firstDay.addMonths(3).addDays(-1);
-        Table& orders = DMFATURA.TBFATURPED;
         SortedRecords notes;
-        forEach(orders, {{"DATCONTPED", firstDay, lastDay}}, [&] {
-            if (isSelected(orders))
-                notes.add(orders,
-                          keyByNumber(orders, customer.rawText("ESTADOCLI") + city().leftJustified(25) +
-                                                  customer.rawText("CEPCLI") + customer.rawText("CGCCLI")));
-        });
-        if (forEach(notes, [this](const Table& note) { printNote(note); })) groups.end();
+        const bool isRead =
+            forEach(OrdersOfPeriod(firstDay, {"DATCONTPED", firstDay, lastDay}), [&](Table& note) {
+                if (isSelected(note))
+                    notes.add(note,
+                              keyByNumber(note, customer.rawText("ESTADOCLI") + city().leftJustified(25) +
+                                                    customer.rawText("CEPCLI") + customer.rawText("CGCCLI")));
+            });
+        if (isRead && forEach(notes, [this](const Table& note) { printNote(note); })) groups.end();
     }
 };
 

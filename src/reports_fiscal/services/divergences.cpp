@@ -31,7 +31,7 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
                .headings =
                    {"Cliente    Grupo      Area       Razão Social                             Total Previsto   Total Faturado        Diferença",
                     "-------    -----      ----       ------------                             --------------   --------------        ---------"},
-               .tables = tablesOfServices() << &DMFATURA.TBFATURPED}) {
+               .tables = tablesOfServices()}) {
         CHKLISTASODIVERGENTES.setChecked(settings.LEITURA_INI(kSection, kOnlyDivergent) == "S");
     }
 
@@ -71,13 +71,13 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
                 SELECIONA_SERVICOparaFATURAMENTO({.month = month()}))
                 monthOf(services.text("CODCLICON")).TPREVISTO += costOfService();
         });
-        Table& orders = DMFATURA.TBFATURPED;
-        forEach(orders, [&] {
-            if (orders.text("MESREFFAT") == month() && orders.text("SITUAPED") != "N" &&
-                orders.text("EMITENFPED") == "S")
-                monthOf(orders.text("CODCLIPED")).TFATURADO += orders.number("VALCONTPED");
+        // A month may be billed on any day.
+        const bool isRead = forEach(OrdersOfPeriod(QDate()), [this](const Table& order) {
+            if (order.text("MESREFFAT") == month() && order.text("SITUAPED") != "N" &&
+                order.text("EMITENFPED") == "S")
+                monthOf(order.text("CODCLIPED")).TFATURADO += order.number("VALCONTPED");
         });
-        if (forEach(customers, [this](const CustomerMonth& row) { printCustomer(row); }))
+        if (isRead && forEach(customers, [this](const CustomerMonth& row) { printCustomer(row); }))
             printColumns(oPRINT.LINHA(2).COLUNA(61, "Total Geral: "), kColumns, totals);
     }
 
