@@ -211,6 +211,23 @@ TEST_F(Backup, IsNeverTakenWhileAnotherStationCanWrite) {
     });
 }
 
+TEST_F(Backup, HasTheTablesThatOthersMadeWhileItsUserWasAsked) {
+    struct SlowUser : ResoluteUser {
+        int answer(QDialog& dialog) override {
+            const auto* question = qobject_cast<QMessageBox*>(&dialog);
+            if (!question || !question->text().contains("NÃO FOI LOCALIZADA NO DISCO"))
+                return ResoluteUser::answer(dialog);
+            EXPECT_TRUE(files::copyFile("CONTAMUN.DBF", "NOVA.DBF"));
+            dialog.show();
+            question->buttons().first()->click();
+            return dialog.result();
+        }
+    } const clerk;
+    ASSERT_TRUE(files::removeTree(kFolder));
+    ZNBACREC_BACKUP(true);
+    EXPECT_TRUE(contentOf(kFolder).contains("NOVA.D01"));
+}
+
 TEST_F(Backup, KeepsTheFormerOneOnAFullDisk) {
     const auto former = contentOf(kFolder);
     ASSERT_TRUE(files::writeFile("GRANDE.INI", QByteArray(2'000'000, 'x')));

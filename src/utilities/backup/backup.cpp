@@ -133,7 +133,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         if (names.size() == 2)
             return MENSAGEM("NENHUM ARQUIVO DISPONÍVEL PARA BACKUP NA PASTA INFORMADA.", somERRO);
         if (!TROCA_DISCO(folder) || !mayBackUpDamagedTables(names, folder)) return;
-        const QString failure = replaceBackup(folder, names);
+        const QString failure = replaceBackup(folder);
         showStep({});
         if (APRESENTA_KMENS(failure)) {
             stampCompanyRecord("DTULTBACK", KISTEM_CONTROLE_ACESSOVAR ? folder : QString());
@@ -168,7 +168,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
     }
 
     // What went wrong; empty when the new backup stands.
-    QString replaceBackup(const QString& folder, const QStringList& names) {
+    QString replaceBackup(const QString& folder) {
         const CURSORESPERA wait;
         const TablesHeld data(znGERAL.KDIR_EMPRESAATUAL);
         if (!data.inUse().isEmpty()) {
@@ -178,6 +178,8 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         const FolderSwap swap(folder, FolderSwap::AllFiles);
         if (!swap.begin())
             return "O BACKUP NÃO CONSEGUIU GRAVAR NA PASTA INFORMADA.\r\nPasta informada: " + folder;
+        // Others may have made tables while the user was asked.
+        const QStringList names = filesToBackUp(znGERAL.KDIR_EMPRESAATUAL);
         const QString failure = writeBackup(znGERAL.KDIR_EMPRESAATUAL, names, swap.newFolder(),
                                             showProgress(names.size(), "Copiando o arquivo: "));
         if (!failure.isEmpty()) {
