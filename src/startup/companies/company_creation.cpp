@@ -50,24 +50,17 @@ class WorkFolder {
 
 }  // namespace
 
-// Tables come first, each with its index and memos, and the installation records before all others: they say
-// which tables the company has elsewhere.
-static QStringList filesToCopy(const QString& source) {
-    QStringList records, tables, others;
-    for (const char* extension : {"DBF", "ADT", "BMP", "JPG", "INI"}) {
+// The installation records come first: they say which tables the company has elsewhere.
+static std::array<QStringList, 2> filesToCopy(const QString& source) {
+    std::array<QStringList, 2> files;
+    for (const char* extension : {"DBF", "ADT", "BMP", "JPG", "INI"})
         for (const QString& name : SIS_ADIR(extension, source, ordCLASSIFICA))
-            (!isTableFile(name)                        ? others
-             : name.section('.', 0, 0).endsWith("INS") ? records
-                                                       : tables)
-                << name;
-    }
-    return records + tables + others;
+            files[!isTableFile(name) || !name.section('.', 0, 0).endsWith("INS")] << name;
+    return files;
 }
 
-// Nobody can write into a table meanwhile.
+// With its index and memos.
 static bool copyTable(const QString& source, const QString& target, const QString& name) {
-    Table table(source + name);
-    if (!table.open(OpenMode::Exclusive, IndexUse::Ignore)) return false;
     const QString base = name.section('.', 0, -2);
     for (const char* extension : {"CDX", "ADI", "FPT", "ADM"}) {
         const QString companion = base + "." + extension;
@@ -78,26 +71,37 @@ static bool copyTable(const QString& source, const QString& target, const QStrin
     return OBR_COPIAARQ(source + name, target + name, msgSEM_MENSAGEM);
 }
 
-static bool copyFiles(const QString& source, const QString& target, bool isFirst) {
-    const QStringList names = filesToCopy(source);
+// Nobody else can write into them. What a station writes into several tables would be copied by halves, and be
+// lost where the originals are deleted.
+using HeldTables = std::vector<std::unique_ptr<Table>>;
+
+static bool copyFiles(const QString& source, const QString& target, bool isFirst, HeldTables& held) {
+    auto [records, others] = filesToCopy(source);
     TznBARRA bar;
-    bar.INICIALIZA(int(names.size()), "Aguarde. Copiando arquivos...");
-    std::optional<TableOwners> tables;
-    for (const QString& name : names) {
+    bar.INICIALIZA(int(records.size() + others.size()), "Aguarde. Copiando arquivos...");
+    const auto copy = [&](const QString& name) {
         bar.ATUALIZA_TITULO_BARRA("Aguarde. Copiando o arquivo: " + name);
         bar.SO_CONTA();
-        if (!isFirst && !name.section('.', 0, 0).endsWith("INS")) {
-            // The register is everybody's, and so is what the model shares. Its logo stays on its own notes.
-            if (!tables) tables.emplace(target);
-            if (name == "ZUNOEMPR.DBF" || name == "NFELOGO.JPG" ||
-                tables->ownerOf(target + name) == TableOwner::Other)
-                continue;
-        }
-        const bool copied = isTableFile(name) ? copyTable(source, target, name)
-                                              : OBR_COPIAARQ(source + name, target + name, msgSEM_MENSAGEM);
-        if (!copied) return false;
+        return isTableFile(name) ? copyTable(source, target, name)
+                                 : OBR_COPIAARQ(source + name, target + name, msgSEM_MENSAGEM);
+    };
+    const auto hold = [&](const QString& name) {
+        return !isTableFile(name) || held.emplace_back(std::make_unique<Table>(source + name))
+                                         ->open(OpenMode::Exclusive, IndexUse::Ignore);
+    };
+    const auto copyAll = [&](const QStringList& names) {
+        return std::ranges::all_of(names, hold) && std::ranges::all_of(names, copy);
+    };
+    if (!copyAll(records)) return false;
+    if (!isFirst) {
+        // The register is everybody's, and so is what the model shares. Its logo stays on its own notes.
+        TableOwners tables(target);
+        others.removeIf([&](const QString& name) {
+            return name == "ZUNOEMPR.DBF" || name == "NFELOGO.JPG" ||
+                   tables.ownerOf(target + name) == TableOwner::Other;
+        });
     }
-    return true;
+    return copyAll(others);
 }
 
 // What is the model's own affair and must not go on in the new company's name.
@@ -223,14 +227,18 @@ bool makeCompany(const NewCompany& company) {
     const WorkFolder work;
     if (!CRIACAOdeDIRETORIO(work.path, msgCOM_MENSAGEM)) return false;
     const QString target = work.path + "\\";
-    if (!copyFiles(source + "\\", target, isFirst) || !adaptUsers(target) ||
-        (!isFirst && !adaptCompanyRecord(target, company.EMPMODELO, company.EMPDIRETOR))) {
+    HeldTables held;
+    const bool isCopied = copyFiles(source + "\\", target, isFirst, held) && adaptUsers(target) &&
+                          (isFirst || adaptCompanyRecord(target, company.EMPMODELO, company.EMPDIRETOR));
+    if (isCopied && isFirst) moveInstallation(company, work, folder);  // ends the program when it succeeds
+    held.clear();
+    if (!isCopied) {
         return APRESENTA_KMENS(
             "O SISTEMA NÃO ESTÁ CONSEGUINDO COPIAR TODOS OS ARQUIVOS NECESSÁRIOS PARA A CRIAÇÃO DA NOVA EMPRESA.\r\n"
             "POSSIVELMENTE DEVE TER ALGUM USUÁRIO UTILIZANDO A EMPRESA INFORMADA COMO MODELO. DEVERÁ SER FECHADA.\r\n"
             "TENTE EM SEGUIDA FAZER NOVAMENTE A CRIAÇÃO APÓS O FECHAMENTO DA EMPRESA DE MODELO.");
     }
-    if (!isFirst) return registerCompany(company, work, folder);
-    moveInstallation(company, work, folder);
-    return APRESENTA_KMENS("O SISTEMA NÃO CONSEGUIU CRIAR A PRIMEIRA EMPRESA. TUDO CONTINUA COMO ESTAVA.");
+    return isFirst ? APRESENTA_KMENS(
+                         "O SISTEMA NÃO CONSEGUIU CRIAR A PRIMEIRA EMPRESA. TUDO CONTINUA COMO ESTAVA.")
+                   : registerCompany(company, work, folder);
 }

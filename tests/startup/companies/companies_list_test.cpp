@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QTimer>
+
 #include "company/company_record.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
@@ -10,6 +12,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
+#include "startup/companies/company_creation.h"
 #include "startup/companies/company_removal.h"
 #include "startup/companies/initialisation.h"
 #include "startup/entry/module_setup.h"
@@ -134,6 +137,25 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
     EXPECT_EQ(read("EMP03", "ZUNOPUSU.DBF", "LOGINUSU"), "N");
     EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "NOVA");
     EXPECT_EQ(files::currentFolder(), "C:\\DADOS\\EMP03");
+}
+
+// What a station writes into several tables would be copied by halves.
+TEST_F(Companies, NobodyWritesIntoTheModelWhileItIsCopied) {
+    int tries = 0;
+    QTimer colleague;
+    QObject::connect(&colleague, &QTimer::timeout, [&] {
+        const QString copies = "C:\\DADOS\\" + files::list("C:\\DADOS\\NOVAEMPR*").value(0) + "\\";
+        if (!files::fileExists(copies + "CONTACLI.DBF") || files::fileExists(copies + "FATURPED.DBF")) return;
+        ++tries;
+        colleague.stop();
+        const Installation::Station other([](Installation::Station&) {
+            Table customers(pathOf("EMP02", "CONTACLI.DBF"));
+            EXPECT_FALSE(customers.open(OpenMode::Shared, IndexUse::Ignore));
+        });
+    });
+    colleague.start(0);
+    EXPECT_TRUE(makeCompany({"NOVA", "EMP03", "EMP02", {}, {}}));
+    EXPECT_EQ(tries, 1);
 }
 
 TEST_F(Companies, NothingIsLeftOfACreationThatFails) {
