@@ -337,6 +337,15 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
         EXPECT_THAT(report, HasSubstr(line));
 }
 
+TEST_F(CodeChange, FindsOlderCodesThatHaveBlanksInFront) {
+    Installation::add("CONTACLI", {{"CODIGOCLI", "  V"}});
+    inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        enter("  V", "V");
+        change();
+    });
+    EXPECT_TRUE(column("CONTACLI", "CODIGOCLI").split('|').contains("V"));
+}
+
 TEST_F(CodeChange, EntryNotesToTheCustomerAreFoundInTheBooks) {
     company.create({"CONTAAFI"});
     DMLIVROS.TBLIVRODOC.setFile(Installation::folder() + "LIVRON03.DBF");

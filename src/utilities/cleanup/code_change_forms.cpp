@@ -79,7 +79,11 @@ class CodeChangeForm : public Form {
         codes.takeNewCode(TXTCODIGONOVO);
     }
 
-    Pair typed() const { return {TXTCODIGOATUAL.text().trimmed(), TXTCODIGONOVO.text().trimmed()}; }
+    // Older codes may have blanks in front.
+    Pair typed() const {
+        const QString current = withoutTrailingBlanks(TXTCODIGOATUAL.text());
+        return {has(m_main, current) ? current : current.trimmed(), TXTCODIGONOVO.text().trimmed()};
+    }
 
     // Takes the pair unless there is an objection.
     void store(const Pair& pair, const QString& objection = {}) {
