@@ -30,10 +30,12 @@ bool isOwed(const TmanFATURPED& order) {
            order.campVALLIQPED != 0;
 }
 
-// Open or settled, on a cursor of its own; null when there is none.
+// Open or settled, on a cursor of its own; null when there is none, or no table for them.
 std::unique_ptr<Cursor> findCommitment(const QString& customer, const QString& reference) {
-    for (const Table* table : {&DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAHCO})
+    for (const Table* table : {&DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAHCO}) {
+        if (!table->isOpen()) continue;
         if (auto cursor = cursorByKey(*table); cursor->seek(customer, reference)) return cursor;
+    }
     return nullptr;
 }
 
@@ -222,7 +224,7 @@ bool isReferenceFree(const TmanFATURPED& order) {
     return true;
 }
 
-bool mayDeleteReceivable(const QString& customer, const QString& reference) {
+static bool mayDeleteReceivable(const QString& customer, const QString& reference) {
     const std::pair<const Table*, QString> places[] = {{&commitments, "CONTAS A RECEBER"},
                                                        {&DMCONTAS.TBCONTAHCO, "HISTÓRICO DE COMPROMISSOS"}};
     for (const auto& [table, name] : places) {
@@ -238,14 +240,25 @@ bool mayDeleteReceivable(const QString& customer, const QString& reference) {
 }
 
 // Another one may be paid while the user reads the question about the first.
+static bool forEachPaid(const QString& customer, QStringList references,
+                        const std::function<bool(const QString& reference)>& goesOn) {
+    for (QString paid; !(paid = settledAmong(customer, references)).isEmpty(); references.removeOne(paid))
+        if (!goesOn(paid)) return false;
+    return true;
+}
+
 bool mayDeleteReceivables(const StoredOrder& order) {
-    QStringList unasked = receivablesOf(order);
-    for (;;) {
-        const QString settled = settledAmong(order.campCODCLIPED, unasked);
-        if (settled.isEmpty()) return true;
-        if (!mayDeleteReceivable(order.campCODCLIPED, settled)) return false;
-        unasked.removeOne(settled);
-    }
+    const QString& customer = order.campCODCLIPED;
+    return forEachPaid(customer, receivablesOf(order),
+                       [&](const QString& paid) { return mayDeleteReceivable(customer, paid); });
+}
+
+QStringList receivablesToDelete(const QString& customer, QStringList references) {
+    forEachPaid(customer, references, [&](const QString& paid) {
+        if (!mayDeleteReceivable(customer, paid)) references.removeOne(paid);
+        return true;
+    });
+    return references;
 }
 
 bool withdrawReceivables(const StoredOrder& order) {

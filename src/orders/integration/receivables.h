@@ -10,9 +10,10 @@ QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int insta
 // Those under which the order's receivables were filed.
 QStringList receivablesOf(const StoredOrder& order);
 
-// One that has been paid goes only when the user says so. For before the ChangeGroup.
-[[nodiscard]] bool mayDeleteReceivable(const QString& customer, const QString& reference);
+// One that has been paid goes only when the user says so, also when that happens during the question about
+// another. For before the ChangeGroup. All of the order's, or those that he doesn't keep.
 [[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
+[[nodiscard]] QStringList receivablesToDelete(const QString& customer, QStringList references);
 
 // Of a note that never came to be: deletes them. One that has been paid, or that may not be deleted, stays, and
 // the user is told.

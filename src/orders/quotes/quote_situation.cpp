@@ -153,9 +153,7 @@ bool INT_BAIXAdeCOTACAO(Quote& quote) {
 }
 
 bool cancelWriteOff(const Quote& quote) {
-    QStringList receivables = receivablesOf(quote);
-    receivables.removeIf(
-        [&](const QString& reference) { return !mayDeleteReceivable(quote.CODCLICTV, reference); });
+    const QStringList receivables = receivablesToDelete(quote.CODCLICTV, receivablesOf(quote));
     return allOrNothing([&] {
         return lockUnchanged(quote) && lockCustomerAndProducts(quote) &&
                EXCLUSAO_PARCELASdoCONTAS(quote.CODCLICTV, receivables) &&
