@@ -301,6 +301,18 @@ TEST_F(OrderSave, ItemsGetTheirSituationInTheSimplesWhenTheCompanyJoinsIt) {
     EXPECT_EQ(rows("FATURPEM", "CSOSNPEM"), "102");
 }
 
+TEST_F(OrderSave, AnExemptOrderThatBecomesASaleIsTaxed) {
+    addCfop("5.949", {{"CSTICMFIS", "040"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    Order order = goodsOrder();
+    order.campCODFISPED1 = "5.949";
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "040";
+    order = saved(order);
+    EXPECT_EQ(order.campVALICMPED, 0);
+    order.campCODFISPED1 = "5.102";
+    EXPECT_EQ(saved(order).campVALICMPED, 180);
+}
+
 TEST_F(OrderSave, WeightsFollowTheItemsUnlessTheyWereTyped) {
     Order order = saved(goodsOrder({{"A7", 10}}));
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 200;

@@ -38,8 +38,10 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
                  ofDestination = line.PEM_AICMUFDPEM_AliquotaInterna;
     const double internal = FLOAT_ROUND(ofDestination + line.PEM_PICMFCPPEM, 4);
     const bool hasMargin = rates.margin != 0, isPercent = rates.marginKind == "P";
-    // Goods without a margin are not sold on: what is withheld is the difference between the states' rates.
-    const double difference = std::max(0.0, FLOAT_ROUND(ofDestination - own, 4));
+    // Goods without a margin are not sold on: what is withheld is the difference between the states' rates, and
+    // nothing within one state, whatever its rate for the product.
+    const double difference =
+        isInterstate(order.campCODFISPED1) ? std::max(0.0, FLOAT_ROUND(ofDestination - own, 4)) : 0;
     const double rate = !hasMargin ? difference : internal != 0 ? internal : own;
 
     // Between states with an agreement the margin makes up for the lower interstate rate.

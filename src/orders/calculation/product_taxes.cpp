@@ -168,7 +168,9 @@ void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rate
     line.PEM_PREDICMPEM = rates.icmsReduction;
     // Before the base, which on an import includes the tax: only one that is due.
     double& rate = line.PEM_ALIQICMPEM_AliquotaPropria;
-    if (rates.icmsTaxation == "Isento" || rates.icmsTaxation == "Outras") rate = 0;
+    // A line that was free of it until now has none of its own, and takes the register's.
+    const bool isFree = rates.icmsTaxation == "Isento" || rates.icmsTaxation == "Outras";
+    rate = isFree ? 0 : line.PEM_ALIQICMPEM_PropriaOriginal;
     const double whole = icmsBase(order, line, rates);
     const double reduced = line.PEM_PREDICMPEM != 0 ? reducedBy(whole, line.PEM_PREDICMPEM) : whole;
     // Without the noise of the subtraction, which half a cent of tax would show.
