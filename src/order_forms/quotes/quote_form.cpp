@@ -146,9 +146,13 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
     });
-    page.row("Destino da mercadoria",
-             choice(m_quote.DESTMERCTV, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1),
-                    "RADDESTMERCTV"));
+    RadioGroup& destination = choice(
+        m_quote.DESTMERCTV, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1), "RADDESTMERCTV");
+    page.row("Destino da mercadoria", destination);
+    whenChanged(destination, [this] {
+        m_destination = m_quote.DESTMERCTV;
+        return true;
+    });
     page.group("Dados do Embarque")
         .row("Local de Embarque", field(m_quote.LOCEXTCTV, "TXTLOCEXTCTV"), "Estado",
              field(m_quote.ESTEXTCTV, "TXTESTEXTCTV"), "Data", field(m_quote.DATEXTCTV, "TXTDATEXTCTV"));
@@ -271,7 +275,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
     m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
-    const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_quote.DESTMERCTV);
+    const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     if (!destination.code.isEmpty()) m_quote.DESTMERCTV = destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);
 

@@ -58,8 +58,9 @@ void rememberChoices(const StoredQuote& quote, QuoteHabits& habits) {
     TiniTRATA settings(iniFATURAINI);
     settings.GRAVACAO_INI(kSection, kDiscountBase, habits.KDESCSOBRE);
     settings.GRAVACAO_INI(kSection, kReserves, quote.ISFAZRESCTV ? "S" : "N");
+    const bool saysDestination = quote.CONTEUDCTV != "S" && isDestinationChosen(quote.CODCLICTV);
     if (writeColumn(installation, "CODTCPINS", quote.CODTCPCTV) &&
-        GRAVAFLAG(flg07DESTMERULT, quote.DESTMERCTV))
+        (!saysDestination || GRAVAFLAG(flg07DESTMERULT, quote.DESTMERCTV)))
         DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerGRAVACAO);
 }
 

@@ -204,8 +204,7 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campCODFRETPED = before.campCODFRETPED;
     }
     // Nor does a destination that the customer or an import has decided.
-    if (saved.KIS_NFdeIMPORTACAO || !CONTACLI.seek({saved.campCODCLIPED}) || customerIsNoTaxpayer() ||
-        !IDENTIFICA_DESTINOdaMERCADORIA({}).userMayChoose)
+    if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED))
         m_order.campDESTMERPED = before.campDESTMERPED;
     // An event that came with the CFOP or the service is theirs: proposed again, it would keep the next
     // orders from getting their own.

@@ -99,6 +99,11 @@ GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
     return {fixed, fixed.isEmpty()};
 }
 
+bool isDestinationChosen(const QString& code) {
+    return CONTACLI.seek({code}) && !customerIsNoTaxpayer() &&
+           IDENTIFICA_DESTINOdaMERCADORIA({}).userMayChoose;
+}
+
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {
     return wanted == "S" && (currentAccount.trimmed().isEmpty() || ABREFLAG(flg01DUP_E_BLO) == "S") ? "S"
                                                                                                     : "N";

@@ -20,6 +20,8 @@ struct GoodsDestination {
     bool userMayChoose = false;
 };
 GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous);
+// Whether it is the clerk who says where the goods of that customer go, so that it may be proposed again.
+bool isDestinationChosen(const QString& customer);
 
 // "S" or "N". `wanted` is the switch of the CFOP, or the one for services.
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount);

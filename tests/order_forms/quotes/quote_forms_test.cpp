@@ -5,6 +5,7 @@
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "orders/quotes/quote_lines.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/line_grid.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
@@ -176,6 +177,26 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
         });
     });
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
+}
+
+TEST_F(QuoteFormsTest, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
+    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
+    TmanFATURCTV ofConsumer = mixedQuote();
+    ofConsumer.DESTMERCTV = "S";
+    stored(ofConsumer);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] { user.press("BTNOK"); });
+        inQuote("BTNNOVA", [&] {
+            for (const auto& [customer, place] : {std::pair{"C2", 1}, {"C1", 0}, {"C2", 1}}) {
+                user.type("TXTCODCLICTV", customer);
+                enter("");
+                EXPECT_EQ(user.find<RadioGroup>("RADDESTMERCTV").index(), place) << customer;
+            }
+            user.answer("o que foi digitado ?", "Sim");
+            user.press("BTNCANCELA");
+        });
+    });
 }
 
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
