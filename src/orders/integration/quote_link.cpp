@@ -73,9 +73,18 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
     return true;
 }
 
+// Only quotes that are done with get there.
+static bool isInHistory(int quote) {
+    const OpenTables opened(DMFATURA.TBFATURHCT);
+    return opened && cursorByKey(DMFATURA.TBFATURHCT)->seek(quote);
+}
+
 QString objectionOfProduction(const StoredOrder& order, const QString& consequence) {
     if (order.campORIGEMPED != "C") return {};
-    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
+    if (!FATURCTV_DBSEEK(order.campNUMCOTPED, msgSEM_MENSAGEM)) {
+        const QString missing = KMENS_GERAL;
+        return isInHistory(order.campNUMCOTPED) ? QString() : missing;
+    }
     const QString situation = DMFATURA.TBFATURCTV.text("SITUACTV");
     if (situation != "P" && situation != "D") return {};
     return "COTAÇÃO DE VENDA AINDA ESTÁ EM PRODUÇÃO. " + consequence +

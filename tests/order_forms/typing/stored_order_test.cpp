@@ -1,5 +1,6 @@
 // Correcting and duplicating orders that are stored.
 #include "clerk.h"
+#include "framework/tables/records.h"
 #include "orders/saving/order_fields.h"
 
 namespace {
@@ -82,11 +83,18 @@ TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
         EXPECT_FALSE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
     }
     change("FATURCTV", {9}, {{"SITUACTV", "F"}});
-    user.answer("gerado a partir de uma Cotação", "Sim");
-    alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
-        EXPECT_FALSE(isEnabled("TXTNUMCOTPED"));
-        user.press("BTNCANCELA");
-    });
+    const auto look = [&] {
+        user.answer("gerado a partir de uma Cotação", "Sim");
+        alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
+            EXPECT_FALSE(isEnabled("TXTNUMCOTPED"));
+            user.press("BTNCANCELA");
+        });
+    };
+    look();
+    // The clean-up moves billed quotes to the history.
+    EXPECT_TRUE(removeRecord(DMFATURA.TBFATURCTV));
+    company.add("FATURHCT", {{"NUMCOTCTV", 9}});
+    look();
 }
 
 TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
