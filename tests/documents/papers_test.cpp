@@ -39,11 +39,15 @@ TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
     order.campCODTCPPED = "2X";
     issued(saved(order), 123);
     saved(goodsOrder());
-    for (const int number : {1, 2}) change("FATURPED", {number}, {{"EMITDUPPED", "S"}});
+    order = goodsOrder({});
+    order.campCODTCPPED = "2X";
+    addProduct(order, "A7", 1, 0.01);  // the second instalment is 0
+    issued(saved(order), 124);
+    for (const int number : {1, 2, 3}) change("FATURPED", {number}, {{"EMITDUPPED", "S"}});
 
     const QString file = "C:\\DADOS\\BILLS.PDF";
     for (const char* isRight : {"Não", "Sim"}) {
-        EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "S;S");
+        EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "S;S;S");
         QFile::remove(files::hostPath(file));
         user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
         fillIn("TFRMRELEMISSAODUPLICATAS", {});
@@ -55,10 +59,11 @@ TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
         });
         REL_EMISSAODUPLICATAS();
     }
-    EXPECT_THAT(textOfPdf(file, "trade_bills").toUpper(),
-                testing::AllOf(Says("000123 550,00 000123/02"), Says("QUINHENTOS E CINQ"),
-                               Says("45.997.418/0001-53")));
-    EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "J;S");
+    EXPECT_THAT(
+        textOfPdf(file, "trade_bills").toUpper(),
+        testing::AllOf(Says("000123 550,00 000123/02"), Says("QUINHENTOS E CINQ"), Says("45.997.418/0001-53"),
+                       Says("000124/01"), testing::Not(Says("000124/02"))));
+    EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "J;S;J");
 }
 
 TEST_F(Papers, ALetterNeedsTheStamp) {

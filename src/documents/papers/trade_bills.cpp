@@ -168,6 +168,7 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
     bool print(const StoredOrder& note) {
         const bool isFedByHand = m_layout.GER_ISDUPAVULSA && oPRINT.KDEVICE_SELECIONADO == opcdevIMPRESSORA;
         for (int index = 0; index < note.KTBFATURA.size(); ++index) {
+            if (note.KTBFATURA[index].PAR_VALLIQPAR == 0) continue;  // nothing is owed
             const Bill bill = billOf(m_layout, note, index);
             for (int copy = 0; copy < m_layout.GER_19NUMVIAS01; ++copy) {
                 if (isFedByHand &&
