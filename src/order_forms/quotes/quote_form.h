@@ -73,6 +73,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     // The codes that have been followed, and what they have proposed.
     QString m_customer, m_terms, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
     QString m_destination = m_quote.DESTMERCTV;  // as chosen, not as a customer has it fixed
+    bool m_reserves = m_quote.ISFAZRESCTV;
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;
     Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_municipality;

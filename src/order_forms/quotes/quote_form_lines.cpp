@@ -60,8 +60,14 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
             TXTCODMATPEM);
 
     const double limit = DMARQUIVOS.TBARQINS.number("DESMAXINS");
-    page.row(field(m_quote.ISFAZRESCTV, "Cotação Faz Reserva dos Produtos ?", "CHKFAZRESCTV"),
-             "% máximo de desconto (Instalação) :",
+    QCheckBox& reserves = field(m_quote.ISFAZRESCTV, "Cotação Faz Reserva dos Produtos ?", "CHKFAZRESCTV");
+    whenChanged(reserves, [this] {
+        bool& isReserved = m_quote.ISFAZRESCTV;
+        if (isReserved && !m_reserves) isReserved = acceptsReservations(m_quote);
+        m_reserves = isReserved;
+        return true;
+    });
+    page.row(reserves, "% máximo de desconto (Instalação) :",
              adopt(*new QLabel(limit == 99 ? "Não disponível" : TRANSF(limit, "@T 99.99")), "LBLDESMAXINS"));
 
     lookUp(TXTCODMATPEM, [this] { ESTOQMAT_MANUT(&TXTCODMATPEM, true); });

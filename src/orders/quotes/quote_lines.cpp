@@ -94,6 +94,15 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
     return {line, price.vtISPRECOdoCLIENTE};
 }
 
+static bool acceptsReservation(const Line& line) {
+    return acceptsStockLeft({line.PEM_CODMATPEM}, line,
+                            "Saldo após Cotação: ", "Confirma Reserva do Produto ?");
+}
+
+bool acceptsReservations(const StoredQuote& quote) {
+    return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), acceptsReservation);
+}
+
 bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
     REGISTRA("PRODUTOS_MANUT_KMENS");
     Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, typed.PEM_CODMATPEM);
@@ -105,9 +114,7 @@ bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
     line.CTV_PRECOVENCTV = proposed.CTV_PRECOVENCTV;
     line.CTV_DESMAXCTV = proposed.CTV_DESMAXCTV;
     line.PEM_QTDITEPEMANT = former ? former->PEM_QTDITEPEMANT : 0;
-    if (quote.ISFAZRESCTV && !acceptsStockLeft({line.PEM_CODMATPEM}, line,
-                                               "Saldo após Cotação: ", "Confirma Reserva do Produto ?"))
-        return false;
+    if (quote.ISFAZRESCTV && !acceptsReservation(line)) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
     const bool isAsApproved =

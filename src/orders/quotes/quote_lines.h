@@ -20,6 +20,9 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 [[nodiscard]] bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const TTKTBPEMSERePRO& typed);
 [[nodiscard]] bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, TTKTBPEMSERePRO typed);
 
+// When reserving is switched on: each line that was typed without it needs its stock.
+[[nodiscard]] bool acceptsReservations(const StoredQuote& quote);
+
 // After a change of the customer: what has the price that was proposed to the former one gets that of the new
 // one, less the quote's discount. Prices that were typed stay.
 void renewPrices(StoredQuote& quote);

@@ -179,6 +179,22 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
 }
 
+TEST_F(QuoteFormsTest, NothingIsReservedAfterwardsWithoutStock) {
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    stored(mixedQuote());
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.focus("CHKFAZRESCTV");
+            user.answer("-3,000");
+            user.key(Qt::Key_Space);
+            user.focus("TXTCODMATPEM");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
+}
+
 TEST_F(QuoteFormsTest, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
