@@ -251,11 +251,17 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isNew()) {
             m_order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.campCODFISPED1);
             if (!customer.isEmpty("CODTRACLI")) m_order.campCODTRANPED = customer.text("CODTRACLI");
-            const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
-            m_order.campDESTMERPED = destination.code;
-            setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
             followProposals();
         }
+        followDestination();
+    }
+
+    // A stored order keeps it as long as its customer is the same, and still can have it.
+    void followDestination() {
+        const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
+        if (isNew() || customerIsNoTaxpayer() || m_order.campCODCLIPED != m_order.asLoaded->campCODCLIPED)
+            m_order.campDESTMERPED = destination.code;
+        setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
     }
 
     void followTerms() override {

@@ -366,6 +366,22 @@ TEST_F(ProductOrder, WhoIsNoTaxpayerBuysForHimself) {
     EXPECT_EQ(loaded(1).campDESTMERPED + ABREFLAG(flg07DESTMERULT), "SN");
 }
 
+TEST_F(ProductOrder, AStoredOrderHasTheDestinationThatItsCustomerCanHave) {
+    set(flg19DESTMERINS, "N");
+    saved(goodsOrder());
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
+    const auto destinationFor = [&](const char* customer, const char* cfop) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTCODFISPED1", cfop);
+            user.press("BTNOK");
+        }));
+        return loaded(1).campDESTMERPED;
+    };
+    EXPECT_EQ(destinationFor("C1", "5102"), "S");
+    EXPECT_EQ(destinationFor("C2", "6102"), "N");
+}
+
 TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     set(flg19DESTMERINS, "I");
     set(flg07DESTMERULT, "N");
