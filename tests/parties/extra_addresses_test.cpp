@@ -83,6 +83,17 @@ TEST_F(ExtraAddressesTest, DuplicatedPartyGetsAddressesAndTexts) {
     EXPECT_EQ(customer.TEXTO(textoOBSERVACOES)[0], "Só às terças");
 }
 
+TEST_F(ExtraAddressesTest, WhoCorrectsTheTelephoneKeepsTheNewStreetOfAnotherStation) {
+    addAddress(customer, endENTREGA, "RUA DO PORTO");
+    company.change("CONTAEND", {{"ENDEREEND", "RUA NOVA"}});
+    customer.KTBENDERECO(endENTREGA).END_TELEFONE = "3333";
+    customer.KTBENDERECO(endENTREGA).END_FLAGALT = fmALTERACAO;
+    ASSERT_TRUE(customer.GRAVACAOdosENDERECOS());
+    customer.LEITURAdosENDERECOS();
+    EXPECT_EQ(customer.KTBENDERECO(endENTREGA).END_ENDERECO, "RUA NOVA");
+    EXPECT_EQ(customer.KTBENDERECO(endENTREGA).END_TELEFONE, "3333");
+}
+
 TEST_F(ExtraAddressesTest, PartiesOfTheSameCodeDoNotLoseEachOthersData) {
     addAddress(customer, endCOBRANCA, "RUA DO BANCO");
     addAddress(customer, endENTREGA, "RUA DO PORTO");

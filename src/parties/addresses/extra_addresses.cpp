@@ -151,7 +151,7 @@ bool TmanCONTAEND::isShared(const QString& party, int which) const {
 // Loading
 
 void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
-    m_addresses = {};
+    m_addresses = m_loaded = {};
     for (Text& text : m_texts) text.lines = text.loaded = {};
     TKTBENDERECO& principal = KTBENDERECO(endPRINCIPAL);
     principal.END_TIPOEND = "P";
@@ -167,7 +167,10 @@ void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
         const QString letter = letters.mid(which - 1, 1);
         if (letter != letterOf(which) || !CONTAEND.seek({CODIGO(), letter})) continue;
         KTBENDERECO(which) = extraAddressIn(extra);
-        if (isNew) KTBENDERECO(which).END_FLAGALT = fmINCLUSAO;
+        if (isNew)
+            KTBENDERECO(which).END_FLAGALT = fmINCLUSAO;
+        else
+            m_loaded[size_t(which - 1)] = KTBENDERECO(which);
     }
     for (Text& text : m_texts) {
         if (text.isCustomers() != isCustomer()) continue;
@@ -177,6 +180,7 @@ void TmanCONTAEND::LEITURAdosENDERECOS(TfmINCALT mode) {
 }
 
 void TmanCONTAEND::startAnew() {
+    m_loaded = {};
     for (TKTBENDERECO& address : m_addresses)
         if (address.END_TIPOEND != "N" && address.END_FLAGALT == fmSEMALTERACAO)
             address.END_FLAGALT = fmINCLUSAO;
@@ -223,8 +227,11 @@ bool TmanCONTAEND::writeAddress(const TKTBENDERECO& address, int which) {
     extra.set("TIPOEND", letterOf(which));
     extra.set(exists ? "QUEMALT" : "QUEMINC", znGERAL.CODIGOUSU);
     extra.set(exists ? "DATAALT" : "DATAINC", znGERAL.DATADIA);
+    // What the user has left alone may have been changed by another station meanwhile.
+    const TKTBENDERECO& loaded = m_loaded[size_t(which - 1)];
     for (const AddressColumn& column : kColumns)
-        extra.set(QString(column.name) + "END", address.*column.field);
+        if (!exists || loaded.END_TIPOEND == "N" || address.*column.field != loaded.*column.field)
+            extra.set(QString(column.name) + "END", address.*column.field);
     extra.post();
     return true;
 }

@@ -88,7 +88,7 @@ class TmanCONTAEND {
     bool writeAddress(const TKTBENDERECO& address, int which);
 
     Table& m_party;
-    std::array<TKTBENDERECO, 4> m_addresses;
+    std::array<TKTBENDERECO, 4> m_addresses, m_loaded;
     std::array<Text, 4> m_texts{{{textoBOLETO}, {textoOBSERVACOES}, {textoFRASE}, {textoFORNECEDOR}}};
 };
 

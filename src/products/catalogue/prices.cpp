@@ -62,16 +62,22 @@ double listPrice(const QString& priceTable, PriceConversion& convert) {
     return convert(inReais, inCurrency);
 }
 
+// Another station may have changed the prices of a row whose weights the user has changed, or the other way round.
+// Two that must agree with each other are written together.
 bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
     const bool isStored = tablePrices.seek(product, row.PRE_CODPREMPR);
     if (row.isEmpty()) return !isStored || removeRecord(tablePrices);
     if (!editStamped(tablePrices, isStored)) return false;
     tablePrices.set("CODMATMPR", product);
     tablePrices.set("CODPREMPR", row.PRE_CODPREMPR);
-    tablePrices.set("PREVENMPR", row.PRE_PREVENMPR);
-    tablePrices.set("PREMOEMPR", row.PRE_PREMOEMPR);
-    tablePrices.set("PESBRUMPR", row.PRE_PESBRUMPR);
-    tablePrices.set("PESLIQMPR", row.PRE_PESLIQMPR);
+    if (!isStored || row.loadedPrices != std::pair(row.PRE_PREVENMPR, row.PRE_PREMOEMPR)) {
+        tablePrices.set("PREVENMPR", row.PRE_PREVENMPR);
+        tablePrices.set("PREMOEMPR", row.PRE_PREMOEMPR);
+    }
+    if (!isStored || row.loadedWeights != std::pair(row.PRE_PESBRUMPR, row.PRE_PESLIQMPR)) {
+        tablePrices.set("PESBRUMPR", row.PRE_PESBRUMPR);
+        tablePrices.set("PESLIQMPR", row.PRE_PESLIQMPR);
+    }
     tablePrices.post();
     return true;
 }
@@ -120,6 +126,8 @@ PriceRows ESTOQMPR_LEITEM(const QString& product) {
         row.PRE_PREMOEMPR = tablePrices.number("PREMOEMPR");
         row.PRE_PESBRUMPR = tablePrices.number("PESBRUMPR");
         row.PRE_PESLIQMPR = tablePrices.number("PESLIQMPR");
+        row.loadedPrices = {row.PRE_PREVENMPR, row.PRE_PREMOEMPR};
+        row.loadedWeights = {row.PRE_PESBRUMPR, row.PRE_PESLIQMPR};
         row.PRE_FLAGALT = fmSEMALTERACAO;
     }
     return rows;

@@ -37,6 +37,8 @@ struct TKTBMATPRECOS {
     double PRE_PREVENMPR = 0, PRE_PREMOEMPR = 0, PRE_PESLIQMPR = 0, PRE_PESBRUMPR = 0;
     // fmINICIALIZA: nothing is stored; fmSEMALTERACAO: as stored; fmALTERACAO: to be written.
     TfmINCALT PRE_FLAGALT = fmINICIALIZA;
+    // In reais and in currency, gross and net, as they were read.
+    std::pair<double, double> loadedPrices, loadedWeights;
 
     bool operator==(const TKTBMATPRECOS&) const = default;
     bool isEmpty() const;  // all four values are zero

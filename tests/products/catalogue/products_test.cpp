@@ -123,6 +123,20 @@ TEST_F(Catalogue, TheSalePriceComesFromCustomerTableOrProduct) {
     }
 }
 
+TEST_F(Catalogue, WhoCorrectsTheWeightOfATablePriceKeepsTheNewPriceOfAnotherStation) {
+    company.add("ESTOQMPR",
+                {{"CODMATMPR", "P1"}, {"CODPREMPR", "VAREJO"}, {"PREVENMPR", 10}, {"PESBRUMPR", 1}});
+    PriceRows rows = ESTOQMPR_LEITEM("P1");
+    company.change("ESTOQMPR", {{"PREVENMPR", 0}, {"PREMOEMPR", 3}});
+    rows[1].PRE_PESBRUMPR = 2;
+    rows[1].PRE_FLAGALT = fmALTERACAO;
+    ASSERT_TRUE(ESTOQMPR_GRAVAITEM("P1", rows));
+    const TKTBMATPRECOS row = ESTOQMPR_LEITEM("P1")[1];
+    EXPECT_EQ(row.PRE_PREVENMPR, 0);
+    EXPECT_EQ(row.PRE_PREMOEMPR, 3);
+    EXPECT_EQ(row.PRE_PESBRUMPR, 2);
+}
+
 TEST_F(Catalogue, ATablePriceIsChosenIntoItsField) {
     company.add("ESTOQMPR", {{"CODMATMPR", "P1"}, {"CODPREMPR", "VAREJO"}, {"PREVENMPR", 1234.5678}});
     company.open({"ESTOQMAT"});
