@@ -31,10 +31,13 @@ static Table& installation() {
     return DMARQUIVOS.TBARQINS;
 }
 
-// Without this table nobody can work.
+// Without this table nobody can work. Only the users' companies may have no record: any other one has lost it.
 static void openOrEnd(Table& table, decltype(ABRE_COM_INDICE)* open, const QString& message) {
     if (!files::fileExists(table.path()) || !open(table, OpenMode::Shared, msgCOM_MENSAGEM))
         INI_ABORTA(message);
+    if (table.recordCount() == 0 && &table != &DMARQUIVOS.TBZUNOUEMP)
+        throw TableError(TableError::CorruptFile, "O arquivo está sem nenhum registro.",
+                         files::hostPath(table.path()));
 }
 
 static void openInstallation() {

@@ -188,10 +188,13 @@ TEST_F(Entry, ADamagedTableOffersTheRestoreThatNobodyCouldReach) {
          {"FATURINS.DBF", "EMPREINS.ADT", "ZUNOPINS.DBF", "ZUNOPUSU.DBF", "ZUNOUEMP.ADT"}) {
         const QString path = installation.folder() + file;
         const QByteArray whole = *files::readFile(path);
-        ASSERT_TRUE(files::writeFile(path, "damaged"));
-        user.answer(file, "Não");
-        EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); })) << file;
-        startAnew();
+        // Of a full disk comes a table without the end of its only record.
+        for (const QByteArray& damaged : {QByteArray("damaged"), whole.chopped(60)}) {
+            ASSERT_TRUE(files::writeFile(path, damaged));
+            user.answer(file, "Não");
+            EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); })) << file;
+            startAnew();
+        }
         ASSERT_TRUE(files::writeFile(path, whole));
     }
     ASSERT_TRUE(files::writeFile(installation.folder() + "ZUNOEMPR.DBF", "damaged"));
