@@ -222,7 +222,7 @@ void TiniINICIALIZA::FATURA_INICIALIZA() {
     empty("FATURCCM");
     if (empty("FATURCTV")) {
         releaseProducts("QTDEJACOT");
-        clearColumns("CONTACLI", {"DATCOTCLI", "ULTCOTCLI"});
+        clearColumns("CONTACLI", {"DATCOTCLI", "ULTCOTCLI", "QTDCOTCLI"});
         forget(DMARQUIVOS.TBARQINS, {"LIMPCOTVD"});
     }
     empty("FATURHCT");
@@ -234,6 +234,7 @@ void TiniINICIALIZA::FATURA_INICIALIZA() {
         forget(DMARQUIVOS.TBARQINS, {"MESREFFAT", "DIAMENINS", "LIMPCOMP"});
     }
     const bool noWorkOrders = empty("FATURSER");
+    if (noWorkOrders) clearColumns("FATUREQU", {"QTDOSEQU", "ULTOSEQU", "DTULTEQU"});
     if (noOrders && noWorkOrders) empty("FATUROPE", WithoutQuestion);
 }
 

@@ -24,10 +24,14 @@ class Initialisation : public testing::Test {
 TEST_F(Initialisation, MovementsGoAndRegistersStay) {
     fill({"FATURPED", "FATURHPE", "FATURPAR", "FATURPEM", "FATURSER", "FATUROPE", "CONTACOM", "CONTAHCO",
           "CONTASUS", "CHEQUHCH", "ESTOQMOV", "FATURCTV", "CONTATOT"});
-    installation.create({"CONTACLI", "ESTOQMAT"});
+    installation.create({"CONTACLI", "ESTOQMAT", "FATUREQU"});
     installation.add("ESTOQMAT", {{"CODIGOMAT", "1"}, {"QTDEATU", 8}, {"QTDEPED", -5}});
-    const Installation::Values traces{
-        {"ULTMESSCLI", "03/2026"}, {"ULTNNFCLI", 7}, {"ULTCOTCLI", 3}, {"DATCOTCLI", QDate(2026, 3, 5)}};
+    installation.add("FATUREQU", {{"QTDOSEQU", 1}, {"ULTOSEQU", 7}});
+    const Installation::Values traces{{"ULTMESSCLI", "03/2026"},
+                                      {"ULTNNFCLI", 7},
+                                      {"ULTCOTCLI", 3},
+                                      {"QTDCOTCLI", 2},
+                                      {"DATCOTCLI", QDate(2026, 3, 5)}};
     installation.add(
         "CONTACLI",
         Installation::Values{{"CODIGOCLI", "000001"}, {"QTDCOMACLI", 3}, {"TOTALCZCLI", 19.99}} + traces);
@@ -43,7 +47,8 @@ TEST_F(Initialisation, MovementsGoAndRegistersStay) {
     // History of cheques that nobody keeps here, and products.
     for (const char* table : {"CHEQUHCH", "ESTOQMAT", "CONTACLI"})
         EXPECT_EQ(installation.count(table), 1) << table;
-    installation.open({"CONTACLI", "ESTOQMAT", "FATURINS"});
+    installation.open({"CONTACLI", "ESTOQMAT", "FATUREQU", "FATURINS"});
+    EXPECT_EQ(DMFATURA.TBFATUREQU.integer("QTDOSEQU"), 0) << "it can be repaired without a warning";
     for (const auto& [column, value] : traces)
         EXPECT_TRUE(DMCONTAS.TBCONTACLI.isEmpty(column) || DMCONTAS.TBCONTACLI.number(column) == 0)
             << qPrintable(column);
