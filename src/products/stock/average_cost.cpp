@@ -54,6 +54,16 @@ static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& correct
            stored.CUSUNITMOV == FLOAT_ROUND(corrected.CUSUNITMOV, 6);
 }
 
+// Whether the product has ever cost that much, and that little.
+static bool isPossibleAverage(double average, const Cursor& corrected, double correctedCost) {
+    QList<double> costs{products.number("CUSMEDENT"), corrected.number("CUSMEDENT"), correctedCost};
+    for (const TmanESTOQMOV& movement : movementsAfter(0))
+        if (bringsItsCost(movement)) costs << movement.CUSUNITMOV;
+    const auto isReached = [average](double cost) { return FLOAT_ROUND(cost, 6) >= average; };
+    const auto isExceeded = [average](double cost) { return cost != 0 && FLOAT_ROUND(cost, 6) <= average; };
+    return std::ranges::any_of(costs, isReached) && std::ranges::any_of(costs, isExceeded);
+}
+
 double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& corrected) {
     const TmanESTOQMOV stored = TmanESTOQMOV::of(record);
     const double current = products.number("CUSMEDENT");
@@ -90,8 +100,13 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
                                           (quantity + later.QTDEMOV);
         quantity += change(later);
     }
+    // A deleted purchase has left its part in the average: another quantity could take out more than is in it.
+    if (FLOAT_ROUND(change(corrected), 4) != change(stored)) {
+        average = FLOAT_ROUND(average, 6);
+        return isPossibleAverage(average, record, corrected.CUSUNITMOV) ? average : current;
+    }
     // Returned goods share in the correction of a cost, which doesn't become larger by that.
-    if (quantity <= 0 || FLOAT_ROUND(change(corrected), 4) != change(stored)) return average;
+    if (quantity <= 0) return average;
     const double limit = std::abs(difference) / quantity;
     return std::clamp(average, current - limit, current + limit);
 }

@@ -113,6 +113,12 @@ TEST_F(StockMovements, ACorrectedQuantityLeavesLaterPurchasesTheirPart) {
     write(movement("A", "2", "50", 100, 30));
     write(movement("A", "1", "50", 50, 20));
     expectWorth("A", 250, 20, 5000);
+
+    write(movement("B", "1", "50", 100, 10));
+    write(movement("B", "2", "50", 100, 30));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "2", "01"));  // which leaves the average at 20
+    write(movement("B", "1", "50", 50, 10));
+    expectWorth("B", 50, 20, 1000);
 }
 
 TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsBought) {
