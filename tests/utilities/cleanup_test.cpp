@@ -209,6 +209,9 @@ TEST_F(Cleanup, TheHistoryKeepsWhatWasIssuedSinceTheLimit) {
     giveUpHistory();
     run([] { LIMPEZA_PEDIDOS(cadFATURHPE); }, "01092024");
     EXPECT_EQ(column("FATURHPE", "NUMEROPED") + " " + column("FATURPAR", "NUMPEDPAR"), "2 2|3");
+
+    giveUpHistory();
+    run([] { LIMPEZA_PEDIDOS(cadFATURHPE); }, "01012024");
     EXPECT_EQ(company.read("FATURINS", "LIMPCOMP").mid(30), "15/03/2025MARIA     01/09/2024");
 }
 

@@ -154,8 +154,8 @@ bool TarqLIMPEZA::askLimit() {
     return true;
 }
 
-// Readers look into the history only for days before the stored limit. So it is stored before the first
-// record moves, and it never goes back.
+// Readers look into the history only for days before the stored limit, and check-ups miss nothing that is
+// older than the history's own. So a limit is stored before the first record moves, and it never goes back.
 bool TarqLIMPEZA::GRAVA_DADOSLIMPEZA() {
     Table& installation = m_cleaned.installation;
     ChangeGroup onTheDisk;
@@ -165,12 +165,14 @@ bool TarqLIMPEZA::GRAVA_DADOSLIMPEZA() {
     const auto half = [](const QDate& day, const QString& user, const QDate& limit) {
         return DTOC(day) + SIS_LEFTF(user, 10) + DTOC(limit);
     };
-    const auto thisRun = [&](const QDate& limit) { return half(znGERAL.DATADIA, znGERAL.CODIGOUSU, limit); };
+    const auto thisRun = [&](const QDate& lastLimit) {
+        return half(znGERAL.DATADIA, znGERAL.CODIGOUSU, std::max(lastLimit, KDATALIMITEparaLIMPEZA));
+    };
     const QString record =
         m_cleaned.isHistory
             ? half(last.KARQ_DATAdaLIMPEZA, last.KARQ_USUARIOdaLIMPEZA, last.KARQ_DATAllimiteUTILIZADA) +
-                  thisRun(KDATALIMITEparaLIMPEZA)
-            : thisRun(std::max(last.KARQ_DATAllimiteUTILIZADA, KDATALIMITEparaLIMPEZA)) +
+                  thisRun(last.KHIS_DATAllimiteUTILIZADA)
+            : thisRun(last.KARQ_DATAllimiteUTILIZADA) +
                   half(last.KHIS_DATAdaLIMPEZA, last.KHIS_USUARIOdaLIMPEZA, last.KHIS_DATAllimiteUTILIZADA);
     installation.set(m_cleaned.column, record);
     installation.post();
