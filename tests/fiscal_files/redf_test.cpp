@@ -50,6 +50,16 @@ TEST_F(Redf, AnInvoiceHasItsItemsTotalsAndTransport) {
         "Produto....: 0 - Documentos Sem Cliente....: 1 - Documentos cancelados.....: 2");
 }
 
+TEST_F(Redf, TheTotalsHaveTheIssThatIsDueWhoeverPaysIt) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBPEDSERVICOS = serviceOrder(200).KTBPEDSERVICOS;
+    order.campCODSERPED = "1401";
+    order.campMUNPREPED = serviceOrder(200).campMUNPREPED;
+    issue(order, 7);
+    write();
+    EXPECT_EQ(linesOf().value(3).section('|', -3), "200,00|2,00|4,00");
+}
+
 TEST_F(Redf, ACancelledInvoiceKeepsAllItsFieldsHoweverLongTheReason) {
     issue(goodsOrder(), 7, {{"SITUAPED", "C"}});
     issue(goodsOrder(), 8, {{"SITUAPED", "C"}});

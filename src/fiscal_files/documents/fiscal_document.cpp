@@ -69,6 +69,12 @@ FiscalItem OrderDocuments::itemOf(int order, const Table& item) const {
             .ipi = item.number("VALIPIPEM")};
 }
 
+// Old notes have only what was withheld.
+std::pair<double, double> issDueOf(const Table& order) {
+    const double due = order.number("VALISSCPED"), iss = due != 0 ? due : order.number("VALISSRPED");
+    return {iss != 0 ? order.number("VALSERPED") : 0, iss};
+}
+
 // Where orders and the books keep each amount.
 static const struct {
     double FiscalDocument::*amount;
@@ -89,9 +95,7 @@ static const struct {
     {&FiscalDocument::ipi, "VALIPIPED", "VALIPIDOC"},
     {&FiscalDocument::ipiExempt, "ISEIPIPED", "ISEIPIDOC"},
     {&FiscalDocument::ipiOther, "OUTIPIPED", "OUTIPIDOC"},
-    {&FiscalDocument::issBase, "VALBASISSP", "INCIDEISS"},
     {&FiscalDocument::issRate, "ALIQISSPED", "ALIQISSDOC"},
-    {&FiscalDocument::iss, "VALISSRPED", "VALISSDOC"},
 };
 
 FiscalDocument OrderDocuments::documentOf(const Table& order) {
@@ -111,6 +115,7 @@ FiscalDocument OrderDocuments::documentOf(const Table& order) {
     if (document.isCancelled())
         document.cancellationReason = ARRAYtoSTRING(FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO}), "");
     for (const auto& columns : kAmounts) document.*columns.amount = order.number(columns.ofOrder);
+    std::tie(document.issBase, document.iss) = issDueOf(order);
     document.goods = valueOfGoods(order);
     document.discount = order.number("VALDESCPED");
     forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(number, item); });
@@ -146,6 +151,8 @@ FiscalDocument documentOfBooks() {
     FiscalDocument document;
     for (const auto& columns : kAmounts)
         document.*columns.amount = DMLIVROS.TBLIVRODOC.number(columns.ofBooks);
+    document.issBase = DMLIVROS.TBLIVRODOC.number("INCIDEISS");
+    document.iss = DMLIVROS.TBLIVRODOC.number("VALISSDOC");
     const TmanLIVRODOC stored = LIVRODOC_PREPVAR();
     document.number = SIS_TIRANUMERO(stored.NUMNOTADOC, ladoESQUERDO, 0);
     document.species = stored.ESPECIEDOC;

@@ -62,6 +62,9 @@ struct FiscalDocument {
     QString CODFISORI() const { return cfop.isEmpty() ? "0.000" : cfop.left(5); }
 };
 
+// Base and value of the ISS that is due for an order's services, whoever pays it.
+std::pair<double, double> issDueOf(const Table& order);
+
 // Reads orders as fiscal documents, while their items, texts and customers are open.
 class OrderDocuments {
   public:

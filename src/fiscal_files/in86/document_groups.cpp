@@ -157,11 +157,9 @@ void addServiceNote(In86Run& run, const ServiceNote& note) {
     }
 }
 
-// An order has its ISS as a whole: the items share what is due, whoever pays it. Old notes have only what was
-// withheld.
+// An order has its ISS as a whole: the items share it.
 QList<ServiceItem> serviceItemsOf(const Table& order) {
-    const double due = order.number("VALISSCPED"), iss = due != 0 ? due : order.number("VALISSRPED"),
-                 base = iss != 0 ? order.number("VALSERPED") : 0;
+    const auto [base, iss] = issDueOf(order);
     const TKTBPEMSERePRO lines = FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "S");
     QList<double> values;
     for (const auto& line : lines) values << line.PEM_VALITEPEM;
