@@ -256,11 +256,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         followDestination();
     }
 
-    // A stored order keeps it as long as its customer is the same, and still can have it.
+    // A stored order keeps its own as long as its customer is the same, and still can have it.
     void followDestination() {
         const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
-        if (isNew() || customerIsNoTaxpayer() || m_order.campCODCLIPED != m_order.asLoaded->campCODCLIPED)
-            m_order.campDESTMERPED = destination.code;
+        const bool keepsItsOwn =
+            !isNew() && !customerIsNoTaxpayer() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
+        m_order.campDESTMERPED = keepsItsOwn ? m_destination : destination.code;
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
     }
 

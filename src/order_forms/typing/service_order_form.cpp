@@ -21,7 +21,8 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
         addCustomersDocuments(addTab("Outras &informações"));
         addFiscalRemarks(addTab("O&bservações"));
         if (isNew()) return;
-        // Stored rates that are those of the stored service go with it.
+        // A stored place and stored rates that are those of the stored service go with it.
+        m_municipality = Proposal(proposedMunicipality());
         m_iss = Proposal(PESQUISA_ALIQUOTA_ISS(service()));
         m_irrf = Proposal(PESQUISA_ALIQUOTA_IRRF(service()));
         showMunicipality(msgSEM_MENSAGEM);
@@ -69,10 +70,20 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
                (R04_VALIDACAOdoIBGEdoCLIENTE() && R04_VALIDACAOdoIBGEdeENTREGA());
     }
 
+    bool hasUsableService() const {
+        return LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_order.campCODSERPED, msgSEM_MENSAGEM, tpinfOBRIGATORIO);
+    }
+
+    QString proposedMunicipality() const {
+        QString municipality;
+        if (CONTACLI.seek({m_order.campCODCLIPED}) && hasUsableService())
+            MUNICIPIOdaPRESTACAO_PREPARA(m_order.campCODSERPED, municipality);
+        return municipality;
+    }
+
     void followCustomer() override {
-        if (isNew() &&
-            LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_order.campCODSERPED, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
-            followService();
+        const QString former = std::exchange(m_customer, m_order.campCODCLIPED);
+        if (former != m_customer && hasUsableService()) followService();
     }
 
     bool followService() {
@@ -103,6 +114,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
 
     bool typeItems() override { return PED_DIGSERVICO(m_order) || refuse(m_order.campCODCLIPED, {}); }
 
+    QString m_customer = isNew() ? QString() : m_order.campCODCLIPED;  // who has been followed
     Proposal<QString> m_municipality;
     Proposal<double> m_iss, m_irrf;
     CONTROL(QLabel, LBLMUNPREPED);

@@ -380,6 +380,14 @@ TEST_F(ProductOrder, AStoredOrderHasTheDestinationThatItsCustomerCanHave) {
     };
     EXPECT_EQ(destinationFor("C1", "5102"), "S");
     EXPECT_EQ(destinationFor("C2", "6102"), "N");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        for (const char* customer : {"C1", "C2"}) {  // C1 was a mistake
+            user.type("TXTCODCLIPED", customer);
+            keys("|");
+        }
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campDESTMERPED, "N");
 }
 
 TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {

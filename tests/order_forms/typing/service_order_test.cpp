@@ -109,6 +109,22 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerUnles
     }));
 }
 
+TEST_F(ServiceOrderForm, AStoredOrderIsRenderedAtItsNewCustomersUnlessThePlaceWasTyped) {
+    saved(serviceOrder(100));
+    const auto placeFor = [&](const char* customer, const char* typed = nullptr) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            if (typed) user.type("TXTMUNPREPED", typed);
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        return loaded(1).campMUNPREPED;
+    };
+    EXPECT_EQ(placeFor("C2"), "CURIT");
+    EXPECT_EQ(placeFor("C2", "SPAUL"), "SPAUL");
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    EXPECT_EQ(placeFor("C1"), "SPAUL");
+}
+
 TEST_F(ServiceOrderForm, ProposedNumberIsFreeAndTheInvoiceLimitsTheLines) {
     company.change("FATURINS", {{"TOTLINDET", 2}});
     TmanFATURPED order = serviceOrder(100);
