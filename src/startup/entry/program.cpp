@@ -1,5 +1,7 @@
 #include "startup/entry/program.h"
 
+#include <sys/stat.h>
+
 #include <QCommandLineParser>
 #include <QCoreApplication>
 #include <QDir>
@@ -57,12 +59,23 @@ static QString firstCompanyFolder() {
     return rootFolder + "\\" + KDIR_PRIMEIRA_EMPRESA;
 }
 
+// Where several accounts may write, each needs the files that another one makes: tables, and the locks beside them.
+static void shareFilesAsFolder(const QString& installation) {
+    struct stat folder {};
+    if (stat(QFile::encodeName(installation).constData(), &folder) != 0) return;
+    mode_t shared = 0;
+    if (folder.st_mode & S_IWGRP) shared |= S_IRWXG;
+    if (folder.st_mode & S_IWOTH) shared |= S_IRWXO;
+    umask(umask(0) & ~shared);
+}
+
 void enterInstallation(const StartOptions& options) {
     QDir().mkpath(options.installation);
     if (!QFileInfo(options.installation).isWritable()) {
         INI_ABORTA("O SISTEMA NÃO CONSEGUE GRAVAR NA PASTA DA INSTALAÇÃO.\r\nPasta: " + options.installation +
                    "\r\nVerifique se ela está disponível e se você tem permissão para gravar nela.");
     }
+    shareFilesAsFolder(options.installation);
     files::useInstallation(QDir(options.installation).absolutePath());
     VERIFICA_PROGRAMA_EM_USO();
 }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <QMenuBar>
 
@@ -7,6 +8,7 @@
 #include "framework/state/session_end.h"
 #include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "startup/entry/integrations.h"
 #include "startup/entry/module_setup.h"
@@ -222,6 +224,22 @@ TEST_F(Entry, OneCopyAtATimeWorksForAnAccountHoweverTheLastOneHasEnded) {
 TEST_F(Entry, NothingStartsWhereNothingCanBeWritten) {
     user.answer("NÃO CONSEGUE GRAVAR NA PASTA DA INSTALAÇÃO.\nPasta: /proc/instalacao");
     EXPECT_TRUE(endsTheProgram([] { enterInstallation({"/proc/instalacao", {}}); }));
+}
+
+TEST(Program, LetsOtherAccountsWorkWithItsFilesWhereTheyMayWrite) {
+    const Installation host;
+    for (const auto& [folder, file] : {std::pair{0775, 0664}, {0777, 0666}, {0755, 0644}}) {
+        const Installation::Station station([=](Installation::Station&) {
+            const QTemporaryDir shared;
+            umask(022);
+            ASSERT_EQ(chmod(qPrintable(shared.path()), folder), 0);
+            enterInstallation({shared.path(), {}});
+            const StationLock lock(files::storedPath(shared.filePath("LOCK")));
+            struct stat info {};
+            ASSERT_EQ(stat(qPrintable(shared.filePath("LOCK")), &info), 0);
+            EXPECT_EQ(info.st_mode & 0777, file);
+        });
+    }
 }
 
 TEST(Program, DoesNotPassOverADamagedCompany) {
