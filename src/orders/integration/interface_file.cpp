@@ -73,7 +73,7 @@ Record documentRecord(const Document& document) {
             blanks(14),
             money("Valor líquido", 13, document.VALLIQDOC),
             blanks(3),
-            text("CFOP", 5, document.CODFISDOC),
+            text("Código fiscal", 5, document.CODFISDOC),
             text("Entrada ou saída", 1, document.TIPONFDOC),
             text("Espécie", 5, document.ESPECIEDOC),
             text("Série", 3, document.SERIEDOC),
@@ -152,7 +152,7 @@ Record itemRecord(const Document& document, const TKTBMERSERePRO& item) {
             text("Descrição", 40, item.MER_HISTOPEMER),
             text("Produto, continuação", 4, item.MER_CODMATMER.mid(10)),
             text("Depósito", 2, item.MER_CODTDEMER),
-            text("CFOP", 5, item.MER_CODFISMER)};
+            text("Código fiscal", 5, item.MER_CODFISMER)};
 }
 
 Record contributionsRecord(const Document& document) {
