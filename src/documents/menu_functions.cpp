@@ -1,10 +1,10 @@
 #include "documents/menu_functions.h"
 
 #include "documents/nfe/danfe_printing.h"
+#include "documents/nfe/issued_notes.h"
 #include "documents/papers/papers.h"
 #include "documents/quotes/quote_printout.h"
 #include "documents/services/service_printing.h"
-#include "einvoice/tools/issued_notes.h"
 
 MenuFunctions documentsFunctions() {
     return {

@@ -1,13 +1,13 @@
 #include "order_forms/menu_functions.h"
 
-#include "fiscal_books/accounting/entries/regeneration.h"
 #include "order_forms/contract_billing/billing_run.h"
-#include "order_forms/finding/maintenance_contracts.h"
 #include "order_forms/finding/order_grids.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/work_orders/equipment.h"
+#include "order_forms/work_orders/maintenance_contracts.h"
 #include "order_forms/work_orders/work_order_windows.h"
+#include "orders/integration/regeneration.h"
 #include "orders/quotes/quote_mark.h"
 
 MenuFunctions orderFormsFunctions() {

@@ -1,9 +1,9 @@
 // The notes of a period, for reports.
 #pragma once
 
-#include "billing_tables/order_scan.h"
 #include "framework/reports/report.h"
 #include "orders/order_history.h"
+#include "orders/order_scan.h"
 
 // Whether a note belongs to the current account that the user has typed; all do when he has typed none.
 inline bool isOfAccount(const Table& note, const QLineEdit& account) {

@@ -1,9 +1,9 @@
 #include "reports_fiscal/note_columns.h"
 
-#include "billing_tables/text_lines.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
 #include "orders/record/order_flags.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
 namespace fiscalReports {

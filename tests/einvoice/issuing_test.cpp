@@ -10,13 +10,13 @@
 #include <QDeadlineTimer>
 #include <QTimer>
 
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/results.h"
 #include "einvoice/nfe/sending_lock.h"
 #include "einvoice/nfe/sending_run.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "nfe_model/xml_store.h"
 #include "orders/record/order_store.h"
 #include "platform/xml/xml_signature.h"
 #include "support/accounting.h"

@@ -4,10 +4,10 @@
 
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/engine/xml_store.h"
 #include "framework/state/state.h"
 #include "framework/ui/main_window.h"
 #include "nfe_model/document_set.h"
+#include "nfe_model/xml_store.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/net/test_server.h"

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "einvoice/engine/xml_store.h"
 #include "fiscal_books/books/document_completion.h"
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/books/party_lookup.h"
 #include "fiscal_books/books/tax_totals.h"
 #include "framework/state/state.h"
+#include "nfe_model/xml_store.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"

@@ -1,7 +1,7 @@
 #include "fiscal_files/redf/redf.h"
 
-#include "billing_tables/text_lines.h"
 #include "fiscal_company.h"
+#include "orders/texts/text_lines.h"
 
 namespace {
 

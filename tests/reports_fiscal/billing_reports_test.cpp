@@ -1,6 +1,6 @@
 #include "reports_fiscal/billing/billing_reports.h"
 
-#include "billing_tables/text_lines.h"
+#include "orders/texts/text_lines.h"
 #include "reports_fiscal/fiscal_company.h"
 #include "support/stops_the_run.h"
 

@@ -3,13 +3,13 @@
 #include <QKeyEvent>
 #include <csignal>
 
-#include "billing_tables/order_scan.h"
-#include "billing_tables/text_lines.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/folders.h"
 #include "framework/tables/file_names.h"
+#include "orders/order_scan.h"
 #include "orders/record/order.h"
 #include "orders/record/order_flags.h"
+#include "orders/texts/text_lines.h"
 #include "platform/files/ansi_text.h"
 #include "platform/ui/form.h"
 #include "startup/companies/table_owners.h"

@@ -2,7 +2,6 @@
 #include "documents/drawn_document.h"
 #include "documents/nfe/danfe_printing.h"
 #include "documents/nfe/legal_form.h"
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/events/event_recording.h"
 #include "einvoice/tools/note_search.h"
 #include "framework/codes/company_logo.h"
@@ -10,6 +9,7 @@
 #include "framework/state/folders.h"
 #include "framework/state/trace.h"
 #include "nfe_model/document_formats.h"
+#include "nfe_model/xml_store.h"
 #include "nfe_model/xml_text.h"
 #include "parties/customers.h"
 

@@ -2,7 +2,6 @@
 
 #include "documents/drawn_document.h"
 #include "documents/nfe/danfe.h"
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/events/event_recording.h"
 #include "einvoice/nfe/note_xml.h"
 #include "einvoice/nfe/order_run.h"
@@ -12,6 +11,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "nfe_model/key_reading.h"
+#include "nfe_model/xml_store.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/order_mail.h"

@@ -2,7 +2,6 @@
 
 #include "company/company_record.h"
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/engine/xml_store.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/company_logo.h"
 #include "framework/codes/dates.h"
@@ -18,6 +17,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/states.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/xml_store.h"
 #include "platform/files/file_operations.h"
 
 using TznADM::noteNumber;

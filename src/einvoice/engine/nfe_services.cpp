@@ -1,8 +1,6 @@
 // The operations of the state authorities' NF-e 4.00 services.
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/web_services.h"
-#include "einvoice/engine/xml_message.h"
-#include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
@@ -10,6 +8,8 @@
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 #include "nfe_model/key_reading.h"
+#include "nfe_model/xml_message.h"
+#include "nfe_model/xml_store.h"
 #include "platform/files/file_operations.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;

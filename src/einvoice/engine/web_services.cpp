@@ -5,11 +5,11 @@
 #include <QRegularExpression>
 
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/engine/xml_store.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "nfe_model/xml_store.h"
 #include "nfe_model/xml_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/net/http.h"

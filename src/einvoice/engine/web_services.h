@@ -5,7 +5,7 @@
 #include <QString>
 
 #include "einvoice/certificates/company_certificate.h"
-#include "einvoice/engine/xml_message.h"
+#include "nfe_model/xml_message.h"
 
 class TznBARRA;
 struct NfeService;

@@ -1,6 +1,5 @@
 #include "einvoice/events/event_recording.h"
 
-#include "billing_tables/text_lines.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
@@ -14,6 +13,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/order_mail.h"
+#include "orders/texts/text_lines.h"
 
 bool ISNFeMERCADORIA(const StoredOrder& order) {
     return znGERAL.KNFEmAMBIENTE != "N" && order.campCONTEUDPED == "M" && order.campESPECIEPED == "M55";

@@ -1,12 +1,12 @@
 #include "einvoice/events/note_registration.h"
 
 #include "einvoice/engine/electronic_invoices.h"
-#include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/fiscal/state_rules.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/xml_store.h"
 #include "nfe_model/xml_text.h"
 #include "orders/integration/note_numbers.h"
 

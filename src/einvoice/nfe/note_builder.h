@@ -1,8 +1,8 @@
 // Writes the groups of an NF-e. For the files of this folder; others call note_xml.h.
 #pragma once
 
-#include "einvoice/engine/xml_message.h"
 #include "einvoice/nfe/note_xml.h"
+#include "nfe_model/xml_message.h"
 #include "orders/saving/referenced_note.h"
 #include "parties/addresses/extra_addresses.h"
 

@@ -1,6 +1,5 @@
 // What follows the items of a note: totals, transport, billing, payment and remarks.
 #include "billing_tables/carriers.h"
-#include "billing_tables/text_lines.h"
 #include "einvoice/nfe/note_builder.h"
 #include "einvoice/nfe/technical_contact.h"
 #include "fiscal_books/accounting/registers/histories.h"
@@ -14,6 +13,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/texts/order_remarks.h"
+#include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 
 static const QString withoutPayment = "90";

@@ -2,7 +2,6 @@
 
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/note_outcome.h"
 #include "einvoice/nfe/note_xml.h"
 #include "framework/codes/dates.h"
@@ -10,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
+#include "nfe_model/xml_store.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/record/order_store.h"
 #include "platform/tables/change_group.h"

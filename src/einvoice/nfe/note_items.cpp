@@ -1,13 +1,13 @@
 // The items of a note: what is sold. Their taxes are in note_taxes.cpp.
 #include <QRegularExpression>
 
-#include "billing_tables/text_lines.h"
 #include "company/company_record.h"
 #include "einvoice/nfe/note_builder.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
+#include "orders/texts/text_lines.h"
 #include "products/catalogue/related_codes.h"
 #include "products/fiscal/cfop.h"
 

@@ -3,11 +3,11 @@
 #include <QRegularExpression>
 
 #include "einvoice/engine/electronic_invoices.h"
-#include "einvoice/engine/xml_store.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "nfe_model/key_reading.h"
+#include "nfe_model/xml_store.h"
 #include "orders/record/order.h"
 
 using namespace TznxmlTRATA;

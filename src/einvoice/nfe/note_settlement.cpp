@@ -1,11 +1,11 @@
 #include "einvoice/nfe/note_settlement.h"
 
 #include "einvoice/engine/electronic_invoices.h"
-#include "einvoice/engine/xml_store.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/text_lists.h"
+#include "nfe_model/xml_store.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/quote_link.h"

@@ -2,7 +2,6 @@
 
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/events/note_registration.h"
 #include "einvoice/nfe/note_outcome.h"
 #include "einvoice/nfe/sending_lock.h"
@@ -11,6 +10,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/key_reading.h"
+#include "nfe_model/xml_store.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/order_locks.h"

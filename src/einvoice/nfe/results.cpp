@@ -2,7 +2,6 @@
 
 #include <numeric>
 
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/note_settlement.h"
 #include "einvoice/nfe/notes_left_behind.h"
 #include "einvoice/nfe/order_run.h"
@@ -12,6 +11,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/numbers.h"
+#include "nfe_model/xml_store.h"
 #include "orders/integration/hand_over.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"

@@ -1,10 +1,10 @@
 // The provider DSF, which has a layout of its own. It names municipalities by their SIAF codes.
-#include "billing_tables/text_lines.h"
 #include "einvoice/nfse/key_fields.h"
 #include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/request_writer.h"
 #include "einvoice/nfse/requests.h"
 #include "framework/text/texts.h"
+#include "orders/texts/text_lines.h"
 
 namespace {
 

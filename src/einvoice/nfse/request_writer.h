@@ -7,7 +7,7 @@
 #include <QStringList>
 #include <functional>
 
-#include "einvoice/engine/xml_message.h"
+#include "nfe_model/xml_message.h"
 
 inline const QString kDeclaresXsi = xmlns("xsi", "http://www.w3.org/2001/XMLSchema-instance");
 inline const QString kDeclaresXsd = xmlns("xsd", "http://www.w3.org/2001/XMLSchema");

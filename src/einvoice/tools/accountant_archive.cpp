@@ -1,5 +1,4 @@
 // Once a month the accountant gets the final documents of the notes, in one archive.
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/tools/tools.h"
 #include "fiscal_files/exports/covering_letter.h"
 #include "framework/codes/dates.h"
@@ -14,6 +13,7 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "nfe_model/xml_store.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/zip_archive.h"
 

@@ -1,6 +1,5 @@
 // Questions to the authority whose answers are only shown.
 #include "einvoice/engine/electronic_invoices.h"
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/tools/tools.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/text_report.h"
@@ -10,6 +9,7 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/dialogs/value_dialog.h"
+#include "nfe_model/xml_store.h"
 #include "nfe_model/xml_text.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"

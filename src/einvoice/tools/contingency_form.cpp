@@ -2,7 +2,6 @@
 // when it draws its number, so no order has to change.
 #include "company/company_record.h"
 #include "einvoice/engine/service_addresses.h"
-#include "einvoice/engine/xml_message.h"
 #include "einvoice/tools/tools.h"
 #include "framework/codes/dates.h"
 #include "framework/state/rights.h"
@@ -12,6 +11,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/xml_message.h"
 #include "orders/order_tables.h"
 #include "platform/ui/form.h"
 

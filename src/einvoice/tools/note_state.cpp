@@ -3,7 +3,6 @@
 #include <QScopeGuard>
 
 #include "einvoice/engine/electronic_invoices.h"
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/events/event_recording.h"
 #include "einvoice/nfe/note_settlement.h"
 #include "einvoice/nfe/order_run.h"
@@ -11,6 +10,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/xml_store.h"
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "platform/tables/table.h"

@@ -1,5 +1,4 @@
 // The panel for a note whose state here may differ from the authority's.
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/tools/note_search.h"
 #include "einvoice/tools/note_state.h"
 #include "einvoice/tools/tools.h"
@@ -10,6 +9,7 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/document_formats.h"
+#include "nfe_model/xml_store.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
 #include "platform/ui/form.h"

@@ -2,7 +2,6 @@
 
 #include <QTime>
 
-#include "einvoice/engine/xml_store.h"
 #include "finance/commitments/document_payables.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/books/book_flags.h"
@@ -20,6 +19,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/xml_store.h"
 #include "platform/tables/change_group.h"
 
 using namespace TznOBRVCL;

@@ -1,6 +1,5 @@
 #include "fiscal_files/documents/fiscal_document.h"
 
-#include "billing_tables/text_lines.h"
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/document_models.h"
 #include "framework/codes/dates.h"
@@ -12,6 +11,7 @@
 #include "framework/text/texts.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
+#include "orders/texts/text_lines.h"
 
 FiscalPeriod FiscalPeriod::ofMonths(const QString& firstMonth, const QString& lastMonth) {
     return {firstDayOf(firstMonth), TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, lastMonth)};

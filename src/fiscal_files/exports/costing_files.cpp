@@ -1,5 +1,4 @@
 // One file for the costing system HiperCusto, on the subject that the user chooses.
-#include "billing_tables/order_scan.h"
 #include "fiscal_files/exports/costing_lines.h"
 #include "fiscal_files/exports/covering_letter.h"
 #include "fiscal_files/exports/exports.h"
@@ -12,6 +11,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"
+#include "orders/order_scan.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"

@@ -1,5 +1,4 @@
 // Issued notes for the logistics system WebSupply: records of 700 characters.
-#include "billing_tables/order_scan.h"
 #include "fiscal_files/exports/exports.h"
 #include "fiscal_files/exports/note_selection.h"
 #include "fiscal_files/text_files/file_writer.h"
@@ -13,6 +12,7 @@
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/order_scan.h"
 #include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"
 #include "platform/files/stored_path.h"

@@ -1,15 +1,15 @@
 // The groups 4.3: notes of goods and of services, and their items.
 #include "billing_tables/carriers.h"
-#include "billing_tables/order_scan.h"
-#include "billing_tables/text_lines.h"
 #include "fiscal_books/books/document.h"
 #include "fiscal_books/books/month_book.h"
 #include "fiscal_books/books/shares.h"
 #include "fiscal_files/in86/groups.h"
 #include "framework/text/texts.h"
+#include "orders/order_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/record/order_stages.h"
+#include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
 

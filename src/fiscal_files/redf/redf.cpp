@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 #include <numeric>
 
-#include "billing_tables/order_scan.h"
 #include "fiscal_books/document_models.h"
 #include "fiscal_files/redf/redf_file.h"
 #include "fiscal_files/redf/redf_form.h"
@@ -16,6 +15,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/order_scan.h"
 #include "orders/record/order_stages.h"
 #include "products/fiscal/cfop.h"
 

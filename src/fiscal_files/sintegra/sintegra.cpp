@@ -1,6 +1,5 @@
 #include "fiscal_files/sintegra/sintegra.h"
 
-#include "billing_tables/order_scan.h"
 #include "company/company_record.h"
 #include "fiscal_books/books/document.h"
 #include "fiscal_files/sintegra/sintegra_form.h"
@@ -11,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/order_scan.h"
 #include "orders/record/order_stages.h"
 
 using namespace TznOBRVCL;

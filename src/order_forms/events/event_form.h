@@ -2,7 +2,7 @@
 // for a text of the length that the law demands.
 #pragma once
 
-#include "billing_tables/text_lines.h"
+#include "orders/texts/text_lines.h"
 #include "platform/ui/form.h"
 
 struct StoredOrder;

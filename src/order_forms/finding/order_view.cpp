@@ -4,7 +4,6 @@
 #include <QTabWidget>
 
 #include "billing_tables/carriers.h"
-#include "billing_tables/text_lines.h"
 #include "company/tax_data.h"
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "framework/codes/code_tables.h"
@@ -18,6 +17,7 @@
 #include "orders/order_codes.h"
 #include "orders/record/order_columns.h"
 #include "orders/record/order_flags.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"

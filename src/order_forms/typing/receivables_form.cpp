@@ -1,7 +1,6 @@
 #include "order_forms/typing/receivables_form.h"
 
 #include "billing_tables/billing_parameters.h"
-#include "billing_tables/text_lines.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/registers/apportionment_codes.h"
 #include "finance/registers/bank_accounts.h"
@@ -16,6 +15,7 @@
 #include "order_forms/typing/commitment_choice.h"
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/order_checks.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
 namespace {

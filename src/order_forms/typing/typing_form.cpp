@@ -7,7 +7,6 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/projects.h"
-#include "billing_tables/text_lines.h"
 #include "finance/registers/apportionment_codes.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
@@ -15,6 +14,7 @@
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
 #include "orders/saving/order_fault.h"
+#include "orders/texts/text_lines.h"
 #include "platform/ui/field_order.h"
 #include "products/fiscal/cfop.h"
 

@@ -1,7 +1,7 @@
 #include "order_forms/work_orders/equipment.h"
 
 #include "framework/text/conversions.h"
-#include "order_forms/finding/maintenance_contracts.h"
+#include "order_forms/work_orders/maintenance_contracts.h"
 #include "parties/addresses/address_form.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/customers.h"

@@ -1,5 +1,4 @@
 // The page that the technician takes to the customer, and brings back signed.
-#include "billing_tables/text_lines.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
 #include "framework/state/trace.h"
@@ -8,6 +7,7 @@
 #include "framework/text/text_lists.h"
 #include "order_forms/work_orders/work_order_windows.h"
 #include "orders/record/orders_of_note.h"
+#include "orders/texts/text_lines.h"
 #include "orders/work_orders/work_order.h"
 #include "parties/customers.h"
 

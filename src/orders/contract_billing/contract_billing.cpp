@@ -2,7 +2,6 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/services/billing_services.h"
-#include "billing_tables/text_lines.h"
 #include "company/tax_data.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/dates.h"
@@ -23,6 +22,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/texts/text_lines.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"

@@ -1,6 +1,5 @@
 #include "orders/contract_billing/grouped_orders.h"
 
-#include "billing_tables/text_lines.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -11,6 +10,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 
 namespace {
 

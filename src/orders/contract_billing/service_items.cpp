@@ -3,7 +3,6 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/descriptions.h"
-#include "billing_tables/text_lines.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
@@ -14,6 +13,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
 namespace {

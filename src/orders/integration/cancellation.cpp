@@ -1,6 +1,5 @@
 #include "orders/integration/cancellation.h"
 
-#include "billing_tables/text_lines.h"
 #include "company/password_prompt.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "fiscal_books/accounting/entries/entries.h"
@@ -22,6 +21,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
 namespace {

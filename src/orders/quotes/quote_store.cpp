@@ -2,7 +2,6 @@
 
 #include <QTime>
 
-#include "billing_tables/text_lines.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
@@ -13,6 +12,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "products/stock/positions.h"
 #include "products/stock/reservations.h"

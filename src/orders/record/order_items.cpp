@@ -1,6 +1,5 @@
 #include "orders/record/order_items.h"
 
-#include "billing_tables/text_lines.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/column_map.h"
@@ -10,6 +9,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "orders/record/order_flags.h"
+#include "orders/texts/text_lines.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/record_batch.h"
 #include "products/catalogue/products.h"

@@ -1,7 +1,6 @@
 #include "orders/record/order_store.h"
 
 #include "billing_tables/billing_parameters.h"
-#include "billing_tables/text_lines.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/code_tables.h"
@@ -14,6 +13,7 @@
 #include "orders/record/numbering.h"
 #include "orders/record/order_columns.h"
 #include "orders/record/order_flags.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 

@@ -1,7 +1,6 @@
 #include "orders/texts/service_note_texts.h"
 
 #include "billing_tables/billing_parameters.h"
-#include "billing_tables/text_lines.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -9,6 +8,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 

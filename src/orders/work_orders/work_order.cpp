@@ -1,6 +1,5 @@
 #include "orders/work_orders/work_order.h"
 
-#include "billing_tables/text_lines.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
@@ -10,6 +9,7 @@
 #include "framework/text/text_lists.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
+#include "orders/texts/text_lines.h"
 
 using namespace TznOBRVCL;
 

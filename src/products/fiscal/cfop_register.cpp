@@ -1,4 +1,3 @@
-#include "billing_tables/cfop_form.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/codes/suite_codes.h"
@@ -6,6 +5,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_form.h"
 #include "products/fiscal/simples_situations.h"
 
 static Table& codes = DMLIVROS.TBLIVROFIS;

@@ -1,9 +1,9 @@
 #include "reports_commercial/consigned/goods_at_customers.h"
 
-#include "billing_tables/order_scan.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
+#include "orders/order_scan.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"

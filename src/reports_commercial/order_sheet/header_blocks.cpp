@@ -1,6 +1,5 @@
 // What the sheet says of the order as a whole: its numbers, its customer, its taxes.
 
-#include "billing_tables/text_lines.h"
 #include "company/tax_data.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/registration_numbers.h"
@@ -11,6 +10,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "orders/order_codes.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop_destination.h"
 #include "reports_commercial/order_sheet/sheet_blocks.h"

@@ -1,11 +1,11 @@
 // What the sheet says of each product and each service.
 
-#include "billing_tables/text_lines.h"
 #include "framework/codes/code_tables.h"
 #include "framework/reports/report_totals.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/texts/text_lines.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_totals.h"

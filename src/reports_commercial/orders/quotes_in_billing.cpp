@@ -1,6 +1,6 @@
-#include "billing_tables/text_lines.h"
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
+#include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/orders/order_listings.h"
 #include "reports_commercial/orders/quote_values.h"

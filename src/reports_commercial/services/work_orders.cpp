@@ -1,6 +1,6 @@
-#include "billing_tables/text_lines.h"
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
+#include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 #include "orders/work_orders/work_order.h"
 #include "reports_commercial/services/service_listings.h"

@@ -1,4 +1,3 @@
-#include "billing_tables/text_lines.h"
 #include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
 #include "framework/state/folders.h"
@@ -6,6 +5,7 @@
 #include "framework/text/conversions.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 #include "products/stock/compositions.h"
 #include "reports_commercial/shipping/shipping_reports.h"

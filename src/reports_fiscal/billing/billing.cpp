@@ -1,4 +1,3 @@
-#include "billing_tables/text_lines.h"
 #include "company/tax_data.h"
 #include "finance/registers/bank_accounts.h"
 #include "framework/codes/registration_numbers.h"
@@ -7,6 +6,7 @@
 #include "framework/text/conversions.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
+#include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 #include "reports_fiscal/billing/billing_reports.h"
 #include "reports_fiscal/note_columns.h"

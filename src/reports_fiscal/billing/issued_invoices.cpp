@@ -1,5 +1,4 @@
 #include "billing_tables/services/municipal_services.h"
-#include "billing_tables/text_lines.h"
 #include "finance/registers/bank_accounts.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
@@ -8,6 +7,7 @@
 #include "framework/text/numbers.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
+#include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 #include "parties/areas.h"
 #include "products/fiscal/cfop_totals.h"

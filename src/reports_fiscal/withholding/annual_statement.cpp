@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "billing_tables/order_scan.h"
 #include "company/company_record.h"
 #include "finance/registers/withholding_codes.h"
 #include "framework/codes/dates.h"
@@ -12,6 +11,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
+#include "orders/order_scan.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "reports_fiscal/boxed_form.h"

@@ -1,8 +1,8 @@
 // PIS, COFINS and CSLL, which are withheld from each instalment.
 
-#include "billing_tables/order_scan.h"
 #include "finance/registers/bank_accounts.h"
 #include "framework/tables/table_groups.h"
+#include "orders/order_scan.h"
 #include "orders/record/order_instalments.h"
 #include "orders/usual_ranges.h"
 #include "platform/files/ansi_text.h"

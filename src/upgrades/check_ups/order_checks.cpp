@@ -1,9 +1,9 @@
 // The orders against the registers that they refer to.
-#include "billing_tables/text_lines.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "products/catalogue/product_record.h"

@@ -1,5 +1,4 @@
 // Orders that come back from other files. Those files are only read.
-#include "billing_tables/text_lines.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/table_groups.h"
@@ -8,6 +7,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 #include "platform/tables/table_files.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"

@@ -1,6 +1,6 @@
 #include <QMap>
 
-#include "einvoice/tools/issued_notes.h"
+#include "documents/nfe/issued_notes.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/net/ftp.h"
 #include "framework/net/mail.h"

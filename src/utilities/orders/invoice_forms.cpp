@@ -1,11 +1,11 @@
 #include <cmath>
 
-#include "billing_tables/order_scan.h"
 #include "framework/registers/value_form.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "orders/order_scan.h"
 #include "parties/suppliers.h"
 #include "utilities/orders/order_tools.h"
 

@@ -1,6 +1,5 @@
 #include "order_forms/events/note_events.h"
 
-#include "billing_tables/text_lines.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/tables/data_modules.h"
 #include "orders/integration/hand_over.h"
@@ -8,6 +7,7 @@
 #include "orders/order_tables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 #include "platform/ui/controls.h"
 #include "support/nfe/issued_note.h"
 #include "support/order_company.h"

@@ -1,9 +1,9 @@
 #include <QTabWidget>
 
-#include "billing_tables/text_lines.h"
 #include "framework/state/state.h"
 #include "order_forms/finding/order_query.h"
 #include "order_forms/finding/order_rows.h"
+#include "orders/texts/text_lines.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/table_grid.h"
 #include "support/order_company.h"

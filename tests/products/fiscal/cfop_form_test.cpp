@@ -1,4 +1,4 @@
-#include "billing_tables/cfop_form.h"
+#include "products/fiscal/cfop_form.h"
 
 #include "framework/state/state.h"
 #include "products/fiscal/cfop.h"

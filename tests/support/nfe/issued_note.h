@@ -1,8 +1,8 @@
 // A company that has issued order 1 as note 101, for what is done with a note afterwards.
 #pragma once
 
-#include "einvoice/engine/xml_store.h"
 #include "framework/state/state.h"
+#include "nfe_model/xml_store.h"
 #include "support/company_mail.h"
 #include "support/nfe/issuing.h"
 

@@ -1,4 +1,4 @@
-#include "billing_tables/order_scan.h"
+#include "orders/order_scan.h"
 
 #include <gtest/gtest.h>
 

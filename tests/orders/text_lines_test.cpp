@@ -1,4 +1,4 @@
-#include "billing_tables/text_lines.h"
+#include "orders/texts/text_lines.h"
 
 #include <gtest/gtest.h>
 

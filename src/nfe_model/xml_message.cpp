@@ -1,4 +1,4 @@
-#include "einvoice/engine/xml_message.h"
+#include "nfe_model/xml_message.h"
 
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"

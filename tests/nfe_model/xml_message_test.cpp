@@ -1,4 +1,4 @@
-#include "einvoice/engine/xml_message.h"
+#include "nfe_model/xml_message.h"
 
 #include <gtest/gtest.h>
 

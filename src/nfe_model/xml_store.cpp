@@ -1,9 +1,8 @@
-#include "einvoice/engine/xml_store.h"
+#include "nfe_model/xml_store.h"
 
 #include <QRegularExpression>
 #include <QStringDecoder>
 
-#include "einvoice/engine/xml_message.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -12,6 +11,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/key_reading.h"
+#include "nfe_model/xml_message.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 

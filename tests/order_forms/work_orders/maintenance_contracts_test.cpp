@@ -1,4 +1,4 @@
-#include "order_forms/finding/maintenance_contracts.h"
+#include "order_forms/work_orders/maintenance_contracts.h"
 
 #include "support/register_test.h"
 

@@ -1,4 +1,4 @@
-#include "order_forms/finding/maintenance_contracts.h"
+#include "order_forms/work_orders/maintenance_contracts.h"
 
 #include "framework/registers/register_form.h"
 #include "framework/state/state.h"

@@ -1,9 +1,8 @@
-#include "einvoice/tools/issued_notes.h"
+#include "documents/nfe/issued_notes.h"
 
 #include <QUrl>
 
 #include "documents/nfe/danfe_printing.h"
-#include "einvoice/engine/xml_store.h"
 #include "einvoice/nfe/note_outcome.h"
 #include "einvoice/tools/note_search.h"
 #include "framework/state/trace.h"
@@ -11,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/key_reading.h"
+#include "nfe_model/xml_store.h"
 #include "platform/pages/page_document.h"
 
 using namespace TznOBRVCL;

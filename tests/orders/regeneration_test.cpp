@@ -1,4 +1,4 @@
-#include "fiscal_books/accounting/entries/regeneration.h"
+#include "orders/integration/regeneration.h"
 
 #include <gtest/gtest.h>
 

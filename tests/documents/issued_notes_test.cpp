@@ -1,4 +1,4 @@
-#include "einvoice/tools/issued_notes.h"
+#include "documents/nfe/issued_notes.h"
 
 #include "framework/tables/data_modules.h"
 #include "orders/order_tables.h"

@@ -1,4 +1,4 @@
-#include "orders/integration/interface_file.h"
+#include "fiscal_files/exports/interface_file.h"
 
 #include "orders/integration/fiscal_book.h"
 #include "platform/files/file_operations.h"

@@ -1,6 +1,5 @@
-#include "fiscal_books/accounting/entries/regeneration.h"
+#include "orders/integration/regeneration.h"
 
-#include "billing_tables/order_scan.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/entries/integration_file.h"
@@ -13,6 +12,7 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
+#include "orders/order_scan.h"
 #include "platform/tables/change_group.h"
 #include "platform/ui/form.h"
 

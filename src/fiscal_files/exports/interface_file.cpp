@@ -1,4 +1,4 @@
-#include "orders/integration/interface_file.h"
+#include "fiscal_files/exports/interface_file.h"
 
 #include "fiscal_books/books/document.h"
 #include "framework/state/state.h"

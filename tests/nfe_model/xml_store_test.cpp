@@ -1,4 +1,4 @@
-#include "einvoice/engine/xml_store.h"
+#include "nfe_model/xml_store.h"
 
 #include "framework/state/state.h"
 #include "platform/files/file_operations.h"

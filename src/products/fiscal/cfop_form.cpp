@@ -1,4 +1,4 @@
-#include "billing_tables/cfop_form.h"
+#include "products/fiscal/cfop_form.h"
 
 #include "fiscal_books/accounting/registers/events.h"
 #include "fiscal_books/accounting/registers/histories.h"
