@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/tables/cursor_state.h"
-#include "platform/tables/undo_log.h"
+#include "platform/tables/engine/cursor_state.h"
+#include "platform/tables/engine/undo_log.h"
 
 namespace {
 

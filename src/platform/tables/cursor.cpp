@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "platform/files/ansi_text.h"
-#include "platform/tables/cursor_state.h"
+#include "platform/tables/engine/cursor_state.h"
 #include "platform/tables/steady_records.h"
 #include "platform/tables/table.h"
 

@@ -3,7 +3,7 @@
 #include <QFileInfo>
 
 #include "platform/files/stored_path.h"
-#include "platform/tables/open_groups.h"
+#include "platform/tables/engine/open_groups.h"
 #include "platform/tables/table_error.h"
 
 bool settleInterruptedChanges(const QString& folder) {

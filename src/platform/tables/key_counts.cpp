@@ -1,7 +1,7 @@
 #include "platform/tables/key_counts.h"
 
 #include "platform/files/ansi_text.h"
-#include "platform/tables/cursor_state.h"
+#include "platform/tables/engine/cursor_state.h"
 
 QMap<int, quint32> countKeys(const Cursor& cursor, const std::function<int(const QString& key)>& classOf) {
     const CursorState& state = CursorState::of(cursor);

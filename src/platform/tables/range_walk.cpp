@@ -4,8 +4,8 @@
 #include <cstring>
 
 #include "platform/files/ansi_text.h"
-#include "platform/tables/cursor_state.h"
-#include "platform/tables/little_endian.h"
+#include "platform/tables/engine/cursor_state.h"
+#include "platform/tables/engine/little_endian.h"
 
 namespace {
 

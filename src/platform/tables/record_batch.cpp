@@ -1,7 +1,7 @@
 #include "platform/tables/record_batch.h"
 
 #include "platform/tables/change_group.h"
-#include "platform/tables/cursor_state.h"
+#include "platform/tables/engine/cursor_state.h"
 
 struct RecordBatch::Waiting {
     std::shared_ptr<OpenTable> table;

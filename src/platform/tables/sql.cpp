@@ -1,7 +1,7 @@
 #include "platform/tables/sql.h"
 
 #include "platform/tables/change_group.h"
-#include "platform/tables/sql_tables.h"
+#include "platform/tables/engine/sql_tables.h"
 #include "platform/tables/table_error.h"
 
 namespace {

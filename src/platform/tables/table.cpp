@@ -2,8 +2,8 @@
 
 #include "platform/files/ansi_text.h"
 #include "platform/files/stored_path.h"
-#include "platform/tables/closed_tables.h"
-#include "platform/tables/cursor_state.h"
+#include "platform/tables/engine/closed_tables.h"
+#include "platform/tables/engine/cursor_state.h"
 #include "platform/tables/table_files.h"
 
 namespace {

@@ -7,10 +7,10 @@
 #include <deque>
 #include <filesystem>
 
-#include "platform/tables/record_file.h"
+#include "platform/tables/engine/record_file.h"
+#include "platform/tables/engine/table_locks.h"
+#include "platform/tables/engine/undo_file.h"
 #include "platform/tables/table_error.h"
-#include "platform/tables/table_locks.h"
-#include "platform/tables/undo_file.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "platform/tables/change_group.h"
 
-#include "platform/tables/closed_tables.h"
+#include "platform/tables/engine/closed_tables.h"
+#include "platform/tables/engine/table_locks.h"
 #include "platform/tables/interrupted_changes.h"
 #include "platform/tables/record_batch.h"
 #include "platform/tables/table_fixture.h"
-#include "platform/tables/table_locks.h"
 #include "support/full_disk.h"
 
 #include <fcntl.h>

@@ -1,7 +1,7 @@
 // Disks that are full, writes that fail, files that are broken.
 #include "platform/tables/change_group.h"
-#include "platform/tables/closed_tables.h"
-#include "platform/tables/index_file.h"
+#include "platform/tables/engine/closed_tables.h"
+#include "platform/tables/engine/index_file.h"
 #include "platform/tables/table_files.h"
 
 #include "platform/tables/table_fixture.h"

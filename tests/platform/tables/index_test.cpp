@@ -1,6 +1,6 @@
 #include "platform/tables/table.h"
 
-#include "platform/tables/closed_tables.h"
+#include "platform/tables/engine/closed_tables.h"
 #include "platform/tables/table_fixture.h"
 
 #include <QFileInfo>

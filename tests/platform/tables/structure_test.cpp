@@ -1,6 +1,6 @@
 #include "platform/tables/structure.h"
 
-#include "platform/tables/expressions.h"
+#include "platform/tables/engine/expressions.h"
 #include "platform/tables/table_error.h"
 #include "platform/tables/table_files.h"
 

@@ -3,7 +3,7 @@
 #include <csignal>
 
 #include "platform/files/file_operations.h"
-#include "platform/tables/closed_tables.h"
+#include "platform/tables/engine/closed_tables.h"
 #include "platform/tables/table_fixture.h"
 
 namespace {

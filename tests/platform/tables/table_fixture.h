@@ -8,7 +8,7 @@
 #include <QTemporaryDir>
 
 #include "platform/files/stored_path.h"
-#include "platform/tables/record_file.h"
+#include "platform/tables/engine/record_file.h"
 #include "platform/tables/table.h"
 #include "platform/tables/table_files.h"
 
