@@ -5,7 +5,7 @@
 
 #include "framework/codes/code_decoder.h"
 #include "parties/addresses/address_record.h"
-#include "parties/places/states.h"
+#include "parties/places/states_register.h"
 
 class QComboBox;
 

@@ -5,7 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "framework/tables/opening.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/texts.h"

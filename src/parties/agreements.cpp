@@ -2,9 +2,9 @@
 
 #include <QRandomGenerator>
 
+#include "framework/tables/bulk_sql.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/sql.h"
 
 static const struct {
     const Table& table;

@@ -4,8 +4,8 @@
 #include "finance/commitments/monthly_totals.h"
 #include "framework/codes/code_decoder.h"
 #include "framework/codes/suite_codes.h"
+#include "framework/tables/bulk_sql.h"
 #include "framework/tables/catalogue.h"
-#include "framework/tables/sql.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/fiscal_history.h"
 

@@ -1,6 +1,6 @@
-#include "finance/commitments/bar_codes.h"
 #include "finance/commitments/commitment_codes.h"
 #include "finance/commitments/commitment_rights.h"
+#include "finance/commitments/payment_bar_codes.h"
 #include "finance/commitments/tax_payments.h"
 #include "finance/commitments/withholdings.h"
 #include "finance_company.h"

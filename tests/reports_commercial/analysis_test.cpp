@@ -8,8 +8,8 @@
 #include "platform/ui/controls.h"
 #include "reports_commercial/analysis/abc_classification.h"
 #include "reports_commercial/analysis/analysis_reports.h"
-#include "reports_commercial/analysis/chart_series.h"
-#include "reports_commercial/analysis/chart_window.h"
+#include "reports_commercial/analysis/diagram_series.h"
+#include "reports_commercial/analysis/diagram_window.h"
 #include "sold_company.h"
 #include "support/pdf_files.h"
 
@@ -205,27 +205,27 @@ TEST_F(Analysis, PendingReceivablesBearInterestUntilTheWorkingDay) {
                     "Total do Vendedor V2: 1 100,00 0,00 100,00", "Total Geral: 3 300,00 3,00 303,00"));
 }
 
-TEST(ChartSeries, AreOrderedLimitedAndScaled) {
+TEST(DiagramSeries, AreOrderedLimitedAndScaled) {
     TgrfGRAFICOS series(2);
     series.KVALORLIMITE = 9'999'999;
     series.MONTA_SERIES(numseriePRIMEIRA, "15/01/2024", 9'999'998.5);
     series.MONTA_SERIES(numseriePRIMEIRA, "02/01/2024", 0.5);
     series.MONTA_SERIES(numserieSEGUNDA, "31/12/2023", 500);
     series.MONTA_SERIES(numseriePRIMEIRA, "", 1);
-    Chart chart = series.CARREGA_SERIES();
-    EXPECT_THAT(chart.labels, ElementsAre("--", "12/2023", "01/2024"));
-    EXPECT_THAT(chart.series[0].values, ElementsAre(1, 0, 9'999'999));
+    Diagram diagram = series.CARREGA_SERIES();
+    EXPECT_THAT(diagram.labels, ElementsAre("--", "12/2023", "01/2024"));
+    EXPECT_THAT(diagram.series[0].values, ElementsAre(1, 0, 9'999'999));
 
     series.MONTA_SERIES(numserieSEGUNDA, "01/01/2024", 12'000'000);
     series.KTIPOdeORDENACAO = tipoordCRESCENTEdeVALOR;
     series.KLIMITECOLUNAS = 2;
-    chart = series.CARREGA_SERIES();
-    EXPECT_THAT(chart.labels, ElementsAre("01/2024", "--"));
-    EXPECT_THAT(chart.series[1].values, ElementsAre(12'000, 0));
-    EXPECT_EQ(chart.series[1].title, " (em milhares)");
+    diagram = series.CARREGA_SERIES();
+    EXPECT_THAT(diagram.labels, ElementsAre("01/2024", "--"));
+    EXPECT_THAT(diagram.series[1].values, ElementsAre(12'000, 0));
+    EXPECT_EQ(diagram.series[1].title, " (em milhares)");
 }
 
-TEST(ChartAxis, AlwaysHasAStep) {
+TEST(DiagramAxis, AlwaysHasAStep) {
     const struct {
         double largest;
         int lines;
@@ -240,7 +240,7 @@ TEST(ChartAxis, AlwaysHasAStep) {
     }
 }
 
-TEST_F(Analysis, TheChartTakesNotesWithoutFiscalCodeButNoneOfAMissingCustomer) {
+TEST_F(Analysis, TheDiagramTakesNotesWithoutFiscalCodeButNoneOfAMissingCustomer) {
     addNote(1, "C1", kMarch, 10.25, {{"CODFISPED1", "5.102"}, {"CODVENPED", "VENDEDOR001"}});
     addNote(2, "C2", kMarch, 20);
     addNote(3, "C2", kMarch, 400, {{"CODFISPED1", "6.102"}});
@@ -264,7 +264,7 @@ TEST_F(Analysis, TheChartTakesNotesWithoutFiscalCodeButNoneOfAMissingCustomer) {
     GRAFICO_FATURAMENTO();
 }
 
-TEST_F(Analysis, TheChartIsSavedAndPrintedAsTheUserHasSetItUp) {
+TEST_F(Analysis, TheDiagramIsSavedAndPrintedAsTheUserHasSetItUp) {
     select("TFRMGRAFICOFATURAMENTO", [&] {
         user.type("TXTDATCONTPEDINI", "01/01/2022");
         user.type("TXTDATCONTPEDFIN", "31/12/2024");
@@ -278,7 +278,7 @@ TEST_F(Analysis, TheChartIsSavedAndPrintedAsTheUserHasSetItUp) {
     user.inForm("TFRMGRAGRAFICO", [&] {
         for (const char* kind : {"Linhas", "Pontos", "Área"}) {
             user.choose("CMBTIPO", kind);
-            user.picture(QString("chart_") + kind);
+            user.picture(QString("diagram_") + kind);
         }
         user.inForm("TFRMGRACONFIGURA", [&] {
             user.press("CHK3D");
@@ -293,7 +293,7 @@ TEST_F(Analysis, TheChartIsSavedAndPrintedAsTheUserHasSetItUp) {
         });
         user.press("BTNCONFIGURA");
         EXPECT_FALSE(user.findWidget("SCRZOOM").isEnabled());
-        user.picture("chart_flat");
+        user.picture("diagram_flat");
         user.choosePath("C:\\DADOS\\GRAFICO.BMP");
         user.press("BTNSALVAR");
         user.answer("posicione a folha", "Não");
@@ -306,13 +306,13 @@ TEST_F(Analysis, TheChartIsSavedAndPrintedAsTheUserHasSetItUp) {
     EXPECT_LT(saved.pixelColor(10, 10).blue(), 20);
 
     const PageDocument sheet =
-        chartPage("Gráfico",
-                  {.labels = {"SP", "RJ", "MG"},
-                   .series = {{"2024", Qt::blue, {900, 420, 310}}, {"2023", Qt::red, {700, 510, 120}}}},
-                  {1060, 560});
+        diagramPage("Gráfico",
+                    {.labels = {"SP", "RJ", "MG"},
+                     .series = {{"2024", Qt::blue, {900, 420, 310}}, {"2023", Qt::red, {700, 510, 120}}}},
+                    {1060, 560});
     EXPECT_TRUE(sheet.layout().landscape);
     ASSERT_TRUE(writePdf(sheet, "C:\\DADOS\\GRAFICO.PDF"));
-    textOfPdf("C:\\DADOS\\GRAFICO.PDF", "chart_printed");
+    textOfPdf("C:\\DADOS\\GRAFICO.PDF", "diagram_printed");
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include "finance/registers/currencies.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/text_report.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "framework/text/conversions.h"
 
 namespace {

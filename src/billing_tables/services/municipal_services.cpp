@@ -2,7 +2,7 @@
 
 #include "company/tax_data.h"
 #include "framework/state/trace.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"

@@ -7,7 +7,7 @@
 #include "framework/codes/dates.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/net/internet.h"
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

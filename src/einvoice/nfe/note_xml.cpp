@@ -11,7 +11,7 @@
 #include "framework/net/mail_settings.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"

@@ -8,7 +8,7 @@
 #include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/ranges.h"
 #include "orders/integration/order_locks.h"

@@ -3,7 +3,7 @@
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/fiscal/federal_services.h"
 #include "framework/state/state.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 

@@ -7,7 +7,7 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "orders/order_tables.h"

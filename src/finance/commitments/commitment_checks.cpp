@@ -2,11 +2,11 @@
 // look-ups of those before it.
 #include "company/tax_data.h"
 #include "finance/code_registers.h"
-#include "finance/commitments/bar_codes.h"
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/commitments/objections.h"
+#include "finance/commitments/payment_bar_codes.h"
 #include "finance/commitments/tax_payments.h"
 #include "finance/registers/quotations.h"
 #include "fiscal_books/accounting/registers/events.h"

@@ -1,8 +1,8 @@
 #include "finance/commitments/document_payables.h"
 
-#include "finance/commitments/bar_codes.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/payment_bar_codes.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"

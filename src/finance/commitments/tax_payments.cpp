@@ -1,8 +1,8 @@
 #include "finance/commitments/tax_payments.h"
 
-#include "finance/commitments/bar_codes.h"
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/objections.h"
+#include "finance/commitments/payment_bar_codes.h"
 #include "framework/codes/dates.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"

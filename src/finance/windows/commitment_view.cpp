@@ -1,7 +1,7 @@
-#include "finance/commitments/bar_codes.h"
 #include "finance/commitments/commitment_codes.h"
 #include "finance/commitments/commitment_history.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/payment_bar_codes.h"
 #include "finance/commitments/settlement.h"
 #include "finance/commitments/tax_payments.h"
 #include "finance/windows/apportionment_dialog.h"

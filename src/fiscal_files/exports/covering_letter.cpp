@@ -1,7 +1,7 @@
 #include "fiscal_files/exports/covering_letter.h"
 
 #include "framework/codes/dates.h"
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "framework/errors/occurrence.h"
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "platform/ui/form.h"
 
 class TFRMERROSYS : public Form {

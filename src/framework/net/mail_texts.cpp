@@ -3,7 +3,7 @@
 #include <QPrinterInfo>
 
 #include "framework/codes/dates.h"
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/state/folders.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

@@ -2,7 +2,7 @@
 
 #include <QRegularExpression>
 
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/folders.h"
 #include "framework/state/state.h"

@@ -1,6 +1,6 @@
 #include "framework/tables/files.h"
 
-#include "framework/net/ftp.h"
+#include "framework/net/ftp_client.h"
 #include "framework/state/folders.h"
 #include "framework/state/trace.h"
 #include "framework/text/text_lists.h"

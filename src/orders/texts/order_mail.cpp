@@ -3,7 +3,7 @@
 #include "billing_tables/carriers.h"
 #include "company/company_record.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"

@@ -2,7 +2,7 @@
 
 #include "framework/codes/code_list.h"
 #include "framework/tables/data_modules.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 
 namespace {
 

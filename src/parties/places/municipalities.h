@@ -4,7 +4,7 @@
 #include <QTime>
 
 #include "framework/registers/register_record.h"
-#include "parties/places/states.h"
+#include "parties/places/states_register.h"
 
 // MANUT(&field) brings a name into the field.
 extern const Register CONTAMUN;

@@ -4,7 +4,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
-#include "parties/places/states.h"
+#include "parties/places/states_register.h"
 
 namespace {
 

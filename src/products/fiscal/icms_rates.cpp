@@ -6,7 +6,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/number_cell.h"
-#include "parties/places/states.h"
+#include "parties/places/states_register.h"
 #include "products/fiscal/ncm.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
-#include "framework/tables/sql.h"
+#include "framework/tables/bulk_sql.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"

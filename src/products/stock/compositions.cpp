@@ -7,7 +7,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
-#include "products/stock/balances.h"
+#include "products/stock/stock_changes.h"
 
 static Table& rows = DMESTOQUE.TBESTOQexp;
 

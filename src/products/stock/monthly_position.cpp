@@ -6,7 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "products/stock/balances.h"
+#include "products/stock/stock_changes.h"
 
 static Table& products = DMESTOQUE.TBESTOQmat;
 

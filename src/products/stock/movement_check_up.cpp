@@ -8,8 +8,8 @@
 #include "framework/ui/progress.h"
 #include "products/catalogue/product_record.h"
 #include "products/catalogue/products.h"
-#include "products/stock/balances.h"
 #include "products/stock/movements.h"
+#include "products/stock/stock_changes.h"
 
 static Table& movements = DMESTOQUE.TBESTOQmov;
 

@@ -12,10 +12,10 @@
 #include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
 #include "products/stock/average_cost.h"
-#include "products/stock/balances.h"
 #include "products/stock/compositions.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/numbered_movements.h"
+#include "products/stock/stock_changes.h"
 
 static Table& movements = DMESTOQUE.TBESTOQmov;
 static Table& products = DMESTOQUE.TBESTOQmat;

@@ -7,8 +7,8 @@
 #include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
 #include "products/stock/average_cost.h"
-#include "products/stock/balances.h"
 #include "products/stock/deposits.h"
+#include "products/stock/stock_changes.h"
 
 static Table& products = DMESTOQUE.TBESTOQmat;
 static Table& positions = DMESTOQUE.TBESTOQdep;

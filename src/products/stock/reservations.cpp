@@ -2,7 +2,7 @@
 
 #include "framework/state/trace.h"
 #include "products/catalogue/products.h"
-#include "products/stock/balances.h"
+#include "products/stock/stock_changes.h"
 
 static StockQuantities quantitiesOf(const QList<Reservation>& reservations, int sign) {
     StockQuantities quantities;

@@ -1,8 +1,8 @@
 #include "products/stock/stock_document.h"
 
 #include "framework/text/numbers.h"
-#include "products/stock/balances.h"
 #include "products/stock/numbered_movements.h"
+#include "products/stock/stock_changes.h"
 
 static constexpr QChar kSeparator = u'/';
 

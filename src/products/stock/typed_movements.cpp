@@ -14,11 +14,11 @@
 #include "framework/ui/dialogs/month_blocking.h"
 #include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
-#include "products/stock/balances.h"
 #include "products/stock/compositions.h"
 #include "products/stock/deposits.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/numbered_movements.h"
+#include "products/stock/stock_changes.h"
 
 using namespace TznOBRVCL;
 

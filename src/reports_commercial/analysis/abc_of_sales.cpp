@@ -9,7 +9,7 @@
 #include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"
 #include "parties/administrators.h"
-#include "parties/places/states.h"
+#include "parties/places/states_register.h"
 #include "reports_commercial/analysis/abc_classification.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/sales/billed_sales.h"

@@ -1,4 +1,4 @@
-// Reports that rank and compare what was billed, and its chart.
+// Reports that rank and compare what was billed, and its diagram.
 #pragma once
 
 void REL_CLASABCFATURAMENTO();

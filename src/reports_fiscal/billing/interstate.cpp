@@ -7,7 +7,7 @@
 #include "framework/text/conversions.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
-#include "parties/places/states.h"
+#include "parties/places/states_register.h"
 #include "products/fiscal/cfop.h"
 #include "reports_fiscal/billing/billing_reports.h"
 #include "reports_fiscal/note_columns.h"

@@ -2,7 +2,7 @@
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/month_report.h"
 #include "framework/codes/dates.h"
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/state/state.h"
 #include "orders/usual_ranges.h"
 #include "reports_fiscal/note_columns.h"

@@ -2,10 +2,10 @@
 
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/bulk_sql.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
-#include "framework/tables/sql.h"
 #include "framework/text/text_lists.h"
 
 static Table& companies() {

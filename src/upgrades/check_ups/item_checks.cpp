@@ -8,7 +8,7 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
-#include "products/stock/balances.h"
+#include "products/stock/stock_changes.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"
 

@@ -8,7 +8,7 @@
 #include "parties/customers.h"
 #include "products/catalogue/product_record.h"
 #include "products/fiscal/cfop.h"
-#include "products/stock/balances.h"
+#include "products/stock/stock_changes.h"
 #include "upgrades/check_ups/checks.h"
 #include "upgrades/check_ups/instalment_walk.h"
 

@@ -8,7 +8,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
-#include "products/stock/balances.h"
+#include "products/stock/stock_changes.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"
 

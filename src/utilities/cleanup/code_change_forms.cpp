@@ -2,7 +2,7 @@
 
 #include "company/company_record.h"
 #include "framework/state/rights.h"
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 #include "framework/tables/records.h"
 #include "framework/ui/dialogs/manual.h"
 #include "parties/customers.h"

@@ -3,7 +3,7 @@
 
 #include "framework/codes/code_tables.h"
 #include "framework/net/internet.h"
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/reports/count_lines.h"
 #include "framework/state/ini.h"
 #include "framework/state/trace.h"

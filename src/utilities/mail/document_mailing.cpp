@@ -2,8 +2,8 @@
 
 #include "documents/nfe/issued_notes.h"
 #include "finance/commitments/commitment_tables.h"
-#include "framework/net/ftp.h"
-#include "framework/net/mail.h"
+#include "framework/net/ftp_client.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/reports/count_lines.h"
 #include "framework/reports/report.h"
 #include "framework/state/trace.h"

@@ -1,6 +1,6 @@
 #include <QScopeGuard>
 
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"

@@ -3,7 +3,7 @@
 #include "company/password_prompt.h"
 #include "company/tax_data.h"
 #include "fiscal_files/text_files/size_check.h"
-#include "framework/net/ftp.h"
+#include "framework/net/ftp_client.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"

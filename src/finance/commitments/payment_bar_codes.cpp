@@ -1,4 +1,4 @@
-#include "finance/commitments/bar_codes.h"
+#include "finance/commitments/payment_bar_codes.h"
 
 #include "finance/commitments/commitment.h"
 #include "framework/state/trace.h"

@@ -1,4 +1,4 @@
-#include "parties/places/states.h"
+#include "parties/places/states_register.h"
 
 #include "framework/codes/code_tables.h"
 #include "framework/registers/register_form.h"

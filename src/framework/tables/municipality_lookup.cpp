@@ -1,4 +1,4 @@
-#include "framework/tables/municipalities.h"
+#include "framework/tables/municipality_lookup.h"
 
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"

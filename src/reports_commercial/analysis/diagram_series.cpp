@@ -1,10 +1,10 @@
-#include "reports_commercial/analysis/chart_series.h"
+#include "reports_commercial/analysis/diagram_series.h"
 
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "platform/ui/style.h"
-#include "reports_commercial/analysis/chart_window.h"
+#include "reports_commercial/analysis/diagram_window.h"
 
 TgrfGRAFICOS::TgrfGRAFICOS(int seriesCount) : m_series{{{}, colors::Blue, {}}, {{}, colors::Red, {}}} {
     m_series.resize(seriesCount);
@@ -23,7 +23,7 @@ void TgrfGRAFICOS::MONTA_SERIES(TnumserieTRATADA series, const QString& key, dou
     point.totals[series] = FLOAT_ROUND(point.totals[series] + value, 2);
 }
 
-Chart TgrfGRAFICOS::CARREGA_SERIES() const {
+Diagram TgrfGRAFICOS::CARREGA_SERIES() const {
     QList<Point> points;
     for (const auto& entry : m_points) points << entry.second;
     if (KTIPOdeORDENACAO == tipoordCRESCENTEdeVALOR)
@@ -32,14 +32,14 @@ Chart TgrfGRAFICOS::CARREGA_SERIES() const {
     const bool isInThousands = KVALORLIMITE != 0 && std::ranges::any_of(points, [this](const Point& point) {
                                    return std::ranges::max(point.totals) > KVALORLIMITE;
                                });
-    Chart chart{.labels = {}, .series = m_series};
-    for (const Point& point : points) chart.labels << point.label;
-    for (qsizetype place = 0; place < chart.series.size(); ++place) {
-        ChartSeries& series = chart.series[place];
+    Diagram diagram{.labels = {}, .series = m_series};
+    for (const Point& point : points) diagram.labels << point.label;
+    for (qsizetype place = 0; place < diagram.series.size(); ++place) {
+        DiagramSeries& series = diagram.series[place];
         if (isInThousands) series.title += " (em milhares)";
         for (const Point& point : points) series.values << point.totals[place] / (isInThousands ? 1000 : 1);
     }
-    return chart;
+    return diagram;
 }
 
 void TgrfGRAFICOS::APRESENTA_GRAFICO() const {
@@ -47,5 +47,5 @@ void TgrfGRAFICOS::APRESENTA_GRAFICO() const {
     if (m_points.empty())
         APRESENTA_KMENS("NÃO EXISTE NENHUMA SÉRIE DISPONÍVEL PARA A APRESENTAÇÃO DO GRÁFICO.");
     else
-        showChartWindow(KFORMTITULO, CARREGA_SERIES());
+        showDiagramWindow(KFORMTITULO, CARREGA_SERIES());
 }

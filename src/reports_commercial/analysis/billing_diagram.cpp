@@ -5,7 +5,7 @@
 #include "orders/billed_notes.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/analysis/analysis_reports.h"
-#include "reports_commercial/analysis/chart_series.h"
+#include "reports_commercial/analysis/diagram_series.h"
 
 using namespace TznOBRVCL;
 
@@ -61,7 +61,7 @@ struct TFRMGRAFICOFATURAMENTO : SelectionForm {
         }
     }
 
-    void showChart() {
+    void showDiagram() {
         for (const auto& [key, edit] : rememberedDays)
             if (!oiniFATURA.GRAVACAO_INI(kSection, key, edit->ASDATETIME().toString("dd/MM/yyyy"))) break;
 
@@ -90,5 +90,5 @@ void GRAFICO_FATURAMENTO() {
     const OpenTables tables(CONTACLI.table);
     if (!tables) return;
     TFRMGRAFICOFATURAMENTO form;
-    if (form.exec() == QDialog::Accepted) form.showChart();
+    if (form.exec() == QDialog::Accepted) form.showDiagram();
 }

@@ -1,4 +1,4 @@
-#include "reports_commercial/analysis/chart_window.h"
+#include "reports_commercial/analysis/diagram_window.h"
 
 #include <QBuffer>
 #include <QColorDialog>
@@ -50,7 +50,7 @@ class ColourButton : public QPushButton {
 };
 
 struct TFRMGRACONFIGURA : Form {
-    explicit TFRMGRACONFIGURA(Chart& shown) : Form(Close), chart(shown) {
+    explicit TFRMGRACONFIGURA(Diagram& shown) : Form(Close), diagram(shown) {
         setWindowTitle("Parâmetros para apresentação do gráfico");
         letEscapeClose();
         body().cells(CHK3D, "Profundidade :", TXTPROF3D);
@@ -59,48 +59,48 @@ struct TFRMGRACONFIGURA : Form {
         body().group("Cor de Fundo").row("Inicial", TXTINICIO, "Final", TXTFINAL);
         body().group("Cor").add(CMBOPCAOCOR);
         TXTTAMGRIDE.setToolTip("0: automático");
-        for (const ChartSeries& series : chart.series) CMBOPCAOCOR.addItem(series.title);
+        for (const DiagramSeries& series : diagram.series) CMBOPCAOCOR.addItem(series.title);
         connect(&CMBOPCAOCOR, &QComboBox::activated, this,
-                [this](int series) { chooseColour(chart.series[series].colour); });
+                [this](int series) { chooseColour(diagram.series[series].colour); });
     }
 
     void edit() {
-        const std::pair<QCheckBox&, bool&> switches[] = {{CHK3D, chart.is3D},
-                                                         {CHKCOMGRIDE, chart.hasGrid},
-                                                         {CHKTITULOYLEFT, chart.hasLeftAxis},
-                                                         {CHKTITULOXBOTTOM, chart.hasBottomAxis}};
+        const std::pair<QCheckBox&, bool&> switches[] = {{CHK3D, diagram.is3D},
+                                                         {CHKCOMGRIDE, diagram.hasGrid},
+                                                         {CHKTITULOYLEFT, diagram.hasLeftAxis},
+                                                         {CHKTITULOXBOTTOM, diagram.hasBottomAxis}};
         for (const auto& [box, isOn] : switches) box.setChecked(isOn);
-        TXTPROF3D.SetASINTEGER(chart.depth);
-        TXTTAMGRIDE.SetASINTEGER(chart.gridLines);
+        TXTPROF3D.SetASINTEGER(diagram.depth);
+        TXTTAMGRIDE.SetASINTEGER(diagram.gridLines);
         exec();
         for (const auto& [box, isOn] : switches) isOn = box.isChecked();
-        chart.depth = std::max(TXTPROF3D.ASINTEGER(), 1);
-        chart.gridLines = TXTTAMGRIDE.ASINTEGER();
+        diagram.depth = std::max(TXTPROF3D.ASINTEGER(), 1);
+        diagram.gridLines = TXTTAMGRIDE.ASINTEGER();
     }
 
-    Chart& chart;
+    Diagram& diagram;
     CONTROL(QCheckBox, CHK3D, "Visão 3D");
     CONTROL(TZNGETINTEGER, TXTPROF3D, 2);
     CONTROL(QCheckBox, CHKCOMGRIDE, "Gride");
     CONTROL(TZNGETINTEGER, TXTTAMGRIDE, 2);
     CONTROL(QCheckBox, CHKTITULOYLEFT, "Título Y (esquerda)");
     CONTROL(QCheckBox, CHKTITULOXBOTTOM, "Título X (abaixo)");
-    CONTROL(ColourButton, TXTINICIO, chart.KCOREMBAIXO);
-    CONTROL(ColourButton, TXTFINAL, chart.KCOREMCIMA);
+    CONTROL(ColourButton, TXTINICIO, diagram.KCOREMBAIXO);
+    CONTROL(ColourButton, TXTFINAL, diagram.KCOREMCIMA);
     CONTROL(ChoiceBox, CMBOPCAOCOR);
 };
 
-QStringList statisticsOf(const Chart& chart) {
+QStringList statisticsOf(const Diagram& diagram) {
     using Values = const QList<double>&;
     const auto line = [&](const QString& label, const auto& figure) {
         QString text = label.leftJustified(10);
-        for (const ChartSeries& series : chart.series)
+        for (const DiagramSeries& series : diagram.series)
             text += "  " + numberInColumn(figure(series.values), "@E 999,999,999.99");
         return label.size() > 10 ? text.remove(label.size(), 1) : text;  // a salesman's code may have 11
     };
     QStringList lines;
-    for (qsizetype point = 0; point < chart.labels.size(); ++point)
-        lines << line(chart.labels[point], [point](Values values) { return values[point]; });
+    for (qsizetype point = 0; point < diagram.labels.size(); ++point)
+        lines << line(diagram.labels[point], [point](Values values) { return values[point]; });
     return lines << QString() << line("Menor", [](Values values) { return std::ranges::min(values); })
                  << line("Maior", [](Values values) { return std::ranges::max(values); })
                  << line("Média", [](Values values) {
@@ -109,43 +109,43 @@ QStringList statisticsOf(const Chart& chart) {
 }
 
 struct TFRMGRAESTATISTICAS : Form {
-    explicit TFRMGRAESTATISTICAS(const Chart& chart) : Form(Close) {
+    explicit TFRMGRAESTATISTICAS(const Diagram& diagram) : Form(Close) {
         setWindowTitle("Estatística das Séries apresentadas no gráfico");
         Panel group = body().group("Séries");
         group.add(LBLSERIES);
         group.add(LBXSERIES);
-        LBXSERIES.setLines(statisticsOf(chart));
-        LBLSERIES.setText(chart.series[0].title);
-        if (chart.series.size() == 1) return;
+        LBXSERIES.setLines(statisticsOf(diagram));
+        LBLSERIES.setText(diagram.series[0].title);
+        if (diagram.series.size() == 1) return;
         LBLSERIES.setFont(LBXSERIES.font());
-        LBLSERIES.setText(QString(11, ' ') + chart.series[0].title.rightJustified(15) + " " +
-                          chart.series[1].title.rightJustified(15));
+        LBLSERIES.setText(QString(11, ' ') + diagram.series[0].title.rightJustified(15) + " " +
+                          diagram.series[1].title.rightJustified(15));
     }
 
     CONTROL(QLabel, LBLSERIES);
     CONTROL(ListBox, LBXSERIES, 46, 17);
 };
 
-class ChartView : public QWidget {
+class DiagramView : public QWidget {
   public:
-    explicit ChartView(const Chart& shown) : chart(shown) {
+    explicit DiagramView(const Diagram& shown) : diagram(shown) {
         setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
         setMinimumSize(640, 320);
     }
     QSize sizeHint() const override { return {1060, 560}; }
 
-    Chart chart;
+    Diagram diagram;
 
   protected:
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
-        paintChart(painter, size(), chart);
+        paintDiagram(painter, size(), diagram);
     }
 };
 
 struct TFRMGRAGRAFICO : Form {
-    TFRMGRAGRAFICO(const QString& caption, const Chart& chart)
-        : Form(Close), oCHART(adopt(*new ChartView(chart), "oCHART")) {
+    TFRMGRAGRAFICO(const QString& caption, const Diagram& diagram)
+        : Form(Close), oCHART(adopt(*new DiagramView(diagram), "oCHART")) {
         setWindowTitle(caption);
         letEscapeClose();
         body().add(oCHART);
@@ -153,26 +153,26 @@ struct TFRMGRAGRAFICO : Form {
         actions(BTNCONFIGURA, BTNESTATISTICAS, BTNIMPRIMIR, BTNSALVAR);
         LBLZOOM.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
         SCRZOOM.setRange(0, 500);
-        SCRZOOM.setValue(chart.zoom);
+        SCRZOOM.setValue(diagram.zoom);
         SCRZOOM.setMinimumWidth(280);
         SCRZOOM.setFocusPolicy(Qt::StrongFocus);
         connect(&CMBTIPO, &QComboBox::currentIndexChanged, this, &TFRMGRAGRAFICO::DESENHA_GRAFICO);
         connect(&SCRZOOM, &QScrollBar::valueChanged, this, &TFRMGRAGRAFICO::DESENHA_GRAFICO);
         connect(&BTNCONFIGURA, &QPushButton::clicked, this, [this] {
-            TFRMGRACONFIGURA(oCHART.chart).edit();
+            TFRMGRACONFIGURA(oCHART.diagram).edit();
             DESENHA_GRAFICO();
         });
         connect(&BTNESTATISTICAS, &QPushButton::clicked, this,
-                [this] { TFRMGRAESTATISTICAS(oCHART.chart).exec(); });
+                [this] { TFRMGRAESTATISTICAS(oCHART.diagram).exec(); });
         connect(&BTNIMPRIMIR, &QPushButton::clicked, this, &TFRMGRAGRAFICO::print);
         connect(&BTNSALVAR, &QPushButton::clicked, this, &TFRMGRAGRAFICO::save);
     }
 
     void DESENHA_GRAFICO() {
-        oCHART.chart.kind = Chart::Kind(CMBTIPO.currentIndex());
-        oCHART.chart.zoom = SCRZOOM.value();
-        LBLZOOM.setEnabled(oCHART.chart.is3D);
-        SCRZOOM.setEnabled(oCHART.chart.is3D);
+        oCHART.diagram.kind = Diagram::Kind(CMBTIPO.currentIndex());
+        oCHART.diagram.zoom = SCRZOOM.value();
+        LBLZOOM.setEnabled(oCHART.diagram.is3D);
+        SCRZOOM.setEnabled(oCHART.diagram.is3D);
         oCHART.update();
     }
 
@@ -181,7 +181,7 @@ struct TFRMGRAGRAFICO : Form {
                     "Portanto, posicione a folha na impressora e confirme: ",
                     "Deseja Imprimir ? ") &&
             VERIFICAsePRINTEROK())
-            sendToPrinter(chartPage(windowTitle(), oCHART.chart, oCHART.size()));
+            sendToPrinter(diagramPage(windowTitle(), oCHART.diagram, oCHART.size()));
     }
 
     void save() {
@@ -189,13 +189,13 @@ struct TFRMGRAGRAFICO : Form {
             DIALOGO_GRAVAR_ARQUIVO(arqtipoBMP, "GRAFICO.BMP", "Informe o local e o nome do arquivo");
         if (path.isEmpty()) return;
         QBuffer bitmap;
-        if (!pictureOf(oCHART.chart, oCHART.size(), 2).save(&bitmap, "BMP") ||
+        if (!pictureOf(oCHART.diagram, oCHART.size(), 2).save(&bitmap, "BMP") ||
             !files::writeFile(path, bitmap.data()))
             APRESENTA_KMENSdeERROcriacaoARQUIVO(path);
     }
 
-    ChartView& oCHART;
-    CONTROL(ChoiceBox, CMBTIPO, QStringList{"Barras", "Linhas", "Pontos", "Área"});  // as Chart::Kind
+    DiagramView& oCHART;
+    CONTROL(ChoiceBox, CMBTIPO, QStringList{"Barras", "Linhas", "Pontos", "Área"});  // as Diagram::Kind
     CONTROL(QLabel, LBLZOOM, "Zoom");
     CONTROL(QScrollBar, SCRZOOM, Qt::Horizontal);
     CONTROL(Button, BTNCONFIGURA, "&Configurar", "configure");
@@ -206,16 +206,16 @@ struct TFRMGRAGRAFICO : Form {
 
 }  // namespace
 
-void showChartWindow(const QString& caption, const Chart& chart) {
-    TFRMGRAGRAFICO(caption, chart).exec();
+void showDiagramWindow(const QString& caption, const Diagram& diagram) {
+    TFRMGRAGRAFICO(caption, diagram).exec();
 }
 
-PageDocument chartPage(const QString& title, const Chart& chart, QSize size) {
+PageDocument diagramPage(const QString& title, const Diagram& diagram, QSize size) {
     constexpr double kMargin = 15;
     constexpr int kSharpness = 3;  // some 300 dots to the inch
     PageDocument document(title, {.landscape = true});
     const QRectF sheet({}, document.layout().pageSize());
     document.addPage().picture(sheet.adjusted(kMargin, kMargin, -kMargin, -kMargin),
-                               pictureOf(chart, size, kSharpness));
+                               pictureOf(diagram, size, kSharpness));
     return document;
 }

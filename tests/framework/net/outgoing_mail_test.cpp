@@ -1,4 +1,4 @@
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 
 #include "framework/state/ini.h"
 #include "framework/state/state.h"

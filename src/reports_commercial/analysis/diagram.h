@@ -1,4 +1,4 @@
-// A chart as a value, and its picture. Window, printer and file all show the same drawing.
+// A diagram as a value, and its picture. Window, printer and file all show the same drawing.
 #pragma once
 
 #include <QColor>
@@ -7,17 +7,17 @@
 
 class QPainter;
 
-struct ChartSeries {
+struct DiagramSeries {
     QString title;
     QColor colour;
     QList<double> values;  // one for each label
 };
 
-struct Chart {
+struct Diagram {
     enum Kind { Bars, Lines, Points, Area };
 
     QStringList labels;
-    QList<ChartSeries> series;
+    QList<DiagramSeries> series;
 
     Kind kind = Bars;
     bool is3D = true;
@@ -32,8 +32,8 @@ struct Chart {
 struct ValueAxis {
     double top, step;
 };
-ValueAxis valueAxisOf(const Chart& chart);
+ValueAxis valueAxisOf(const Diagram& diagram);
 
-void paintChart(QPainter& painter, QSizeF size, const Chart& chart);
+void paintDiagram(QPainter& painter, QSizeF size, const Diagram& diagram);
 // As it looks in a view of this size, with `sharpness` dots to each of the view's.
-QImage pictureOf(const Chart& chart, QSize size, int sharpness);
+QImage pictureOf(const Diagram& diagram, QSize size, int sharpness);

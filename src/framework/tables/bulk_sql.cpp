@@ -1,4 +1,4 @@
-#include "framework/tables/sql.h"
+#include "framework/tables/bulk_sql.h"
 
 #include "framework/state/trace.h"
 #include "framework/ui/messages.h"

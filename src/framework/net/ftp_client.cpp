@@ -1,4 +1,4 @@
-#include "framework/net/ftp.h"
+#include "framework/net/ftp_client.h"
 
 #include <QTime>
 #include <QUrl>

@@ -1,4 +1,4 @@
-#include "framework/net/mail.h"
+#include "framework/net/outgoing_mail.h"
 
 #include <QTime>
 

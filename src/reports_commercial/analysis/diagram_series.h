@@ -1,10 +1,10 @@
-// Adds up values by month or by code into the one or two series of a chart, and shows it.
+// Adds up values by month or by code into the one or two series of a diagram, and shows it.
 #pragma once
 
 #include <array>
 #include <map>
 
-#include "reports_commercial/analysis/chart.h"
+#include "reports_commercial/analysis/diagram.h"
 
 enum TnumserieTRATADA { numseriePRIMEIRA, numserieSEGUNDA };
 // By value: the largest total of the first series comes first.
@@ -21,7 +21,7 @@ class TgrfGRAFICOS {
     // The key is a code, or a day "dd/mm/yyyy" that stands for its month.
     void MONTA_SERIES(TnumserieTRATADA series, const QString& key, double value);
 
-    Chart CARREGA_SERIES() const;
+    Diagram CARREGA_SERIES() const;
     // Opens the window; without a point it tells the user so.
     void APRESENTA_GRAFICO() const;
 
@@ -37,5 +37,5 @@ class TgrfGRAFICOS {
         std::array<double, 2> totals{};
     };
     std::map<QString, Point> m_points;
-    QList<ChartSeries> m_series;
+    QList<DiagramSeries> m_series;
 };

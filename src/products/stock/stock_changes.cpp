@@ -1,4 +1,4 @@
-#include "products/stock/balances.h"
+#include "products/stock/stock_changes.h"
 
 #include <QScopedValueRollback>
 
