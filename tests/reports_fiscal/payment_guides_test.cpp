@@ -21,6 +21,7 @@ TEST_F(FiscalReport, AGpsComesOutOnceUnlessItIsAskedFor) {
     addNote(1, {{"VRETINSPED", 29.1}, {"MESREFFAT", "02/2024"}});
     addNote(2, {{"VRETINSPED", 29.09}});
     addNote(3, {{"VRETINSPED", 50}, {"SITUAPED", "N"}});
+    addNote(4, {{"VRETINSPED", 50}, {"SITUAPED", "C"}});
     const auto toTextFile = [&] {
         user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
         answer("TFRMRELGPSEMISSAO");
