@@ -39,6 +39,7 @@ class TiniINICIALIZA {
     bool emptyMonths(const char* table);
     bool emptyFile(const Table& component, const QString& path, Question question);
     bool mayEmpty(const Table& component, const QString& path, Question question);
+    static bool hasRecords(const char* table);
 
     void ATIVO_INICIALIZA();
     void CHEQUE_INICIALIZA();
@@ -122,6 +123,12 @@ bool TiniINICIALIZA::mayEmpty(const Table& described, const QString& path, Quest
     if (name.endsWith("Mês")) name += " " + path.section('.', 0, -2).right(2);
     return SIM_NAO("Arquivo: " + name + "\r\n\r\n" + files::absolutePath(path),
                    "N_Confirma inicialização ? ");
+}
+
+bool TiniINICIALIZA::hasRecords(const char* name) {
+    Table table(component(name).path());
+    return files::fileExists(table.path()) &&
+           (!ABRE_SEM_INDICE(table, OpenMode::Shared, msgSEM_MENSAGEM) || table.recordCount() > 0);
 }
 
 void TiniINICIALIZA::showKeptTables() const {
@@ -226,16 +233,19 @@ void TiniINICIALIZA::FATURA_INICIALIZA() {
         forget(DMARQUIVOS.TBARQINS, {"LIMPCOTVD"});
     }
     empty("FATURHCT");
+    // Their items and texts stand among those of the orders.
+    const bool noQuotes = !hasRecords("FATURCTV") && !hasRecords("FATURHCT");
     const bool noOrders = isInUse("FATURPED") && empty("FATURPED FATURHPE");
     if (noOrders) {
-        empty("FATURPAR FATURPEM CONTATOT", WithoutQuestion);
+        empty("FATURPAR CONTATOT", WithoutQuestion);
+        if (noQuotes) empty("FATURPEM", WithoutQuestion);
         releaseProducts("QTDEPED");
         clearColumns("CONTACLI", {"ULTMESSCLI", "ULTMESLCLI", "ULTNNFCLI", "ULTFATCLI"});
         forget(DMARQUIVOS.TBARQINS, {"MESREFFAT", "DIAMENINS", "LIMPCOMP"});
     }
     const bool noWorkOrders = empty("FATURSER");
     if (noWorkOrders) clearColumns("FATUREQU", {"QTDOSEQU", "ULTOSEQU", "DTULTEQU"});
-    if (noOrders && noWorkOrders) empty("FATUROPE", WithoutQuestion);
+    if (noOrders && noWorkOrders && noQuotes) empty("FATUROPE", WithoutQuestion);
 }
 
 void TiniINICIALIZA::RECON_INICIALIZA() {

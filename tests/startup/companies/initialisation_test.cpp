@@ -108,6 +108,18 @@ TEST_F(Initialisation, WhatDependsOnAKeptTableStays) {
         EXPECT_EQ(installation.count(table), 0) << table;
 }
 
+TEST_F(Initialisation, KeptQuotesKeepTheirItemsAndTexts) {
+    fill({"FATURCTV", "FATURPED", "FATURHPE", "FATURPAR", "FATURPEM", "FATURSER", "FATUROPE"});
+    user.answer("Confirma Inicialização dos Arquivos do sistema ?", "Sim");
+    givePassword();
+    user.answer("FATURCTV", "Não");
+    for (const char* table : {"FATURPED", "FATURHPE", "FATURSER"}) user.answer(table, "Sim");
+    INICIALIZA_GERAL();
+    for (const char* table : {"FATURPED", "FATURPAR"}) EXPECT_EQ(installation.count(table), 0) << table;
+    for (const char* table : {"FATURCTV", "FATURPEM", "FATUROPE"})
+        EXPECT_EQ(installation.count(table), 1) << table;
+}
+
 TEST_F(Initialisation, BalancesBeginWithThoseOfTheYear) {
     installation.create({"CONTBPLA", "CONTBSAL"});
     installation.add("CONTBPLA", {{"CODIGOPLA", "1"},
