@@ -2,6 +2,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/table_groups.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/tables/upkeep/table_copies.h"
 #include "framework/ui/dialogs/value_dialog.h"
 #include "orders/record/all_or_nothing.h"
@@ -158,7 +159,11 @@ void RECUPERACAOdePEDIDOSparaHISTORICO() {
                    source.integer("NUMEROPED") <= range.vtLIMFININT;
         };
         report.recover(source, "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(orders) + "...", isWanted,
-                       [&](int) { return ARQ_GRAVA_REG(source, history); });
+                       [&](int) {
+                           return ARQ_GRAVA_REG(source, history) &&
+                                  TmanLIMPEZAARQINS().extendHistoryTo(
+                                      std::max(history.date("DATCONTPED"), history.date("DATACAN")));
+                       });
         report.finish();
         return true;
     });

@@ -7,6 +7,7 @@
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/tables/records.h"
+#include "orders/order_scan.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/table_files.h"
 #include "support/listings.h"
@@ -307,20 +308,26 @@ TEST_F(Checks, ImportValuesReachTheBooks) {
     expectListed({"pesquisados..........: 3", "Pedido de Venda......: 1", "Não Corrigidos...........: 1"});
 }
 
-TEST_F(Checks, RecoveryIntoTheHistoryNeverDoublesAnOrder) {
+TEST_F(Checks, RecoveryIntoTheHistoryNeverDoublesAnOrderAndReportsFindIt) {
     const QString path = Installation::folder() + "FATURANT.DBF";
     Structure structure = *Structure::expected("FATURPED");
     structure.tags.clear();
     createTable(path, structure);
     Table former(path);
     ASSERT_TRUE(former.open(OpenMode::Shared, IndexUse::Ignore));
-    for (int number : {1, 2, 3, 4, 4, 5}) company.add(former, {{"NUMEROPED", number}});
+    for (int number : {1, 2, 3, 4, 4, 5})
+        company.add(former, {{"NUMEROPED", number}, {"DATCONTPED", day.addDays(number)}});
     add("FATURPED", {{{"NUMEROPED", 3}}});
     for (const char* recovered : {"2", "0"}) {
         run(RECUPERACAOdePEDIDOSparaHISTORICO, [&] { typeRange("2", "4"); });
         expectListed({QString("Recuperados..........: ") + recovered});
         EXPECT_EQ(rows("FATURHPE", "NUMEROPED"), "2;4");
     }
+    TarqPEDHPESKIP reader;
+    ASSERT_TRUE(reader.ABREARQeDATAINICIAL(day.addDays(4)));
+    int found = 0;
+    while (reader.ARQNEXT()) ++found;
+    EXPECT_EQ(found, 3);
 }
 
 TEST_F(Checks, AnOrderComesBackFromABackupWithItsOwnLinesOnce) {

@@ -2,6 +2,7 @@
 
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 
 void TmanLIMPEZAARQINS::LE_DADOSLIMPEZA(const QString& record) {
@@ -19,4 +20,12 @@ bool TmanLIMPEZAARQINS::ARQ_PRECISA_LER_HISTORICO(const QDate& date, const char*
     if (date.isNull() || date == TznOBRVCL::KDATAINICIALdoSECULO) return true;
     LE_DADOSLIMPEZA(DMARQUIVOS.TBARQINS.rawText(column));
     return date < KARQ_DATAllimiteUTILIZADA;
+}
+
+bool TmanLIMPEZAARQINS::extendHistoryTo(const QDate& day) {
+    Table& installation = DMARQUIVOS.TBARQINS;
+    QString record = installation.rawText("LIMPCOMP");
+    LE_DADOSLIMPEZA(record);
+    return !day.isValid() || day < KARQ_DATAllimiteUTILIZADA ||
+           writeColumn(installation, "LIMPCOMP", record.replace(20, 10, TznOBRVCL::DTOC(day.addDays(1))));
 }

@@ -11,6 +11,8 @@ class TmanLIMPEZAARQINS {
     // Whether records from that day on may stand in the history. The module's installation table must be
     // open; the column is that of the orders' clean-ups or another one of the same form.
     bool ARQ_PRECISA_LER_HISTORICO(const QDate& date, const char* column = "LIMPCOMP");
+    // For whoever puts an order of that day into the history without a clean-up: readers look for it there.
+    [[nodiscard]] bool extendHistoryTo(const QDate& day);
 
     QDate KARQ_DATAdaLIMPEZA, KHIS_DATAdaLIMPEZA;
     QString KARQ_USUARIOdaLIMPEZA, KHIS_USUARIOdaLIMPEZA;
