@@ -146,16 +146,20 @@ TEST_F(Outage, TheNumberOfADeletedOrderGoesToTheNextNote) {
 }
 
 TEST_F(Outage, TheNoteOfAnOrderThatWasDeletedBeforeItsAnswerIsCancelled) {
+    keepBooks();
     authority.next("authorisation", {.delivery = "lost"});
     send(addOrder(), {kSilence});
     remove(1, {"será cancelada no próximo Retorno", "Nota fiscal No.: 101"});
+    addOrder();
+    company.change("FATURPED", {{"NUMEROPED", 1}});  // which is another order's now
     authority.next("event", {.status = 501});
     const QString report = run(AEX_RETORNOXMLPRODUTO, [&] {
         user.answer("Código: 501");
         user.answer("NÃO A CANCELOU", "Sim");
     });
     EXPECT_THAT(report, Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E AINDA NÃO CANCELADA."));
-    EXPECT_THAT(collect(), Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA."));
+    EXPECT_THAT(collect(), Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA. LANCE-A NOS LIVROS"));
+    EXPECT_EQ(documents(), "");
     send(addOrder());
     EXPECT_EQ(notes().section('|', -1), "102");
 }

@@ -23,7 +23,8 @@ namespace {
 
 // The order, if it is still there, with the note that it had.
 struct FormerNote {
-    explicit FormerNote(const NoteLeftBehind& note) : left(note), hasOrder(loadOrder(order, note.order)) {
+    explicit FormerNote(const NoteLeftBehind& note)
+        : left(note), hasOrder(!note.isOrderDeleted && loadOrder(order, note.order)) {
         order.campNUMEROPED = note.order;
         order.campIDENFEPED = note.key;
         order.campNUMNFPED = TchaveNfeTRATA::NUMEROdaCHAVE(note.key);

@@ -4,6 +4,7 @@
 #include "company/company_panel.h"
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/nfse/city_runs.h"
+#include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/rps_dispatch.h"
 #include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
@@ -230,6 +231,10 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
             .COLUNA(2, order.campVALCONTPED, "@E 999,999,999.99")
             .COLUNA(2, order.campVALLIQPED, "@E 999,999,999.99");
         if (faults.isEmpty()) oPRINT.COLUNA(1, "Considerado");
+        if (faults.isEmpty() && order.campNUMNFEPED != 0)
+            oPRINT.TEXTO_COM_CRLF(
+                1, oPRINT.COLESQ + 5,
+                "NFS-e " + numberAtCity(order) + " emitida. Código de verificação: " + order.campCODVERNFEP);
         for (const QString& fault : faults) oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ + 5, fault);
     }
 

@@ -179,6 +179,8 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
                 "\r\n      Código Cliente: " + order.campCODCLIPED +
                 (holdsNoteNumber(order) && order.awaitsAuthority()
                      ? "\r\nSe a SEFAZ autorizou a nota, ela será cancelada no próximo Retorno do Processamento."
+                 : order.campCONTEUDPED == "S"
+                     ? "\r\nA PREFEITURA PODE TER EMITIDO A NOTA DO RPS, QUE ENTÃO CONTINUARÁ VÁLIDA LÁ."
                      : ""),
             "N_Confirma EXCLUSÃO do Pedido já enviado para Aprovação ?");
     return order.campPROTNFECAN.isEmpty() ||

@@ -16,9 +16,9 @@ namespace {
 Table& records = DMFATURA.TBFATUROPE;
 
 // A record's key is its number, with the series and the environment ("P" or "H") before it. Its text is empty
-// for a free one, else what the access key has besides, and the order.
-constexpr int kDocument = 0;
-const QString kType = "N";
+// for a free one, else what the access key has besides, the order, and a mark when that was deleted.
+constexpr int kDocument = 0, kOrderWidth = 7;
+const QString kType = "N", kDeletedMark = "X";
 
 // What stands in an access key before, at and behind its series and number.
 constexpr int kBefore = 22, kNumber = 12, kBehind = 10;
@@ -96,7 +96,8 @@ bool giveUpNoteNumber(const StoredOrder& order) {
                 "O NÚMERO DA NOTA FISCAL DO PEDIDO ESTÁ SENDO INUTILIZADO. O PEDIDO AINDA NÃO PODE SER EXCLUÍDO.\r\nConclua primeiro a inutilização.\r\nNúmero Pedido: %1\r\nNota fiscal No.: %2")
                 .arg(order.campNUMEROPED)
                 .arg(order.campNUMNFPED));
-    if (order.awaitsAuthority()) return order.campIDENFEPED.isEmpty() || leaveNoteBehind(order);
+    if (order.awaitsAuthority())
+        return order.campIDENFEPED.isEmpty() || leaveNoteBehind(order, OrderOfNote::IsDeleted);
     return isAlsoOfAnotherOrder(order) || write(placeOf(order.campSERIEPED, order.campNUMNFPED), {});
 }
 
@@ -104,16 +105,18 @@ QList<NoteLeftBehind> notesLeftBehind() {
     QList<NoteLeftBehind> notes;
     forEachOfThisEnvironment([&](const QString& place, const QString& text) {
         if (!text.isEmpty())
-            notes.append({text.mid(kBefore + kBehind).toInt(),
-                          text.left(kBefore) + place.mid(1) + text.mid(kBefore, kBehind)});
+            notes.append({text.mid(kBefore + kBehind, kOrderWidth).toInt(),
+                          text.left(kBefore) + place.mid(1) + text.mid(kBefore, kBehind),
+                          text.endsWith(kDeletedMark)});
     });
     return notes;
 }
 
-bool leaveNoteBehind(const StoredOrder& order) {
+bool leaveNoteBehind(const StoredOrder& order, OrderOfNote which) {
     const QString& key = order.campIDENFEPED;
-    return write(placeOf(key),
-                 key.left(kBefore) + key.right(kBehind) + INTtoSTR_ZEROS(order.campNUMEROPED, 7));
+    const QString mark = which == OrderOfNote::IsDeleted ? kDeletedMark : QString();
+    return write(placeOf(key), key.left(kBefore) + key.right(kBehind) +
+                                   INTtoSTR_ZEROS(order.campNUMEROPED, kOrderWidth) + mark);
 }
 
 bool forgetNoteLeftBehind(const NoteLeftBehind& note, NumberIs number) {

@@ -27,9 +27,11 @@ bool holdsNoteNumber(const StoredOrder& order);
 struct NoteLeftBehind {
     int order = 0;
     QString key;
+    bool isOrderDeleted = false;  // its number may be another one's since
 };
 QList<NoteLeftBehind> notesLeftBehind();
-[[nodiscard]] bool leaveNoteBehind(const StoredOrder& order);
+enum class OrderOfNote { Stays, IsDeleted };
+[[nodiscard]] bool leaveNoteBehind(const StoredOrder& order, OrderOfNote which = OrderOfNote::Stays);
 // Once it is known what has become of it.
 enum class NumberIs { Free, Used };
 [[nodiscard]] bool forgetNoteLeftBehind(const NoteLeftBehind& note, NumberIs number);

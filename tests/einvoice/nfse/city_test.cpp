@@ -146,7 +146,10 @@ TEST_P(EachCity, TakesAnRpsOnceWhateverItsCustomerLacks) {
            {{"CGCCLI", "ISENTO"}, {"INSCRCLI", "ISENTO"}, {"EMAILCLI", ""}, {"CEPCLI", ""}});
     change("CONTAMUN", {"CURITIBA", "PR"}, {{"FLAG_MUN", "7535"}});
 
-    EXPECT_HAS(send(), "19,99 19,99 Considerado");
+    const QString listing = send();
+    EXPECT_HAS(listing, "19,99 19,99 Considerado");
+    EXPECT_EQ(listing.contains("NFS-e 501 emitida. Código de verificação: CODE0501"),
+              GetParam().issuesAtOnce);
     EXPECT_EQ(states(),
               GetParam().issuesAtOnce ? "123|S|501|CODE0501;124|S|502|CODE0502" : "123|S|0|;124|S|0|");
     EXPECT_EQ(counters(), "124|8");
@@ -467,6 +470,17 @@ TEST_F(CityTest, ThePasswordIsNeitherShownNorStored) {
     });
     saved(serviceOrder(200));
     EXPECT_HAS(send(), "200,00 Considerado");
+}
+
+TEST_F(CityTest, WhoDeletesAnRpsWithoutAnAnswerHearsOfTheCitysNote) {
+    settleIn(kDsf);
+    saved(serviceOrder(100));
+    authority.next("nfse", {.delivery = "lost"});
+    sendInVain();
+    inOrders([&] {
+        user.answer("A PREFEITURA PODE TER EMITIDO A NOTA", "Não");
+        user.press("BTNEXCLUI");
+    });
 }
 
 }  // namespace
