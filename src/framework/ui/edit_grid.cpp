@@ -80,6 +80,19 @@ void TZNEDITGRID::expand(int row) {
     if (isBlank(row)) return;
     hooks.expandHistory(line, m_complement == hisCOM_COMPLEMENTO);
     setText(row, 0, line);
+    separate(row);
+    separate(row + 1);
+}
+
+// A full line is joined to the next one as it stands: what begins there needs a blank. Only a word that is longer
+// than a line goes on without one.
+void TZNEDITGRID::separate(int row) {
+    if (row <= 0 || row >= rowCount() || isBlank(row)) return;
+    const QString above = text(row - 1, 0), line = text(row, 0);
+    if (above.size() != m_length || above.lastIndexOf(' ') <= 0 || line.size() >= m_length || line[0] == ' ')
+        return;
+    if (item(row, 0)->data(AsTyped) == line) item(row, 0)->setData(AsTyped, ' ' + line);
+    setText(row, 0, ' ' + line);
 }
 
 void TZNEDITGRID::chooseHistory() {

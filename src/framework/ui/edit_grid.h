@@ -41,6 +41,7 @@ class TZNEDITGRID : public TextGrid {
 
   private:
     void expand(int row);
+    void separate(int row);
     void chooseHistory();
     void type();
     void wrap(QLineEdit& editor);

@@ -295,6 +295,26 @@ TEST_F(HistoryLines, GoOnInTheNextOneWhenTheyAreFullAndTellWhatHasNoRoom) {
     EXPECT_EQ(lines(), QStringList({"Entregar na portaria", " dos fundos", "Avisar a sra. Ana RO"}));
 }
 
+// A full line is joined to the next one as it stands.
+TEST_F(HistoryLines, ABlankFollowsAFullOneThatWasEndedByTheUser) {
+    const std::pair<QString, QString> cases[] = {{"Entregar na portaria", " Avisar"},
+                                                 {"Entregar na portari", "Avisar"},
+                                                 {"35261211222333000181", "Avisar"}};
+    for (const auto& [first, second] : cases) {
+        TFRMENTRADA form;
+        TestUser user;
+        user.inForm("TFRMENTRADA", [&] {
+            user.focus("GRDHISTORICO");
+            user.typeHere(first);
+            user.key(Qt::Key_Return);
+            user.typeHere("Avisar");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(form.exec());
+        EXPECT_EQ(form.GRDHISTORICO.RECUPERA_GRIDdeEDICAOsemCOMPLEMENTO(), QStringList({first, second}));
+    }
+}
+
 TEST_F(HistoryLines, DoNotBecomeHistoriesWhereATextIsDividedBeforeANumber) {
     TFRMENTRADA form;
     TestUser user;
