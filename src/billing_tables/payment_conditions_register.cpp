@@ -178,7 +178,7 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         RadioGroup& indicator = choice(condition.INFOPAGTCP, "Forma de pagamento",
                                        indicators(condition.INFOPAGTCP), "RADINFOPAGTCP");
         page.add(indicator);
-        if (isNew()) proposeIndicator(indicator);
+        if (isNew()) proposeIndicator(indicator, kind);
         page.add(field(condition.ISABREFATUTCP, "Abre faturamento para alteração ?", "CHKABREFATUTCP"));
 
         weekday.setEnabled(condition.TIPOTCP == "S");
@@ -214,15 +214,19 @@ class TFRMFATURTCPINCALT : public RegisterForm {
         return codes;
     }
 
-    // With days it is paid on term, until the user chooses otherwise.
-    void proposeIndicator(RadioGroup& indicator) {
+    // With days, a fixed date, or from the end of a week or month on it is paid on term, until the user chooses
+    // otherwise.
+    void proposeIndicator(RadioGroup& indicator, RadioGroup& kind) {
+        const auto propose = [this, &indicator, &kind] {
+            const bool isOnTerm =
+                kind.index() != 0 ||
+                std::ranges::any_of(m_days, [](const TZNGETINTEGER* day) { return day->ASINTEGER() != 0; });
+            if (indicator.index() == m_proposed) indicator.setIndex(isOnTerm);
+            m_proposed = isOnTerm;
+        };
+        connect(&kind, &RadioGroup::indexChanged, &indicator, propose);
         for (const TZNGETINTEGER* day : std::as_const(m_days))
-            connect(day, &QLineEdit::textChanged, &indicator, [this, &indicator] {
-                const bool hasDays =
-                    std::ranges::any_of(m_days, [](const TZNGETINTEGER* d) { return d->ASINTEGER() != 0; });
-                if (indicator.index() == m_proposed) indicator.setIndex(hasDays);
-                m_proposed = hasDays;
-            });
+            connect(day, &QLineEdit::textChanged, &indicator, propose);
     }
 
     QWidget& means(QString& code) {

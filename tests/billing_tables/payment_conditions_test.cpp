@@ -105,11 +105,12 @@ TEST_F(PaymentConditions, AlteringKeepsInstalmentsThatHaveNoField) {
     EXPECT_EQ(stored(FATURTCP, {"6X"}, "CONDTCP").left(21), "  5 20 30 40 50 99  0");
 }
 
-TEST_F(PaymentConditions, OneWithDaysIsProposedAsPaidOnTerm) {
+TEST_F(PaymentConditions, WhatFallsDueLaterIsProposedAsPaidOnTerm) {
     const std::tuple<const char*, Entries, const char*> cases[] = {
         {"0", {}, "V"},
         {"30", {{"TXTCONDTCP1", "30"}}, "P"},
         {"X", {{"TXTCONDTCP1", "30"}, {"TXTCONDTCP1", ""}}, "V"},
+        {"F", {{"RADTIPOTCP", "Data fixa"}, {"TXTLIT_NFTCP", "10/05/2027"}}, "P"},
         {"N", {{"RADINFOPAGTCP", "Sem Pagamento"}, {"TXTCONDTCP1", "30"}}, "N"},
         {"V",
          {{"TXTCONDTCP1", "30"}, {"RADINFOPAGTCP", "0 - Pagamento a Vista"}, {"TXTCONDTCP1", "5"}},
