@@ -76,9 +76,22 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
     return int(made.indexOf(box.clickedButton()));
 }
 
+// Qt takes whatever follows a dot for an ending: "ACME S.A" and "Vendas 12.2026" would get none.
+class PathDialog : public QFileDialog {
+    void accept() override {
+        static const QRegularExpression ending(R"(\.[A-Za-z]\w{1,3}$)");
+        auto* edit = findChild<QLineEdit*>("fileNameEdit");
+        const QString name = edit ? edit->text() : QString();
+        if (name.contains('.') && !defaultSuffix().isEmpty() && !name.contains(ending) &&
+            !QFileInfo(directory(), name).isDir())
+            edit->setText(name + (name.endsWith('.') ? "" : ".") + defaultSuffix());
+        QFileDialog::accept();
+    }
+};
+
 std::optional<QString> choosePath(QFileDialog::FileMode mode, const QString& caption, const QString& start,
                                   const QStringList& filters = {}) {
-    QFileDialog dialog;
+    PathDialog dialog;
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setWindowTitle(caption);
     dialog.setFileMode(mode);

@@ -3,6 +3,7 @@
 #include <gtest/gtest-spi.h>
 
 #include <QFile>
+#include <QLineEdit>
 #include <QTemporaryDir>
 
 #include "platform/files/stored_path.h"
@@ -25,6 +26,30 @@ TEST(Dialogs, AskAndAreAnswered) {
     });
     EXPECT_EQ(dialogs::askText({"Senha", "Informe a senha", "", 6, true}), "123456");
     EXPECT_EQ(user.messages().size(), 3);
+}
+
+TEST(Dialogs, ANameWithADotGetsItsEndingToo) {
+    const QTemporaryDir folder;
+    files::useInstallation(folder.path());
+    struct : dialogs::User {
+        int answer(QDialog& dialog) override {
+            dialog.findChild<QLineEdit*>("fileNameEdit")->setText(typed);
+            dialog.show();
+            dialog.accept();
+            return dialog.result();
+        }
+        QString typed;
+    } user;
+    dialogs::User* const before = dialogs::setUser(&user);
+    for (const auto& [typed, name] : {std::pair("ACME S.A", "ACME S.A.PDF"),
+                                      {"ACME S.A.", "ACME S.A.PDF"},
+                                      {"Vendas 12.2026", "VENDAS 12.2026.PDF"},
+                                      {"LISTA.PDF", "LISTA.PDF"}}) {
+        user.typed = typed;
+        EXPECT_EQ(dialogs::saveFile("Gravar", "C:\\", {"Arquivo PDF (*.pdf)"}).value_or("").toUpper(),
+                  QString("C:\\") + name);
+    }
+    dialogs::setUser(before);
 }
 
 TEST(Dialogs, ChooseFilesInStoredPaths) {
