@@ -336,6 +336,13 @@ TEST_F(NoteKinds, LongTextsLargeAmountsFuelAndAllOptionalGroups) {
     });
 }
 
+TEST_F(NoteKinds, ABlankStandsBetweenStandardTexts) {
+    company.add("CONTBHIS", {{"CODIGOHIS", 7}, {"DESCPADHIS", "ICMS RECOLHIDO"}});
+    company.add("CONTBHIS", {{"CODIGOHIS", 8}, {"DESCPADHIS", "CONFORME ART. 313"}});
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("DADOSDAIMPLANTACAO", "HISTGERMAT", "7,8");
+    expectAuthorised({{[](Draft&) {}, "<infCpl>ICMS RECOLHIDO CONFORME ART. 313<"}});
+}
+
 TEST_F(NoteKinds, ContingencyTakesSeriesAndCounterTogetherAndTestsHideTheCustomer) {
     company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"FLAG_EMP", "       H"}});
     expectAuthorised(

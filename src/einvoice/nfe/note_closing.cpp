@@ -148,7 +148,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_YA_INFORMACOESdePAGAMENTO() {
 QStringList TxmldePRODUTOS::fiscalRemarks() const {
     const auto money = [](double value) { return moneyText(value); };
     const auto history = [](const QString& codesOrText) {
-        return HISTORICO_PREPARA_STRINGtoMATRIZ(codesOrText).join("");
+        return asRunningText(HISTORICO_PREPARA_STRINGtoMATRIZ(codesOrText));
     };
     QStringList cfops = {m_order.campCODFISPED1};
     for (const Line& line : liveLines(m_order.KTBPEDPRODUTOS)) cfops += line.PEM_CODFISPEM;
