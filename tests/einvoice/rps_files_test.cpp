@@ -145,6 +145,17 @@ TEST_F(RpsFiles, BarueriListsWhatIsWithheld) {
     EXPECT_EQ(lines[5], "90000006000000000200000000000000002150");
 }
 
+TEST_F(RpsFiles, BarueriReadsWhyANoteWasCancelledInWholeWords) {
+    settleIn(kBarueri, "1234567");
+    addRps(1, 1000, {{"SITUAPED", "C"}});
+    int line = 0;
+    for (const char* text : {"O CLIENTE DESISTIU", "ANTES DA ENTREGA"})
+        Installation::add("FATUROPE",
+                          {{"NUMPEDOPE", 1}, {"TIPHISTOPE", "C"}, {"NUMHISTOPE", ++line}, {"HISTOPE", text}});
+    remit();
+    EXPECT_HAS(written().join('\n'), "DESISTIU ANTES DA ENTREGA");
+}
+
 TEST_F(RpsFiles, RioAndParnaibaHaveTheirWidths) {
     addRps(123, 1.15);
     settleIn(kRioDeJaneiro, "1234567");

@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "billing_tables/text_lines.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
@@ -212,7 +213,7 @@ Record cancellationInBarueri(const StoredOrder& order) {
     if (!order.isCancelled()) return {literal("E"), blanks(2), zeros(7), blanks(5), zeros(8), blanks(180)};
     return {literal("C02"), number("NFS-e cancelada", 7, order.campNUMNFEPED), blanks(5),
             day("Cancelamento", order.campDATACANPED),
-            text("Motivo", 180, order.KTBDESCRCANPED.join("").remove('\r').remove('\n').trimmed())};
+            text("Motivo", 180, asRunningText(order.KTBDESCRCANPED))};
 }
 
 Record GRAVA_DETALHE_BARUERI(const RemittanceContent& file, const Rps& rps) {

@@ -137,7 +137,8 @@ void SheetBlocks::printStamps() {
         print.TEXTO_COM_CRLF(
             2, print.COLESQ,
             "Situação: " + ADM_TRSITUAxxx(trsitnfCODIGOZUNOtoTEXTOREDUZIDO, order.campSITUAPED).toString() +
-                " - Protocolo: " + order.campPROTNFECAN + " - Motivo: " + order.KTBDESCRCANPED.join(""));
+                " - Protocolo: " + order.campPROTNFECAN +
+                " - Motivo: " + asRunningText(order.KTBDESCRCANPED));
 }
 
 void SheetBlocks::LISTAGEMdosDADOSdoCONTASaRECEBER() {
