@@ -2,12 +2,12 @@
 
 #include <QRegularExpression>
 
-#include "billing_tables/text_lines.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "orders/texts/text_lines.h"
 
 using namespace fixed;
 using namespace TznOBRVCL;

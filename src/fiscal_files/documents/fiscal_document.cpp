@@ -113,7 +113,7 @@ FiscalDocument OrderDocuments::documentOf(const Table& order) {
         document.party = TmanCONTAAFI::ofCustomer(*m_customers, m_needs.isWhole);
     document.freightMode = ABREFLAG(order, flg04CODFRETPED);
     if (document.isCancelled())
-        document.cancellationReason = ARRAYtoSTRING(FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO}), "");
+        document.cancellationReason = asRunningText(FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO}));
     for (const auto& columns : kAmounts) document.*columns.amount = order.number(columns.ofOrder);
     std::tie(document.issBase, document.iss) = issDueOf(order);
     document.goods = valueOfGoods(order);

@@ -6,8 +6,8 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
-#include "framework/text/text_lists.h"
 #include "orders/calculation/amounts.h"
+#include "orders/texts/text_lines.h"
 
 using fixed::blanks;
 using fixed::Record;
@@ -79,7 +79,7 @@ Record documentRecord(const Document& document) {
             text("Série", 3, document.SERIEDOC),
             blanks(2),
             text("Cliente", 10, document.CLIFORDOC),
-            text("Observações", 80, ARRAYtoSTRING(document.KTBOBSDOCFISCO, {}).trimmed()),
+            text("Observações", 80, asRunningText(document.KTBOBSDOCFISCO)),
             text("Situação", 1, document.SITUADOC),
             blanks(9),
             text("Frete", 1, document.campCODFRETDOC),

@@ -7,8 +7,8 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
 
@@ -48,7 +48,7 @@ QStringList recipient(const TmanCONTAAFI& party, const QString& city) {
 
 QString descriptionWithCfop(const FiscalItem& item) {
     const QString cfop = item.cfop.isEmpty() ? "" : " (" + item.cfop.left(1) + item.cfop.mid(2, 3) + ")";
-    return ARRAYtoSTRING(item.description, "").left(kLongestDescription - cfop.size()) + cfop;
+    return asRunningText(item.description).left(kLongestDescription - cfop.size()) + cfop;
 }
 
 }  // namespace
@@ -152,7 +152,7 @@ void RedfFile::GRAVA_21_ITENS(const FiscalDocument& document) {
     int place = 0;
     for (const FiscalItem& item : document.items)
         write(21, {QString::number(++place), item.code, IDENTIFICA_TIPO_RECEITA(document.CODFISORI()),
-                   ARRAYtoSTRING(item.description, "").left(kLongestDescription), "",
+                   asRunningText(item.description).left(kLongestDescription), "",
                    TRANSF(item.quantity, "@T 99999999999.999"), shortAmount(item.unitPrice),
                    shortAmount(item.value)});
 }
