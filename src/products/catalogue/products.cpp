@@ -121,6 +121,10 @@ QStringList DESCRICAOdoPRODUTO_PREPARA_MATRIZ(const QString& code, const QString
     const QString description = products.text("DESCRMAT");
     for (qsizetype start = 0; start < description.size(); start += KTAMANHOdaDESCRICAO)
         lines << withoutTrailingBlanks(description.mid(start, KTAMANHOdaDESCRICAO));
+    // Notes join a full line to the next one as it stands, and the description is no part of the name's last word.
+    const bool wouldBeJoined = lines.size() > 1 && lines[0].size() == KTAMANHOdaDESCRICAO &&
+                               !lines[1].isEmpty() && lines[1].size() < KTAMANHOdaDESCRICAO;
+    if (wouldBeJoined) lines[1].prepend(' ');
     return lines;
 }
 

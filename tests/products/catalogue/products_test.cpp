@@ -81,6 +81,9 @@ TEST_F(Catalogue, PricesNeedTheirRightAndTheStockStaysAsOthersLeftIt) {
     EXPECT_EQ(ABREFLAG(flg01TEMCOMPMAT), "S");
     EXPECT_EQ(DESCRICAOdoPRODUTO_PREPARA_MATRIZ("", "N"), QStringList({"PARAFUSO", "", "ZINCADO"}));
     EXPECT_EQ(DESCRICAOdoPRODUTO_PREPARA_MATRIZ("P1", "S"), QStringList{"PARAFUSO"});
+    const QString fullName = "PARAFUSO SEXTAVADO EM ACO INOXIDAVEL 304";
+    company.change("ESTOQMAT", {{"NOMEMAT", fullName}, {"DESCRMAT", "ZINCADO"}});
+    EXPECT_EQ(DESCRICAOdoPRODUTO_PREPARA_MATRIZ("P1", "N"), QStringList({fullName, " ZINCADO"}));
 }
 
 TEST_F(Catalogue, TheSalePriceComesFromCustomerTableOrProduct) {
