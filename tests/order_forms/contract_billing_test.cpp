@@ -106,6 +106,34 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
     }
 }
 
+// April 2024 has 26 days that are no Sundays, and 22 from Monday to Friday.
+TEST_F(MonthlyBilling, PartOfAMonthReducesThePriceOfThatMonthOnly) {
+    const QDate april16(2024, 4, 16), april2(2024, 4, 2);
+    const struct {
+        const char* period;
+        Values service;
+        double total;
+    } cases[] = {
+        {"T", {{"CODETCSER", "SDOM"}, {"CUSUNICON", 2600}, {"DATINISER", april16}}, 1300 + 2 * 2600},
+        {"A", {{"CODETCSER", "SDOM"}, {"CUSUNICON", 2600}, {"DATINISER", april16}}, 1300 + 11 * 2600},
+        {"T", {{"CODETCSER", "SDOM"}, {"CUSUNICON", 2600}, {"DATFINSER", april16.addDays(-1)}}, 1300},
+        {"T", {{"CODETCSER", "UTEIS"}, {"DIASCON", 22}, {"DATINISER", april16}}, 1100 + 2 * 2200},
+        {"T", {{"CODETCSER", "UTEIS"}, {"DIASCON", 22}, {"DATFINSER", april16}}, 1200},
+        {"T", {{"CODETCSER", "NAO"}, {"DATINISER", april16}}, 300},
+        {"M", {{"CODETCSER", "UTEIS"}, {"DIASCON", 20}, {"DATINISER", april2}}, 2000},
+        {"T", {{"CODETCSER", "UTEIS"}, {"DIASCON", 20}, {"DATINISER", april2}}, 6000},
+    };
+    ContractRun run = runOf("04/2024");
+    run.isPreview = true;
+    for (const auto& [period, service, total] : cases) {
+        setPeriod("C1", period);
+        addService("C1", service);
+        const auto order = bill(run).first().order;
+        EXPECT_EQ(order ? order->campVALCONTPED : 0, total) << period;
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    }
+}
+
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
     addService("C1",
                {{"INICORSER", "01/2024"}, {"FINCORSER", "03/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}});

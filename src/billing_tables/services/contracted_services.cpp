@@ -63,15 +63,19 @@ bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection) {
     return company.isEmpty() || atWork.isEmpty() || company == atWork;
 }
 
-std::optional<ChargedTime> chargedTime(const QString& month) {
+std::optional<ChargedTime> chargedTime(const QString& month, int months) {
     const double agreed = services.number("DIASCON");
     const std::optional<Period> part = VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(month);
-    if (!part) return ChargedTime{agreed};
-    const double days = chargeableDays(part->first, part->last);
-    if (days == 0) return {};
-    if (agreed != 0) return ChargedTime{days};
+    if (!part) return ChargedTime{agreed, double(months)};
     const Period whole = *wholeMonth(month);
-    return ChargedTime{0, days / chargeableDays(whole.first, whole.last)};
+    const double days = chargeableDays(part->first, part->last);
+    const int followingMonths = part->last == whole.last ? months - 1 : 0;
+    if (days == 0 && followingMonths == 0) return {};
+    if (agreed == 0) return ChargedTime{0, days / chargeableDays(whole.first, whole.last) + followingMonths};
+    // A part never costs more than the whole month.
+    const double charged = qMin(days, agreed);
+    if (followingMonths == 0) return ChargedTime{charged};
+    return ChargedTime{agreed, charged / agreed + followingMonths};
 }
 
 double unitCostOf(const QString& billingService, double own) {
@@ -94,8 +98,8 @@ static std::pair<double, QString> costIn(const QString& month) {
     const std::optional<ChargedTime> time = chargedTime(month);
     if (!time) return {};
     const double unitCost = unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));
-    const double total = time->partOfMonth * serviceTotal(services.number("QTDITESER"), unitCost, time->days,
-                                                          services.number("HORASCON"));
+    const double total = time->months * serviceTotal(services.number("QTDITESER"), unitCost, time->days,
+                                                     services.number("HORASCON"));
 
     if (total == 0) return {};
     const CostCurrency currency = currencyOfCost(services.number("CUSUNICON") != 0, month);

@@ -30,16 +30,18 @@ bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection);
 // Whether the month ("mm/yyyy"; empty: any) has a part of the service's charging period.
 bool isChargedIn(const QString& month);
 
-// What of a month ("mm/yyyy") is charged. Nothing: it has no day to charge, and the service is not billed.
-// A scale that is missing is shown.
+// What a bill charges that covers so many months from `month` ("mm/yyyy") on. Nothing: there is no day to
+// charge, and the service is not billed. A service that begins in `month` is due in full for those that follow,
+// one that ends in it for none of them. A scale that is missing is shown.
 struct ChargedTime {
     // By which the price is multiplied, 0 when they are no factor: those agreed, or those that the work scale
     // counts in a month in which the service begins or ends.
     double days = 0;
-    // Of a price for the month: these days among all that the scale counts in it.
-    double partOfMonth = 1;
+    // By which the price is multiplied, too. Of a price for the month a part is due: the charged days among all
+    // that the scale counts in it.
+    double months = 1;
 };
-std::optional<ChargedTime> chargedTime(const QString& month);
+std::optional<ChargedTime> chargedTime(const QString& month, int months = 1);
 
 // The service's own unit cost, or where that is 0 that of its billing service.
 double unitCostOf(const QString& billingService, double own);

@@ -157,7 +157,7 @@ bool ContractBilling::takesOverdueService() {
 
 ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
     const QString& month = m_run.services.month;
-    const std::optional<ChargedTime> time = chargedTime(month);
+    const std::optional<ChargedTime> time = chargedTime(month, monthsOfBillingPeriod());
     if (!time) return {};
     const QDate readjustment = firstDayOf(service.text("DATPRXREA"));
     if (readjustment.isValid() && readjustment <= firstDayOf(month) && !takesOverdueService())
@@ -176,7 +176,7 @@ ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
         return leftOut(Exclusion::NoQuotation,
                        "SERVIÇO INFORMADO EM MOEDA SEM A COTAÇÃO CORRESPONDENTE: " + price.quotation);
 
-    addServiceItem(draft.order, FLOAT_ROUND(*price.unitCost * time->partOfMonth, 6), time->days);
+    addServiceItem(draft.order, FLOAT_ROUND(*price.unitCost * time->months, 6), time->days);
     draft.dueDay = service.text("DIAVECTO").toInt();
     draft.isDueInMonth = service.text("MESVECTO") == "S";
     if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");

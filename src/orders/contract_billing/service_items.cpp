@@ -83,7 +83,7 @@ ServicePrice priceOfService(const QString& month) {
             return {{}, currency.code + " - " + currency.month};
         cost = FLOAT_ROUND(cost * TznADM::znVALORdaCOTACAO, 6);
     }
-    return {FLOAT_ROUND(cost * monthsOfBillingPeriod(), 6)};
+    return {cost};
 }
 
 void addServiceItem(TmanFATURPED& order, double unitCost, double days) {

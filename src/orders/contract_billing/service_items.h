@@ -14,7 +14,7 @@ int monthsOfBillingPeriod();
 [[nodiscard]] bool CORRECAO_PARCELADAdoSERVICO(const QString& month);
 
 struct ServicePrice {
-    std::optional<double> unitCost;  // in reais, for the whole period; nothing without the quotation
+    std::optional<double> unitCost;  // in reais, for one month; nothing without the quotation
     QString quotation = {};          // "DOLA - 03/2026"
 };
 // With the step of that month, stored or not. The user may add a missing quotation.
