@@ -1,4 +1,5 @@
 #include <QRandomGenerator>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 #include "framework/codes/dates.h"
@@ -393,6 +394,8 @@ TEST_F(StockMovements, SurveyCountsActiveProducts) {
 // Two stations work on the same few products and documents.
 struct StockOfTwoStations : StockTest {
     static void work(quint32 seed, int steps) {
+        // On a busy machine one station may get no turn for half a minute while the other goes on and on.
+        const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 10'000);
         QRandomGenerator random(seed);
         const auto oneOf = [&](const QStringList& all) { return all[random.bounded(all.size())]; };
         int done = 0;
