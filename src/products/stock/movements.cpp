@@ -174,9 +174,13 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
                                {"ORIGDOMOV", movement.ORIGDOMOV}};
     if (!editStamped(movements, isStored)) return false;
     setColumns(movements, values);
-    if (countsInBalances() && !applyMovement(movements, correction, batch)) return false;
+    const bool counts = countsInBalances();
+    if (counts && !applyMovement(movements, correction, batch)) return false;
     batch.takeMovement();
-    return true;
+    if (counts || !correction) return true;
+    // Its new date is outside the year: for the balances it is gone.
+    batch.write();
+    return forgetEntry(correction->before);
 }
 
 // The average cost stays as it is.

@@ -73,13 +73,14 @@ bool lockProducts(QStringList codes) {
     });
 }
 
-// A product that has no other cost has that of its opening balance.
+// A product that has no other cost has that of its opening balance, and none without one, so that the next to be
+// typed counts again.
 static void revalueAfterOpening(bool wasOfOpening) {
     const double former = products.number("CUSMEDENT"), last = products.number("ULTCUSENT");
     double average = former;
     if (average == 0 || wasOfOpening) {
-        if (products.number("QTDEANT") > 0)
-            average = products.number("VALESTANT") / products.number("QTDEANT");
+        const double quantity = products.number("QTDEANT");
+        average = quantity > 0 ? products.number("VALESTANT") / quantity : 0;
         if (last == 0 || last == FLOAT_ROUND(former, 4)) products.set("ULTCUSENT", FLOAT_ROUND(average, 4));
     }
     CALCULA_SALDO_ATUALdoPRODUTO(average);

@@ -128,6 +128,10 @@ TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsB
     open("A", 10, 120);
     expectWorth("A", 6, 12, 72);
     EXPECT_EQ(product("A", "ULTCUSENT"), 12);
+    open("A", 0, 0);
+    open("A", 10, 150);  // typed again
+    expectWorth("A", 6, 15, 90);
+    open("A", 10, 120);
     write(movement("A", "2", "50", 6, 14));
     open("A", 10, 150);
     expectWorth("A", 12, 13, 156);
@@ -150,6 +154,11 @@ TEST_F(StockMovements, TheLastCostFollowsADateThatIsCorrected) {
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "4", "01"));  // and typed again
     write(movement("A", "4", "50", 1, 16, {2026, 1, 26}));
     EXPECT_EQ(product("A", "ULTCUSENT"), 16);
+
+    write(movement("A", "5", "50", 1, 17, {2026, 12, 20}));
+    write(movement("A", "5", "50", 1, 17, {2025, 12, 20}));  // of the year before
+    write(movement("A", "6", "50", 1, 18, {2026, 1, 27}));
+    EXPECT_EQ(product("A", "ULTCUSENT"), 18);
 }
 
 TEST_F(StockMovements, ARefusalChangesNothing) {
