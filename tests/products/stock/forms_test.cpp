@@ -333,9 +333,6 @@ struct StockPurchases : StockForms {
                         "CONTACCC", "CONTATCO", "ZUNOPINS"});
         company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "D"}});
         company.open();
-        TinsFISCAIS taxes;
-        taxes.LIMRETPCC = 5000;
-        EXPECT_TRUE(taxes.INS_GRADADOSFISCAIS() && taxes.GRAVA_DADOSFISCAIS(flgLIMRETIMP_LIMCLIQCZ));
     }
     void inPurchase(const std::function<void()>& instalments, const std::function<void()>& then) {
         inList([&] {
@@ -374,6 +371,7 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
             user.press("BTNOK");
             user.press("BTNPARCELA");
             EXPECT_EQ(user.text("LBLTOTALPARCELAS"), "300,00");
+            EXPECT_EQ(user.text("LBLVALORCONTABIL"), "300,00");
             user.picture("payables");
         },
         [&] {
@@ -393,6 +391,18 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
         user.answer("ENT-456789012, não serão excluídas", "Não");
         user.press("BTNEXCLUI");
     });
+}
+
+TEST_F(StockPurchases, AnInstalmentWithoutHistoryLeadsTheUserThere) {
+    user.inForm("TFRMPCONINTEGRACAOAPAGAR", [this] {
+        fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", "100"}});
+        refused("HISTÓRICO DO COMPROMISSO NÃO FOI INFORMADO.", "BTNPARCELA");
+        user.typeHere("COMPRA DE PARAFUSOS");
+        user.press("BTNPARCELA");
+        EXPECT_EQ(user.text("LBLTOTALPARCELAS"), "100,00");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(GRID_INTEGRACAO_CONTASaPAGAR("F1", "ENT-1", QDate(2026, 1, 10), 100));
 }
 
 TEST_F(StockPurchases, AccountingGetsTheValueOfEachInstalment) {

@@ -142,7 +142,8 @@ void TFRMESTOQMOVENTRADA::askPayables() {
     REGISTRA("BTNCONTASAPAGAR");
     const TmanESTOQMOV entry = typedMovement();
     if (!APRESENTA_KMENS(faultOfPayables(entry))) return;
-    if (auto typed = GRID_INTEGRACAO_CONTASaPAGAR(entry.CLIFORMOV, prefixOf(entry), entry.DATCONTMOV)) {
+    if (auto typed = GRID_INTEGRACAO_CONTASaPAGAR(entry.CLIFORMOV, prefixOf(entry), entry.DATCONTMOV,
+                                                  TOTDIGITADO + lineValue())) {
         m_payables = std::move(typed);
         m_purchase = entry;
         noteChange();

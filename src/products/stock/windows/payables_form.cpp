@@ -22,7 +22,7 @@ namespace {
 
 class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
   public:
-    TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix, const QDate& day);
+    TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix, const QDate& day, double total);
     void reject() override;
 
     TmanTBPARCELAS omanTBPARCCONTAS;
@@ -55,7 +55,7 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
 };
 
 TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix,
-                                                   const QDate& day)
+                                                   const QDate& day, double total)
     : StockForm("Integração com o Contas a Pagar", fmALTERACAO, "CONTACOM"),
       m_supplier(supplier),
       KPREFIXO_REFERENCIA(prefix),
@@ -68,10 +68,10 @@ TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, cons
     Panel kept = right.group("Parcelas do Pagamento");
     kept.add(LBXPARCELAS);
     LBXPARCELAS.setFocusPolicy(Qt::NoFocus);
-    // An entry is typed line by line: it has no totals of its own with which to compare the instalments.
+    // What was typed until now. More lines may follow, so that the instalments are not compared with it.
     Panel totals = right.group("Totais do Documento fiscal");
-    totals.row("Valor total", figure("LBLVALORCONTABIL", "0,00"));
-    totals.row("Valor Líquido", figure("LBLVALORLIQUIDO", "0,00"));
+    totals.row("Valor total", figure("LBLVALORCONTABIL", moneyText(total)));
+    totals.row("Valor Líquido", figure("LBLVALORLIQUIDO", moneyText(total)));
     totals.row("Total parcelas", LBLTOTALPARCELAS);
     actions(button("BTNPARCELA", "&Parcela", "list-add", [this] { keep(); }),
             button("BTNEXCLUI", "E&xclui", "edit-delete", [this] { remove(); }));
@@ -122,7 +122,7 @@ void TFRMPCONINTEGRACAOAPAGAR::addShares(Panel group) {
 }
 
 void TFRMPCONINTEGRACAOAPAGAR::addDocuments(Panel page) {
-    page.group("Histórico do Compromisso").add(GRDHISTORICO);
+    page.group("Histórico do Compromisso").add(mandatory(GRDHISTORICO));
     Panel barCode = page.group("Código de Barras do boleto");
     barCode.row(
         choice(m_typed.P01_ORICODBAR, {}, {{"D", "Digitado"}, {"L", "Leitor ótico"}}, "RADORICODBAR"));
@@ -196,13 +196,14 @@ void TFRMPCONINTEGRACAOAPAGAR::keep() {
     if (titleMode == fmALTERACAO && !isKept() && !mayReplaceStored()) return showFieldOf(&m_number);
 
     TmanCONTACOM title;
-    title.ORIGEMCOM = "B";
+    title.ORIGEMCOM =
+        "B";  // without the document's fiscal values: from a purchase of goods nothing is withheld
     if (!title.CONTACOM_PREPVAR(titleMode, "P")) return;
     PARCELAtoCOMPROMISSO(m_typed, title);
     title.CLIFORCOM = m_supplier;
     title.DATCONTCOM = KDATA_CONTABIL;
-    title.campVALCONTCOM = title.campVALTITCZ;
-    if (!title.CONTACOM_MANUT_KMENS(titleMode)) return showFieldOf(&m_number);
+    if (!title.CONTACOM_MANUT_KMENS(titleMode))
+        return m_typed.P01_TBHISTdoCOMPROMISSO.isEmpty() ? GRDHISTORICO.setFocus() : showFieldOf(&m_number);
 
     TKTBPARCELASdePAGTOS checked = COMPROMISSOtoPARCELA(title);
     checked.P01_FLAGALT = isKept() ? fmALTERACAO : fmINCLUSAO;
@@ -236,11 +237,11 @@ void TFRMPCONINTEGRACAOAPAGAR::reject() {
 }  // namespace
 
 std::optional<TmanTBPARCELAS> GRID_INTEGRACAO_CONTASaPAGAR(const QString& supplier, const QString& prefix,
-                                                           const QDate& day) {
+                                                           const QDate& day, double total) {
     REGISTRA("GRID_INTEGRACAO_CONTASaPAGAR");
     const OpenTables tables(DMCONTAS.TBCONTACOM, CONTBTEC_ARQUIVOS());
     if (!tables) return {};
-    TFRMPCONINTEGRACAOAPAGAR form(supplier, prefix, day);
+    TFRMPCONINTEGRACAOAPAGAR form(supplier, prefix, day, total);
     if (!form.exec()) return {};
     return form.omanTBPARCCONTAS;
 }
