@@ -68,10 +68,12 @@ struct Corrections : testing::Test {
 }  // namespace
 
 TEST_F(Corrections, RoundsPricesButNeverToZeroAndAnEstimateWritesNothing) {
-    printed(user, ESTOQMAT_CORRIGEPRECO, "price_correction",
-            [&] { fill("TFRMESTOQMATCORRIGEPRECO", false); });
+    const QStringList estimate = printed(user, ESTOQMAT_CORRIGEPRECO, "price_correction",
+                                         [&] { fill("TFRMESTOQMATCORRIGEPRECO", false); });
+    EXPECT_TRUE(estimate.join(' ').simplified().contains("10,50 possível 12,0000"));
     const QStringList listing =
         printedOnce(user, ESTOQMAT_CORRIGEPRECO, [&] { fill("TFRMESTOQMATCORRIGEPRECO", true); });
+    EXPECT_TRUE(listing.join(' ').simplified().contains("10,50 corrigido 12,0000"));
     EXPECT_EQ(listing.filter("Centavos mantidos").size(), 1);
     EXPECT_EQ(numbers("ESTOQMAT", "PRECOVEN"), (QList<double>{12, 0, 7}));
     EXPECT_EQ(numbers("ESTOQMAT", "PREVENMOE"), (QList<double>{0, 0.44, 0}));

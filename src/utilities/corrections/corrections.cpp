@@ -19,9 +19,9 @@ constexpr const char* kSection = "CORRECAOdePRODUTOS";
 // What both corrections share: the selection, the pass over the products and the listing.
 class ProductCorrection : public Report {
   protected:
-    ProductCorrection(ReportDescription description, const char* lastHeading, const char* withoutValue,
-                      const char* lastRunKey)
-        : Report(completed(std::move(description), lastHeading)),
+    ProductCorrection(ReportDescription description, const QStringList& lastHeadings,
+                      const char* withoutValue, const char* lastRunKey)
+        : Report(completed(std::move(description), lastHeadings)),
           m_withoutValueCaption(withoutValue),
           m_lastRunKey(lastRunKey) {
         CHKFAZESTIMATIVA.setToolTip(
@@ -39,6 +39,7 @@ class ProductCorrection : public Report {
         return factor() != 1 ||
                refuse(TXTFATOR, "FATOR INFORMADO NÃO EFETUA NENHUMA CORREÇÃO. DEVE SER DIFERENTE DE 1.");
     }
+    virtual void printNewValue() {}  // of the current product, behind the value that it had
     virtual void printOptions() {}
     virtual void printRemark() {}  // below the current product, when it was corrected
     virtual void printFurtherTotals() {}
@@ -57,16 +58,17 @@ class ProductCorrection : public Report {
     TextRange& productCodes = codes(rangeOfProducts("CODIGOMAT"), ESTOQMAT);
 
   private:
-    static ReportDescription completed(ReportDescription description, const char* lastHeading) {
-        description.width = 130;
+    static ReportDescription completed(ReportDescription description, const QStringList& lastHeadings) {
+        description.width = 146;
         description.headings = {
             "Código do                                                                     ------ Saldo atual ------",
             QString(
-                "Produto        Nome do Produto                       Unidade  Grupo      NCM  Quantidade          Valor    %1  Obs:")
-                .arg(lastHeading),
-            "--------       ---------------                       -------  -----      ---  ----------          -----    -----------  ----"};
+                "Produto        Nome do Produto                       Unidade  Grupo      NCM  Quantidade          Valor    %1  Obs:%2")
+                .arg(lastHeadings[0], lastHeadings.value(1).rightJustified(20)),
+            "--------       ---------------                       -------  -----      ---  ----------          -----    -----------  ----" +
+                QString(lastHeadings.value(1).size(), '-').rightJustified(20)};
         description.tables << &ESTOQMAT.table << &ESTOQBAR.table;
-        description.right = 138;
+        description.right = 146;
         return description;
     }
 
@@ -162,7 +164,8 @@ class ProductCorrection : public Report {
             .COLUNA(2, products.number("QTDEATU"), "@E 999,999.999")
             .COLUNA(1, products.number("VALESTATU"), "@E 999,999,999.99")
             .COLUNA(1, value, "@E 999,999,999.99")
-            .COLUNA(2, isEstimate() ? "possível" : "corrigido");
+            .COLUNA(2, isEstimate() ? "possível" : "corrigido", 9);
+        printNewValue();
         if (!isEstimate()) printRemark();
     }
 
@@ -215,8 +218,9 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
                                "no Cadastro de Produtos, a partir de um Fator de Correção a ser",
                                "informado em seguida. Este fator será multiplicado pelo Preço de",
                                "Venda do cadastro. Opcionalmente poderá haver arredondamento ou não.",
+                               "   O arredondamento deixa o preço sem centavos.",
                                "   Produto com preço de venda em percentual não será considerado."}},
-              "Preço Venda", "   - Total de Produtos Sem Preço.......: ", "PRECO") {}
+              {"Preço Venda", "Novo Preço"}, "   - Total de Produtos Sem Preço.......: ", "PRECO") {}
 
   private:
     const char* priceColumn() const { return products.number("PRECOVEN") != 0 ? "PRECOVEN" : "PREVENMOE"; }
@@ -236,6 +240,10 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
         products.set(priceColumn(), corrected(before));
         products.post();
         return before;
+    }
+
+    void printNewValue() override {
+        oPRINT.COLUNA(1, isEstimate() ? corrected(listedValue()) : listedValue(), "@E 9,999,999.9999");
     }
 
     void printRemark() override {
@@ -266,7 +274,7 @@ class TFRMESTOQMATCORRIGESALDOATUAL : public ProductCorrection {
                                "do cadastro.", "   Uma vez corrigido o Saldo atual o custo medio tambem será",
                                "recalculado mantendo a compatibilidade com os valores obtidos."},
                .tables = {&ESTOQDEP.table}},
-              "Custo Médio", "   - Total de Produtos Sem Saldo.......: ", "SALDO") {}
+              {"Custo Médio"}, "   - Total de Produtos Sem Saldo.......: ", "SALDO") {}
 
   private:
     bool checkSelection() override {
