@@ -33,6 +33,10 @@ TEST_F(In86, NotesOfGoodsBringTheirParticipantsAndProducts) {
     issue(goodsOrder({{"A7", 1}, {"M3", 2}}), 8,
           {{"SITUAPED", "C"}, {"CODCLIPED", "T1"}, {"CODTRANPED", ""}});
     issue(goodsOrder({{"Z1", 1}}), 9, {{"SITUAPED", "N"}});
+    Installation::change("EMPREINS", {{"NOMETIT", "ANA"},
+                                      {"CPFRESPINS", "52998224725"},
+                                      {"NOMECONTAD", "RUI"},
+                                      {"CPFCONTEMP", "11144477735"}});
     write({"CHK431NOTASMERCADORIAS", "CHK432ITENSNOTASMERCADORIAS"}, "in86");
 
     EXPECT_EQ(file("431MestreMercadoriasServicos", 440,
@@ -49,6 +53,8 @@ TEST_F(In86, NotesOfGoodsBringTheirParticipantsAndProducts) {
     EXPECT_EQ(file("495TabelaMercadoriasServicos", 73, {{9, 28}, {29, 73}}), "A7|PARAFUSO A7;M3|PARAFUSO M3");
     EXPECT_REPORTED("Total Registros gravados................: 10");
     EXPECT_REPORTED("Total de Pedidos Não selecionados..: 1 Total de Notas fiscais Gravadas....: 2");
+    EXPECT_REPORTED("NOME:ASSINATURA: ANA CPF....: 52998224725");
+    EXPECT_REPORTED("NOME:ASSINATURA: RUI CPF....: 11144477735");
 }
 
 TEST_F(In86, TheItemsOfAServiceNoteAddUpToTheIssDue) {

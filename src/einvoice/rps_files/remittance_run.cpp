@@ -42,7 +42,7 @@ enum Verdict {
 constexpr struct {
     const char *caption, *remark = "";
 } kVerdicts[] = {{"   - Município fora da Tabela......: "},
-                 {"   - Pedidos não Emitidos..........: "},
+                 {"   - Pedidos não Emitidos..........: ", " [Emita antes os RPSs, em Relatórios]"},
                  {"   - Fora do período selecionado...: "},
                  {"   - Pedidos somente de Produtos...: ", " [Nota sem serviço]"},
                  {"   - Pedidos que Não se aplica.....: ", " [Não grava RPS para Prefeitura]"},

@@ -94,11 +94,15 @@ void In86Writer::REL_ACOMPANHAMENTO(const In86Group& group, const In86File& file
     print(1, "Tamanho do arquivo (Em MBytes)..: " +
                  (isWritten ? numberInColumn(double(files::fileSize(path)) / megabyte, "@E 9999.999")
                             : "ARQUIVO NÃO GRAVADO"));
-    for (const char* role :
-         {"Contribuinte/responsável ou preposto:", "Responsável técnico pela geração do arquivo:"}) {
+    struct Signer {
+        const char *role, *name, *cpf;
+    };
+    for (const auto& [role, name, cpf] :
+         {Signer{"Contribuinte/responsável ou preposto:", "NOMETIT", "CPFRESPINS"},
+          Signer{"Responsável técnico pela geração do arquivo:", "NOMECONTAD", "CPFCONTEMP"}}) {
         print(2, role);
-        print(2, "NOME:ASSINATURA: " + company.text("NOMECONTAD"));
-        print(1, "CPF....: " + company.text("CPFRESPINS") + "  TELEFONE: " + company.text("TELEMPINS") +
+        print(2, "NOME:ASSINATURA: " + company.text(name));
+        print(1, "CPF....: " + company.text(cpf) + "  TELEFONE: " + company.text("TELEMPINS") +
                      "  FAX: " + company.text("FAXINS"));
         print(1, "E-MAIL: " + m_options.email);
     }

@@ -47,12 +47,15 @@ class NormalCursor {
 
 // Many messages bring their own line ends; a box of the usual width would break those lines once more.
 void widenFor(QMessageBox& box, const QStringList& lines) {
-    constexpr int MostWidth = 620, Slack = 12;
+    constexpr int Slack = 12;
+    // Beside the box Qt keeps 480 pixels free on all but small screens, and cuts off what is wider.
+    const int screen = box.screen()->availableGeometry().width(),
+              mostWidth = screen > 1024 ? qMin(620, screen - 600) : 620;
     auto* label = box.findChild<QLabel*>("qt_msgbox_label");
     if (!label) return;
     int widest = 0;
     for (const QString& line : lines) widest = qMax(widest, label->fontMetrics().horizontalAdvance(line));
-    label->setMinimumWidth(qMin(widest + Slack, MostWidth));
+    label->setMinimumWidth(qMin(widest + Slack, mostWidth));
 }
 
 // The text as it is: names and answers of servers may contain what looks like HTML.
