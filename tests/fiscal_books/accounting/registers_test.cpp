@@ -3,9 +3,10 @@
 #include "company/tax_data.h"
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "fiscal_books/accounting/registers/cost_centres.h"
-#include "fiscal_books/accounting/registers/events.h"
+#include "fiscal_books/accounting/registers/event_record.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/state.h"
+#include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -158,6 +159,20 @@ TEST_F(AccountingRegisters, AnEventIsPutTogetherFromConfirmedLines) {
                   .first(),
               "ICMOP|4.01.01.001|ADM|F.OR.N|12,15|N");
     EXPECT_EQ(printed(user, CONTBTEC_LISTA, "events").filter("VENDA DE MERCADORIAS").size(), 1);
+}
+
+TEST_F(AccountingRegisters, WhoCorrectsAnEventsHistoryKeepsTheNewAccountOfAnotherStation) {
+    TmanCONTBTEC event;
+    const OpenTables tables(CONTBTEC.table, CONTBTEC.relatedTables);
+    ASSERT_TRUE(CONTBTEC.table.first());
+    event.PREPVAR(fmALTERACAO);
+    company.change("CONTBDET", {{"CTBCREDET", Accounting::taxesDue}, {"HISPADDET", "VENDA"}});
+    TKTBDETEVENTOS& line = *std::ranges::find_if(event.KTBDETEVENTOS, &TKTBDETEVENTOS::isInUse);
+    line.EVE_HISPADDET = "12";
+    line.EVE_FLAGALT = fmALTERACAO;
+    ASSERT_TRUE(event.MANUT_KMENS(fmALTERACAO));
+    EXPECT_EQ(rows("CONTBDET", {"CTBCREDET", "HISPADDET"}),
+              QStringList{QString(Accounting::taxesDue) + "|12"});
 }
 
 TEST_F(AccountingRegisters, LinesLeaveWithTheirEventOrByThemselves) {

@@ -19,6 +19,8 @@ struct TmanCONTBTEC : RegisterRecord {
   private:
     bool check(TfmINCALT mode) override;
     bool writeRelated(TfmINCALT mode) override;
+
+    EventLines m_loadedLines;
 };
 
 bool openEventForm(TfmINCALT mode);

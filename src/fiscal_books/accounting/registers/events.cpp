@@ -33,7 +33,7 @@ EventLines CONTBDET_LEITEM(const QString& event) {
 
 void TmanCONTBTEC::PREPVAR(TfmINCALT mode) {
     RegisterRecord::PREPVAR(mode);
-    KTBDETEVENTOS = mode == fmINCLUSAO ? EventLines() : CONTBDET_LEITEM(CODEVETEC);
+    KTBDETEVENTOS = m_loadedLines = mode == fmINCLUSAO ? EventLines() : CONTBDET_LEITEM(CODEVETEC);
 }
 
 QString TmanCONTBTEC::LINHA_KMENS(const TKTBDETEVENTOS& line) {
@@ -65,18 +65,26 @@ bool TmanCONTBTEC::check(TfmINCALT) {
            hasSide(&TKTBDETEVENTOS::EVE_CTBCREDET, "CRÉDITO");
 }
 
-static bool writeLine(const QString& event, const char* kind, const TKTBDETEVENTOS& line) {
+// Another station may have changed the accounts of a line whose history the user has changed, or the other way
+// round. What must agree with each other is written together.
+static bool writeLine(const QString& event, const char* kind, const TKTBDETEVENTOS& line,
+                      const TKTBDETEVENTOS& loaded) {
     if (line.EVE_FLAGALT == fmEXCLUSAO) return !details.seek(event, kind) || removeRecord(details);
     if (line.EVE_FLAGALT != fmALTERACAO) return true;
-    if (!editStamped(details, details.seek(event, kind))) return false;
+    const bool isStored = details.seek(event, kind), isLoaded = isStored && loaded.isInUse();
+    if (!editStamped(details, isStored)) return false;
     details.set("CODEVEDET", event);
     details.set("CODIMPDET", kind);
-    details.set("CTBDEBDET", line.EVE_CTBDEBDET);
-    details.set("CTBCREDET", line.EVE_CTBCREDET);
-    details.set("CENDEBDET", line.EVE_CENDEBDET);
-    details.set("CENCREDET", line.EVE_CENCREDET);
-    details.set("HISPADDET", line.EVE_HISPADDET);
-    details.set("CONFDET", BOLtoSTR(line.EVE_ISCONFDET));
+    if (!isLoaded || line.accounts() != loaded.accounts()) {
+        details.set("CTBDEBDET", line.EVE_CTBDEBDET);
+        details.set("CTBCREDET", line.EVE_CTBCREDET);
+        details.set("CENDEBDET", line.EVE_CENDEBDET);
+        details.set("CENCREDET", line.EVE_CENCREDET);
+    }
+    if (!isLoaded || line.history() != loaded.history()) {
+        details.set("HISPADDET", line.EVE_HISPADDET);
+        details.set("CONFDET", BOLtoSTR(line.EVE_ISCONFDET));
+    }
     details.post();
     return true;
 }
@@ -86,7 +94,8 @@ bool TmanCONTBTEC::writeRelated(TfmINCALT) {
         for (TKTBDETEVENTOS& line : KTBDETEVENTOS)
             if (line.isInUse()) line.EVE_FLAGALT = fmALTERACAO;
     for (size_t kind = 0; kind < KTBEVENTOS.size(); ++kind)
-        if (!writeLine(CODEVETEC, KTBEVENTOS[kind].INF_CODLACTODET, KTBDETEVENTOS[kind])) return false;
+        if (!writeLine(CODEVETEC, KTBEVENTOS[kind].INF_CODLACTODET, KTBDETEVENTOS[kind], m_loadedLines[kind]))
+            return false;
     return true;
 }
 

@@ -20,6 +20,8 @@ struct TKTBDETEVENTOS {
     TfmINCALT EVE_FLAGALT = fmINICIALIZA;
 
     bool isInUse() const { return EVE_FLAGALT == fmSEMALTERACAO || EVE_FLAGALT == fmALTERACAO; }
+    auto accounts() const { return std::tie(EVE_CTBDEBDET, EVE_CTBCREDET, EVE_CENDEBDET, EVE_CENCREDET); }
+    auto history() const { return std::tie(EVE_HISPADDET, EVE_ISCONFDET); }
 };
 using EventLines = std::array<TKTBDETEVENTOS, KTOTALdeVALORES_CONTABEIS>;
 
