@@ -46,15 +46,16 @@ TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
     for (const int number : {1, 2, 3}) change("FATURPED", {number}, {{"EMITDUPPED", "S"}});
 
     const QString file = "C:\\DADOS\\BILLS.PDF";
-    for (const char* isRight : {"Não", "Sim"}) {
+    for (const bool isSaved : {false, true}) {
         EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "S;S;S");
-        QFile::remove(files::hostPath(file));
         user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
         fillIn("TFRMRELEMISSAODUPLICATAS", {});
         user.inForm("preview", [&] {
-            user.choosePath(file);
-            user.press("savePdf");
-            user.answer("impressas corretamente", isRight);
+            if (isSaved) {
+                user.choosePath(file);
+                user.press("savePdf");
+            }
+            user.answer("impressas corretamente", "");  // what it proposes
             user.key(Qt::Key_Escape);
         });
         REL_EMISSAODUPLICATAS();

@@ -122,6 +122,7 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
                   .header = opccabecSEM_CABECALHO}) {}
 
     QList<int> printedOrders;  // that are not marked yet
+    bool isOnPaper = false;    // or in a file: not only seen, and no print has failed
 
   private:
     bool prepare() override {
@@ -199,6 +200,8 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
         });
     }
 
+    void whenPrinted() override { isOnPaper = !oPRINT.wasOnlySeen(); }
+
     NumberRange& notes =
         numbers({"NUMNFPED", "No. da NFeM - RPS", "NÚMERO DA NFeM - RPS INICIAL MAIOR QUE NÚMERO FINAL."}, 9);
     DateRange& period = dates(rangeOfDays("DATCONTPED", "Data emissão da Nota", "Emissão"));
@@ -216,7 +219,7 @@ void REL_EMISSAODUPLICATAS() {
     if (report.printedOrders.isEmpty() ||
         !SIM_NAO(
             "As duplicatas foram impressas corretamente ?\r\nAs notas serão marcadas como \"Já emitiu\".",
-            "S"))
+            report.isOnPaper ? "S" : "N"))
         return;
     const OpenTables tables(orders);
     for (const int number : std::as_const(report.printedOrders))

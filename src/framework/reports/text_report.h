@@ -83,6 +83,8 @@ class TznPRINT : public ReportTitles {
     // Whether the user has stopped this run, or a table could not be read: what it has found is not everything.
     bool wasStopped() const { return m_isBroken || TznBARRA::stops() != m_stopsBefore; }
     void breakOff() { m_isBroken = true; }
+    // Whether a document of the last run was neither printed nor saved nor mailed from the preview.
+    bool wasOnlySeen() const { return m_wasOnlySeen; }
     // For documents that are issued once. `mark` is called after they were printed, written, saved or mailed, or
     // when the user says that what he has seen counts.
     void issue(const std::function<void()>& mark) { m_issued += mark; }

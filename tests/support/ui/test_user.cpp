@@ -133,7 +133,7 @@ int TestUser::answer(QDialog& dialog) {
         const Expected expected = std::move(m_expected.front());
         m_expected.pop_front();
         if (box) {
-            press(expected.button);
+            expected.button.isEmpty() ? key(Qt::Key_Return) : press(expected.button);
         } else if (fileDialog) {
             fileDialog->setFocus();  // a name under the cursor would not be replaced
             if (!expected.text.isEmpty()) fileDialog->selectFile(files::hostPath(expected.text));

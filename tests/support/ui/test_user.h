@@ -27,7 +27,8 @@ class TestUser : public dialogs::User {
     TestUser();
     ~TestUser() override;
 
-    // A message or question whose text contains this one; the button by its text without "&".
+    // A message or question whose text contains this one; the button by its text without "&", or Enter when
+    // that is empty.
     void answer(const QString& text, const QString& button = "OK");
     // A dialog for a file or folder, answered with a stored path; an empty one cancels.
     void choosePath(const QString& storedPath);
