@@ -8,11 +8,10 @@
 constexpr int KTOTALdeARQUIVOS = 176;
 
 struct CatalogueEntry {
-    QString
-        description;  // for messages, progress titles and the error report; empty for a number without table
-    QString key1;     // key expression of the first index tag; empty when there is none
-    QString file;     // without extension; empty for number 64, the module's own installation table
-    QString extension;  // ".DBF" or ".ADT"
+    QString description;  // for messages, progress titles and error reports; empty: a number without table
+    QString key1;         // key expression of the first index tag; empty when there is none
+    QString file;         // without extension; empty for number 64, the module's own installation table
+    QString extension;    // ".DBF" or ".ADT"
 };
 
 // A number outside 1 to 176 is a programming error: std::out_of_range.

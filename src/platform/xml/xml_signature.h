@@ -29,8 +29,7 @@ SignedXml signXml(const QByteArray& xml, const SignatureRequest& request, const 
 struct SignatureCheck {
     bool isIntact = false;  // what was signed has not changed since
     QString signedId;       // the "Id" of the element that the signature covers; empty for the whole document
-    QString
-        signer;  // owner of the certificate in the signature. Whether to trust him is for the caller to say.
+    QString signer;         // owner of the certificate in it; whether to trust him is for the caller to say
 };
 
 // One entry for each signature of the document, in its order; none for a text that is no XML.

@@ -45,8 +45,7 @@ class UndoFile {
     // is that of another one.
     uint64_t write(const UndoEntry& entry, uint64_t offset) { return write(m_file, entry, offset); }
     void writeEntries(const std::string& entries, uint64_t offset);  // several, as appendTo() gives them
-    void
-    end();  // no station takes its images for good any more; after a power failure only once it is synced
+    void end();  // its images are good for no station any more; after a power failure only once it is synced
     void cut(uint64_t size) { m_file.resize(size); }
     void sync() { m_file.sync(); }
 
