@@ -252,21 +252,39 @@ QString EXTRACAOdeTAGdoXML(const QString& xml, const QString& tag, TextxmlTIPO f
     return xml.mid(content, std::max<qsizetype>(end - content, 0));
 }
 
+namespace {
+
+struct ElementText {
+    QString whole, content;
+};
+
+// The first element of that name, in capitals or not. Without an end behind its beginning no later one has any.
+std::optional<ElementText> firstElement(const QString& text, const QString& name) {
+    const QString beginning = '<' + name, endTag = "</" + name + '>';
+    qsizetype begin = -1, behindName = 0;
+    do {
+        begin = text.indexOf(beginning, begin + 1, Qt::CaseInsensitive);
+        if (begin < 0) return {};
+        behindName = begin + beginning.size();
+    } while (behindName < text.size() && text[behindName] != '>' && !text[behindName].isSpace());
+    const qsizetype content = text.indexOf('>', behindName) + 1;
+    const qsizetype end = content == 0 ? -1 : text.indexOf(endTag, content, Qt::CaseInsensitive);
+    if (end < 0) return {};
+    return ElementText{text.sliced(begin, end + endTag.size() - begin), text.sliced(content, end - content)};
+}
+
+}  // namespace
+
 QString EXTRACAOdeTAGcomARVORE(const QString& xml, const QString& tree, const QString& tag) {
-    const auto match = [](const QString& text, const QString& pattern) {
-        constexpr auto options =
-            QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption;
-        return QRegularExpression(pattern, options).match(text);
-    };
-    const QString element = R"(<%1(?:\s[^>]*)?>(.*?)</%1>)";
     QString span = xml;
     for (const QString& name : tree.split(','))
-        if (const auto found = match(span, element.arg(QRegularExpression::escape(name.trimmed())));
-            found.hasMatch())
-            span = found.captured();
-    const QString name = QRegularExpression::escape(NOMEdoELEMENTO(tag));
-    const auto attribute = match(span, R"(\s)" + name + R"re(="([^"]*)")re");
-    return (attribute.hasMatch() ? attribute : match(span, element.arg(name))).captured(1);
+        if (const auto found = firstElement(span, name.trimmed())) span = found->whole;
+    const QString name = NOMEdoELEMENTO(tag);
+    const QRegularExpression attribute(R"(\s)" + QRegularExpression::escape(name) + R"re(="([^"]*)")re",
+                                       QRegularExpression::CaseInsensitiveOption);
+    if (const auto found = attribute.match(span); found.hasMatch()) return found.captured(1);
+    const auto found = firstElement(span, name);
+    return found ? found->content : QString();
 }
 
 std::optional<XmlDocument> LEITURA_XMLtoXMLDOCUMENTeTEXTO(const QString& file, TmsgOPCAO option) {

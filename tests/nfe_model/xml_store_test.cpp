@@ -114,6 +114,9 @@ TEST(XmlTexts, ATagIsTakenWhole) {
     EXPECT_EQ(EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG),
               "<protNFe v=\"4\"><cStat>100</cStat></protNFe>");
     EXPECT_EQ(EXTRACAOdeTAGdoXML(answer, "open", extxmlCOMaTAG), "");
+    EXPECT_EQ(EXTRACAOdeTAGcomARVORE(answer, "PROTNFE, open", "cstat"), "100");
+    // An answer of a million elements without an end is read once, not once for each.
+    EXPECT_EQ(EXTRACAOdeTAGcomARVORE(QString("<open>").repeated(1'000'000), "open", "open"), "");
     for (const char* date : {"<dEmi>2024-05-17</dEmi>", "<dhEmi>2024-05-17T23:59:59-03:00</dhEmi>"})
         EXPECT_EQ(EXTRAE_DATAdeEMISSAO(date), QDate(2024, 5, 17));
 }
