@@ -120,13 +120,15 @@ void moveToToday(Order& order) {
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     const bool isMonthly = order.campPREREFEPED == DATA_TO_STRING(dtDATAtoAAAAbMM7, lastMonth);
     order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, today) : QString();
-    const QString month = nextContractMonth();
-    if (order.campEMITENFPED == "M" && firstDayOf(order.campMESREFFAT) < firstDayOf(month))
-        order.campMESREFFAT = month;
+    const QString billed = DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth),
+                  current = DATA_TO_STRING(dtDATAtoMMbAAAA7, today);
+    if (const QString next = nextContractMonth(); order.campEMITENFPED != "M")
+        order.campMESREFFAT.replace(billed, current);
+    else if (firstDayOf(order.campMESREFFAT) < firstDayOf(next))
+        order.campMESREFFAT = next;
     for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS)
         if (QStringList& lines = line.PEM_TBDESCRMATSER; !lines.isEmpty())
-            lines[0] = STUFF_COMPLEMENTA(lines[0], DATA_TO_STRING(dtDATAtoMMbAAAA7, today),
-                                         DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth), -1);
+            lines[0] = STUFF_COMPLEMENTA(lines[0], current, billed, -1);
 }
 
 // Rates and situations are those of today. Taxes of a product that were typed stay.

@@ -101,6 +101,7 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     TmanFATURPED order = serviceOrder(100);
     order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"ALUGUEL 03/2026"};
     order.campPREREFEPED = "2026/03";
+    order.campMESREFFAT = "03/2026";  // from a contract run
     issued(saved(order), 77);
     change("FATURPED", {1},
            {{"RECNFEPED", "123"}, {"NUMNFEPED", 5}, {"NFFAZREFE", 80}, {"DTFAZREFE", QDate(2026, 3, 9)}});
@@ -115,6 +116,7 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     EXPECT_EQ(rows("FATURPED", "ORIGEMPED SITUAPED NUMNFPED RECNFEPED PREREFEPED"),
               "D|S|77|123|2026/03;P|N|0||2026/04");
     EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"ALUGUEL 04/2026"});
+    EXPECT_EQ(loaded(2).campMESREFFAT, "04/2026");
     EXPECT_EQ(loaded(2).campNFFAZREFE, 0);
     EXPECT_EQ(loaded(2).campVECTOPED, QDate(2026, 5, 2));
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
