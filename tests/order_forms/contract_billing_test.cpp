@@ -190,6 +190,21 @@ TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
     EXPECT_EQ(rows("FATURPED", "CODVENPED COMIVENPED VALCOMIPED"), "V1|5|5");
 }
 
+TEST_F(MonthlyBilling, WithholdsTheIssThatThePlaceOfTheOrderWithholds) {
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNSS"}});
+    addService("C1", {{"CUSUNICON", 1000}});
+    addService("C1", {{"CUSUNICON", 1000}, {"MUNPRESER", "CURIT"}});
+    ContractRun run = runOf("03/2024");
+    run.isPreview = true;
+    for (const bool isThere : {false, true}) {
+        change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", isThere ? "N" : "S"}});
+        change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", isThere ? "S" : "N"}});
+        const TmanFATURPED order = bill(run).first().order.value();
+        EXPECT_EQ(order.campMUNPREPED, "CURIT");
+        EXPECT_EQ(order.VRETISSPED, isThere ? 40 : 0);
+    }
+}
+
 TEST_F(MonthlyBilling, ContinuesWideDescriptionsOnTheNextLine) {
     addService("C1", {{"DESCRSER", "MANUTENÇÃO PREVENTIVA DOS ELEVADORES NO MÊS DE %"}, {"TOTDESSER", 1}});
     bill(runOf("01/2024"));

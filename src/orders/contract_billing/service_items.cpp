@@ -12,7 +12,6 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
-#include "orders/calculation/order_rates.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
@@ -101,6 +100,5 @@ void addServiceItem(TmanFATURPED& order, double unitCost, double days) {
     item.PEM_ISCODBASINS = ABREFLAG(flgTSECODBASINS) == "S";
     item.PEM_ISCODBASIRF = ABREFLAG(flgTSECODBASIRF) == "S";
     item.PEM_ISCODBASPCC = ABREFLAG(flgTSECODBASPCC) == "S";
-    item.PEM_ISCODBASISS = APURA_FLAGdaRETENCAOdoISS(order.campMUNPREPED) && ABREFLAG(flgTSECODBASISS) != "N";
     item.PEM_ISCRIPARSER = ABREFLAG(flg01CRIPARSER) == "S";
 }

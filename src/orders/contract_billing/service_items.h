@@ -20,5 +20,6 @@ struct ServicePrice {
 // With the step of that month, stored or not. The user may add a missing quotation.
 ServicePrice priceOfService(const QString& month);
 
-// Appends the item; the order takes the service's own ISS code and municipality.
+// Appends the item; the order takes the service's own ISS code and municipality. Whether ISS is withheld is
+// known only with the last of them.
 void addServiceItem(TmanFATURPED& order, double unitCost, double days);
