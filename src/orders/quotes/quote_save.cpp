@@ -13,6 +13,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/order_fields.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -35,6 +36,7 @@ void complete(Quote& quote) {
     if (quote.campCODDESCTV != "A")
         quote.campCODDESCTV =
             discountCodeOf(quote.KTBCTVPRODUTOS, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
+    if (quote.asLoaded) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, quote.asLoaded->NUMPCOCTV);
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = quote.NUMPCOCTV;
 }

@@ -177,10 +177,9 @@ static void followMainCfop(TmanFATURPED& order, const QString& former, Followers
     }
 }
 
-static void followPurchaseOrder(TmanFATURPED& order, const QString& former) {
-    const QString& number = order.campNUMPCOPED;
+void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former) {
     if (number == former || former.isEmpty()) return;
-    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
+    for (TTKTBPEMSERePRO& line : lines) {
         if (line.PEM_NUMPCOPEM != former) continue;
         line.PEM_NUMPCOPEM = number;
         if (number.isEmpty()) line.PEM_ITEMPCOPEM = 0;
@@ -189,7 +188,7 @@ static void followPurchaseOrder(TmanFATURPED& order, const QString& former) {
 
 void followHeader(TmanFATURPED& order, const StoredOrder& former, Followers followers) {
     followMainCfop(order, former.campCODFISPED1, followers);
-    followPurchaseOrder(order, former.campNUMPCOPED);
+    followPurchaseOrder(order.KTBPEDPRODUTOS, order.campNUMPCOPED, former.campNUMPCOPED);
 }
 
 QString nextContractMonth() {

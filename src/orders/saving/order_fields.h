@@ -49,6 +49,8 @@ void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service);
 // theirs. `former` is the header under which the lines were typed.
 enum class Followers { AllLines, LinesAsStored };
 void followHeader(TmanFATURPED& order, const StoredOrder& former, Followers followers);
+// The same for the lines of any document whose header had the purchase order `former`.
+void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former);
 
 // With whose contracts a new order can be billed; empty when none was billed yet.
 QString nextContractMonth();

@@ -87,6 +87,24 @@ TEST_F(QuoteTest, AListPriceBelowTheCentIsNoDiscountAtTheNextSave) {
     EXPECT_EQ(quote.campCODDESCTV, "S");
 }
 
+TEST_F(QuoteTest, LinesFollowTheCorrectedPurchaseOrder) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1).PEM_ITEMPCOPEM = 1;
+    auto& own = quoteProduct(quote, "M3", 1);
+    own.PEM_NUMPCOPEM = "PO-9";
+    own.PEM_ITEMPCOPEM = 2;
+    quote.NUMPCOCTV = "PO-1";
+    quote = stored(quote);
+    for (const auto& [number, item] : {std::pair{"PO-2", 1}, {"", 0}}) {
+        quote.NUMPCOCTV = number;
+        quote = stored(quote);
+        const auto& lines = quote.KTBCTVPRODUTOS;
+        EXPECT_EQ(lines[0].PEM_NUMPCOPEM, number);
+        EXPECT_EQ(lines[0].PEM_ITEMPCOPEM, item);
+        EXPECT_EQ(lines[1].PEM_NUMPCOPEM, "PO-9");
+    }
+}
+
 TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     TmanFATURCTV quote = emptyQuote();
