@@ -199,9 +199,13 @@ TEST_F(MonthlyBilling, WithholdsTheIssThatThePlaceOfTheOrderWithholds) {
     for (const bool isThere : {false, true}) {
         change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", isThere ? "N" : "S"}});
         change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", isThere ? "S" : "N"}});
+        TmanFATURPED grouped = serviceOrder(500);
+        grouped.KTBPEDSERVICOS[0].PEM_ISCODBASISS = !isThere;  // as it is proposed for São Paulo
+        grouped = pending(grouped);
         const TmanFATURPED order = bill(run).first().order.value();
         EXPECT_EQ(order.campMUNPREPED, "CURIT");
-        EXPECT_EQ(order.VRETISSPED, isThere ? 40 : 0);
+        EXPECT_EQ(order.VRETISSPED, isThere ? 50 : 0);
+        ASSERT_TRUE(deleteOpenOrder(grouped));
     }
 }
 

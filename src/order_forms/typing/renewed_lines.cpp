@@ -1,7 +1,6 @@
 #include "order_forms/typing/renewed_lines.h"
 
 #include "order_forms/typing/typed_product.h"
-#include "order_forms/typing/typing_form.h"
 #include "orders/calculation/amounts.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customer_prices.h"
@@ -34,22 +33,11 @@ void renewProducts(Order& order, const Order& typed) {
     followHeader(order, typed, Followers::AllLines);
 }
 
-void renewServices(Order& order, const Order& typed) {
-    if (order.campCODCLIPED == typed.campCODCLIPED && order.campMUNPREPED == typed.campMUNPREPED) return;
-    for (Line& line : order.KTBPEDSERVICOS) {
-        Line proposed = line, renewed = line;
-        proposeWithholdings(typed, proposed);
-        proposeWithholdings(order, renewed);
-        for (const auto& [entersBase, caption, name] : kWithholdings)
-            if (line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
-    }
-}
-
 }  // namespace
 
 void renewLines(TmanFATURPED& order, const TmanFATURPED& typed) {
     order.KTBPEDPRODUTOS = typed.KTBPEDPRODUTOS;
     order.KTBPEDSERVICOS = typed.KTBPEDSERVICOS;
     renewProducts(order, typed);
-    renewServices(order, typed);
+    renewWithholdings(order.KTBPEDSERVICOS, typed, order);
 }

@@ -10,6 +10,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
 #include "orders/texts/text_lines.h"
 
 namespace {
@@ -119,10 +120,12 @@ bool wasGrouped(int number) {
     return order->seek(number) && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty();
 }
 
-void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped) {
+void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {
     for (const auto total : kTotalsOfGoods)
         contractOrder.*total = cents(contractOrder.*total + grouped.*total);
-    for (Line line : grouped.KTBPEDSERVICOS) {
+    TKTBPEMSERePRO services = grouped.KTBPEDSERVICOS;
+    renewWithholdings(services, grouped, contractOrder);
+    for (Line& line : services) {
         // A copy of a contract order has such places before its codes already.
         const QString place = TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) + "-";
         const bool hasPlace = line.PEM_CODMATPEM.mid(3, 1) == "-";

@@ -9,7 +9,7 @@
 QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month);
 
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
-void foldInto(TmanFATURPED& contractOrder, const StoredOrder& grouped);
+void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped);
 
 // Its reservations and its place in the monthly billing have then passed to a contract order.
 bool wasGrouped(int number);

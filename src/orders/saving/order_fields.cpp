@@ -162,6 +162,18 @@ void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service) {
         withholds(flg01PCLIISERECPIS) || withholds(flg02PCLIISERECFIN) || withholds(flg05PCLIISERECCSO);
 }
 
+void renewWithholdings(TKTBPEMSERePRO& services, const TmanFATURPED& former, const TmanFATURPED& order) {
+    using Line = TTKTBPEMSERePRO;
+    if (order.campCODCLIPED == former.campCODCLIPED && order.campMUNPREPED == former.campMUNPREPED) return;
+    for (Line& line : services) {
+        Line proposed = line, renewed = line;
+        proposeWithholdings(former, proposed);
+        proposeWithholdings(order, renewed);
+        for (const auto entersBase : {&Line::PEM_ISCODBASISS, &Line::PEM_ISCODBASIRF, &Line::PEM_ISCODBASPCC})
+            if (line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
+    }
+}
+
 static void followMainCfop(TmanFATURPED& order, const QString& former, Followers followers) {
     const QString& main = order.campCODFISPED1;
     if (main == former || !LIVROFIS.seek({main})) return;

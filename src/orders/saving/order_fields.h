@@ -43,6 +43,9 @@ bool movesStockUnlessTold(const TmanFATURPED& order);
 
 // Of a service: the withholdings whose base it enters for the order's customer and municipality.
 void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service);
+// Services of the `former` order, or of the order as it was, become those of this one. What was proposed is
+// proposed anew, what was typed stays.
+void renewWithholdings(TKTBPEMSERePRO& services, const TmanFATURPED& former, const TmanFATURPED& order);
 
 // Whoever corrects the main CFOP or the customer's purchase order of the header corrects them for the product
 // lines that have them as their own. Once a line has the new CFOP the order has two on purpose, and all keep
