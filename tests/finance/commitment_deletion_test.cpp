@@ -201,6 +201,12 @@ TEST_F(CommitmentDeletionTest, PartyKeepsThoseOfTheOtherType) {
     user.answer("Compromissos pendentes.", "Sim");
     EXPECT_TRUE(CONFIRMA_EXCCLIFOR(3, "123", "R"));
     EXPECT_EQ(left(), "A;B;C;COMPRA");  // the deletion of the party may still be declined
+    change("A", {{"SITUACOM", "T"}});
+    user.answer("FORAM ALTERADOS EM OUTRO EQUIPAMENTO");
+    EXPECT_FALSE(COM_EXCCLIFOR("123", "R"));
+    EXPECT_EQ(left(), "A;B;C;COMPRA");
+    user.answer("Compromissos pendentes.", "Sim");
+    EXPECT_TRUE(CONFIRMA_EXCCLIFOR(3, "123", "R"));
     EXPECT_TRUE(COM_EXCCLIFOR("123", "R"));
     EXPECT_EQ(left(), "COMPRA");
     EXPECT_EQ(company.count("CONTAACO"), 0);

@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "billing_tables/billing_parameters.h"
+#include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -234,10 +235,16 @@ TEST_F(IssuedOrder, ADeniedNoteHoldsNothingAnyMore) {
 }
 
 TEST_F(IssuedOrder, ANoteThatNeverCameToBeIsOwedByNobody) {
-    for (const char* typed : {"PED1", "PED2"}) {
+    for (const char* typed : {"PED1", "PED2", "PED3"}) {
         Order order = goodsOrder();
         order.campPREREFEPED = typed;
         saved(order);
+    }
+    {
+        const OpenTables titles(CONTACOM.table);
+        ASSERT_TRUE(CONTACOM.seek({"C1", "PED3"}) && removeRecord(CONTACOM.table));
+        company.add("CONTASUS", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED3"}, {"TIPOCOMCOM", "R"}});
+        company.change("CONTACLI", {{"TOTALCZCLI", 2200}});
     }
     EXPECT_EQ(receivables() + " " + rows("CONTACLI", "TOTALCZCLI"), "PED1|1100;PED2|1100 2200;0");
     change("CONTACOM", {"C1", "PED2"}, {{"SITUACOM", "T"}});  // paid in advance
@@ -245,7 +252,10 @@ TEST_F(IssuedOrder, ANoteThatNeverCameToBeIsOwedByNobody) {
     ASSERT_TRUE(CANCELAMENTOdoPEDIDOdeVENDA(denied, "D"));
     user.answer("Referência: PED2");
     ASSERT_TRUE(CANCELAMENTOdoPEDIDOdeVENDA(voided, "I"));
+    Order suspended = loaded(3);
+    ASSERT_TRUE(CANCELAMENTOdoPEDIDOdeVENDA(suspended, "I"));
     EXPECT_EQ(receivables(), "PED2|1100");
+    EXPECT_EQ(rows("CONTASUS", "REFECOM"), "");
     EXPECT_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"), 1100);
 }
 

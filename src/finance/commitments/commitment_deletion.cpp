@@ -155,6 +155,27 @@ bool seekFirst(Table& table, const QString& party, const QString& type) {
     return table.seek(party);
 }
 
+// Whose they are, then all on which the user's answer depends.
+QStringList situationsOf(const QString& party, const QString& type) {
+    QStringList all{party, type};
+    for (const Place& place : kPlaces) {
+        const auto record = cursorByKey(place.table);
+        for (bool found = record->seek(party); found && record->text("CLIFORCOM") == party;
+             found = record->next())
+            if (record->text("TIPOCOMCOM") == type)
+                all << place.found + record->text("REFECOM") + record->text("SITUACOM") +
+                           record->text("DATGRAREM");
+    }
+    return all;
+}
+
+QStringList askedAbout;  // when the deletion of a party was last begun
+
+bool hasChangedSinceAsked(const QString& party, const QString& type) {
+    const QStringList asked = std::exchange(askedAbout, {});
+    return asked.mid(0, 2) == QStringList{party, type} && asked != situationsOf(party, type);
+}
+
 bool mayRemoveAll(const QString& found, const QString& party) {
     if (!USUACESSO(KDIREITOdeBAIXADOS)) return APRESENTA_KMENS(kMayNotRemove);
     return SIM_NAO(
@@ -274,6 +295,7 @@ bool CONFIRMA_EXCCLIFOR(int open, const QString& party, const QString& type) {
     if (!belongsToModule(CONTACOM.table)) return true;
     const OpenTables tables(COMPROMISSOS_ARQUIVOS());
     if (!tables) return false;
+    askedAbout = situationsOf(party, type);
     if (open) return mayRemoveAll("Compromissos pendentes.", party);
     for (const Place& place : kPlaces) {
         const Position position(place.table);
@@ -291,6 +313,11 @@ bool COM_EXCCLIFOR(const QString& party, const QString& type) {
     const bool mayRemove = USUACESSO(KDIREITOdeBAIXADOS, usumsgSEM_MENSAGEM);
     ChangeGroup changes;
     if (!lockPartiesOfCommitments(type, {party})) return false;
+    if (mayRemove && hasChangedSinceAsked(party, type)) {
+        tellAfterwards(
+            "COMPROMISSOS DESTE CÓDIGO FORAM ALTERADOS EM OUTRO EQUIPAMENTO. NADA FOI EXCLUÍDO.\r\nREPITA A EXCLUSÃO, SE FOR O CASO.");
+        return false;
+    }
     for (const Place& place : kPlaces) {
         const Position position(place.table);
         while (seekFirst(place.table, party, type)) {

@@ -37,9 +37,10 @@ bool FATURPED_CANCELANFeS(TmanFATURPED& order) {
     TFRMFATURPEDCANCELANFeS form(order);
     if (!form.exec()) return false;
     const bool isConfirmed = cancelAtCity(invoices.oznNFEMeNFES, order, form.text());
-    if (!isConfirmed && !SIM_NAO("O CANCELAMENTO APRESENTOU ALGUMA IRREGULARIDADE.\r\n"
-                                 "ATENÇÃO. PODERA CONTINUAR E FAZER O CANCELAMENTO SOMENTE NO SISTEMA ZUNO.",
-                                 "Efetua o Cancelamento no Zuno ?"))
+    if (!isConfirmed && !(SIM_NAO("O CANCELAMENTO APRESENTOU ALGUMA IRREGULARIDADE.\r\n"
+                                  "ATENÇÃO. PODERA CONTINUAR E FAZER O CANCELAMENTO SOMENTE NO SISTEMA ZUNO.",
+                                  "Efetua o Cancelamento no Zuno ?") &&
+                          mayStillBeCancelled(order)))
         return false;
     if (!recordCancellation(order, {{}, form.text()}, false))
         return isConfirmed &&

@@ -265,10 +265,9 @@ bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList withdrawn, staying;
     for (const QString& reference : receivablesOf(order)) {
-        const auto title = findCommitment(order.campCODCLIPED, reference);
-        if (!title) continue;
-        const bool mayGo = title->text("SITUACOM") == "A" &&
-                           CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference});
+        const auto title = findCommitment(order.campCODCLIPED, reference);  // null for a suspended one
+        const bool mayGo = !title || (title->text("SITUACOM") == "A" &&
+                                      CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
     }
     if (!staying.isEmpty())

@@ -228,6 +228,23 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
     EXPECT_EQ(Installation::count("CONTACOM"), 0);
 }
 
+TEST_F(CityTest, ATitleThatIsPaidDuringTheQuestionKeepsItsNote) {
+    settleIn(kFiorilli);
+    issuedRps(1500, 40);
+    send();
+    authority.next("nfse", {.status = 207});
+    askToCancel();
+    user.watch = [&] {
+        if (user.messages().filter("Recusado").isEmpty()) return;
+        Installation::change("CONTACOM", {{"SITUACOM", "T"}});
+    };
+    user.answer("Recusado por A & B");
+    user.answer("ALGUMA IRREGULARIDADE", "Sim");
+    user.answer("COMPROMISSO JÁ BAIXADO");
+    EXPECT_FALSE(cancel(1));
+    EXPECT_EQ(Installation::count("CONTACOM"), 1);
+}
+
 TEST_F(CityTest, ANoteOfTheHistoryIsCancelledThereToo) {
     settleIn(kFiorilli);
     issuedRps(1500, 40);
