@@ -28,9 +28,9 @@ QDate dayOf(const Table& entry) {
 Record entryRecord(const Table& entry, const EntrySide& side) {
     const QString key = entry.rawText("CHAVELAN");
     return {date("Data do Lançamento", dayOf(entry)),
-            text("Conta", 28, LIMPA_CONTA_CONTABIL(entry.text(side.account), 28)),
+            text("Conta", 28, CONTA_GRAVADA(entry.text(side.account))),
             text("Centro de Custo", 28, entry.text(side.costCentre)),
-            text("Contrapartida", 28, LIMPA_CONTA_CONTABIL(entry.text(side.counterpart), 28)),
+            text("Contrapartida", 28, CONTA_GRAVADA(entry.text(side.counterpart))),
             amount("Valor", 17, 2, entry.number("VALORLAN")),
             text("Débito ou Crédito", 1, side.mark),
             blanks(12),

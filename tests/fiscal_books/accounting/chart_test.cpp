@@ -150,6 +150,11 @@ TEST_F(Chart, AnAccountIsCheckedForWhatIsToBecomeOfIt) {
 
 TEST_F(Chart, AFieldKnowsTheDigitsThatAnotherStationHasGivenTheChart) {
     company.change("CONTBINS", {{"QTDDIGPLA", "01030203"}});
+    company.add("CONTBPLA", {{"CODIGOPLA", "3.001.01.001"}, {"NOMEPLA", "LOJA"}, {"TIPOPLA", "A"}});
+    EXPECT_EQ(CONTBPLA_PESQNOME("3.001.01.001", sdaSEM_CODIGO), "LOJA");
+    LineEdit withoutMask;
+    withoutMask.setText("3.001.01.001");
+    EXPECT_TRUE(CONTBPLA_NALINHA(withoutMask));
     TznGETCODIGO edit(tpediContaContabil);
     showAccount(edit, "3.001.01.001");
     EXPECT_EQ(accountIn(edit), "3.001.01.001");

@@ -95,6 +95,7 @@ bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name, TypedAccount* side, Acco
         caption = "Conta Curinga";
     } else if (!found.typed.isEmpty()) {
         const OpenTables opened(accounts);
+        RELE_ESTRUTURAdoPLANO();  // not every field has a mask that did
         if (!opened || !APRESENTA_KMENS(resolve(found, codes))) return false;
         caption = accounts.text("NOMEPLA");
         if (side && !askCostCentre(found, side->costCentre)) return false;

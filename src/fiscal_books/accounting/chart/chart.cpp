@@ -204,7 +204,7 @@ QString CONTBPLA_PESQNOME(const QString& account, TsdaGERAL output) {
     if (ISSTREMPTY(account)) return "<== Não informada";
     if (ITC_VERIFICAseCONTA_CURINGA(account)) return account.trimmed() + " - Conta Curinga";
     const OpenTables opened(accounts);
-    const QString code = LIMPA_CONTA_CONTABIL(account);
+    const QString code = CONTA_GRAVADA(account);
     if (!opened || !CONTBPLA.seek({code})) return code + " - CONTA INEXISTENTE...";
     return CONTBPLA.PESQNOME(code, output);
 }

@@ -31,8 +31,8 @@ bool VALIDACAOdoTIPOdeLANCAMENTO(TcadCTGERAL kind) {
     const char* typeColumn = kind == cadCONTBDIG ? "TIPDIGCON" : "TIPLANCON";
     if (!LOCK_REG(entry)) return false;
     const QString type = entry.text(typeColumn);
-    const QString debit = type == "C" ? QString() : LIMPA_CONTA_CONTABIL(entry.text("CONTAD"));
-    const QString credit = type == "D" ? QString() : LIMPA_CONTA_CONTABIL(entry.text("CONTAC"));
+    const QString debit = type == "C" ? QString() : CONTA_GRAVADA(entry.text("CONTAD"));
+    const QString credit = type == "D" ? QString() : CONTA_GRAVADA(entry.text("CONTAC"));
     entry.set("CONTAD", debit);
     entry.set("CONTAC", credit);
     entry.set(typeColumn, credit.isEmpty() ? "D" : debit.isEmpty() ? "C" : "2");
