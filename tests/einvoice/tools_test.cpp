@@ -90,7 +90,12 @@ TEST_F(Tools, TheAccountantGetsTheFinalDocumentsAndTheSummaryTellsTheTruth) {
 
     EXPECT_THAT(sendMonth(znGERAL.DATADIA.addMonths(-1), "NENHUM ARQUIVO"), Says("Não foram encontradas"));
     TiniTRATA(iniCONFIG_EMPRESA).GRAVACAO_INI("SERVIDOREMAIL", "PASSWORD", "errada");
-    EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""), Says("NÃO foi enviado"));
+    const QString folder = TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(
+        znGERAL.DATADIA.toString("MM/yyyy"), tpdirGRAVADOpeloFATURAMENTO, tpdirSEMcriacaodoDIRETORIO);
+    EXPECT_FALSE(files::fileExists(folder + '\\' + name));
+    EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""),
+                AllOf(Says("NÃO foi enviado"), Says("ficou na pasta das notas")));
+    EXPECT_TRUE(files::fileExists(folder + '\\' + name));
     EXPECT_EQ(mail.count(), 1);
 
     const QString readIn = TznxmlTRATA::GERACAOdeNOMEdoDIRETORIOparaXML(

@@ -44,7 +44,7 @@ struct Mailing {
     QString month, address, folder, archive;
     int filesRead = 0;
     QStringList documents = {};
-    bool isSent = false;
+    bool isSent = false, isKept = false;
 };
 
 bool ENVIA_EMAIL(const Mailing& mailing, const QString& archive) {
@@ -93,6 +93,8 @@ void PROC_CRIACAO_ARQUIVO_AUXILIAR(Mailing& mailing) {
     if (!isWritten) return APRESENTA_KMENSdeERROcriacaoARQUIVO(archive);
     tellInTestMode("Criou o arquivo zipado na pasta.");
     mailing.isSent = ENVIA_EMAIL(mailing, archive);
+    // Who can't send it from here takes it to the accountant in another way.
+    if (!mailing.isSent) mailing.isKept = files::moveFile(archive, mailing.folder + '\\' + mailing.archive);
     files::removeFile(archive);
 }
 
@@ -121,6 +123,7 @@ void IMPRIME_TOTAISdoPROCESSAMENTO(TznPRINT& report, const Mailing& mailing) {
     line(2, mailing.documents.isEmpty() ? "Não foram encontradas NF Eletrônicas no período solicitado."
             : mailing.isSent            ? "Nome do Arquivo Enviado por E-mail: " + mailing.archive
                              : "ATENÇÃO: O arquivo NÃO foi enviado por E-mail: " + mailing.archive);
+    if (mailing.isKept) line(1, "Ele ficou na pasta das notas, para ser enviado de outra forma.");
 }
 
 const QStringList kExplanation = {"   Esta função irá possibilitar a gravação de um Arquivo com as",
