@@ -53,7 +53,10 @@ class TiniINICIALIZA {
     void accounts();
     void products();
     void mailingFiles();
+    void forEachRecord(const char* table, const std::function<bool(Table& record)>& change);
     void clearColumns(const char* table, const QStringList& columns);
+    void emptyLines(bool ofOrders, bool ofQuotes, bool ofWorkOrders);
+    void removeKinds(const char* table, const char* column, const QString& kinds);
     void forget(Table& installation, const QStringList& columns);
     void releaseProducts(const char* column);
 
@@ -182,25 +185,36 @@ void TiniINICIALIZA::CONTAS_INICIALIZA() {
     empty("CONTAAGR CONTACPD CONTAHCP");
 }
 
-// What comes from records that are gone now, such as the debts of customers and suppliers.
-void TiniINICIALIZA::clearColumns(const char* name, const QStringList& columns) {
+// Of a table that stays; until `change` is false.
+void TiniINICIALIZA::forEachRecord(const char* name, const std::function<bool(Table& record)>& change) {
     Table& table = component(name);
     if (!isInUse(name) || m_tables.ownerOf(table) != TableOwner::Company) return;
     if (!ABRE_COM_INDICE(table, OpenMode::Exclusive)) {
         m_othersAreAtWork = true;
         return;
     }
-    for (bool found = table.first(); found; found = table.next()) {
-        if (!LOCK_REG(table)) break;
-        for (const QString& column : columns) {
-            if (table.columns()[table.columnIndex(column)].type == ColumnType::Numeric)
-                table.set(column, 0);
-            else
-                table.clear(column);
-        }
-        table.post();
+    for (bool found = table.first(); found && change(table); found = table.next()) {
     }
     table.close();
+}
+
+// What comes from records that are gone now, such as the debts of customers and suppliers.
+void TiniINICIALIZA::clearColumns(const char* name, const QStringList& columns) {
+    forEachRecord(name, [&](Table& record) {
+        if (!LOCK_REG(record)) return false;
+        for (const QString& column : columns) {
+            if (record.columns()[record.columnIndex(column)].type == ColumnType::Numeric)
+                record.set(column, 0);
+            else
+                record.clear(column);
+        }
+        record.post();
+        return true;
+    });
+}
+
+void TiniINICIALIZA::removeKinds(const char* name, const char* column, const QString& kinds) {
+    forEachRecord(name, [&](Table& line) { return !kinds.contains(line.rawText(column)) || line.remove(); });
 }
 
 // What a module's installation record knows of them: later runs would go on from there.
@@ -233,19 +247,35 @@ void TiniINICIALIZA::FATURA_INICIALIZA() {
         forget(DMARQUIVOS.TBARQINS, {"LIMPCOTVD"});
     }
     empty("FATURHCT");
-    // Their items and texts stand among those of the orders.
     const bool noQuotes = !hasRecords("FATURCTV") && !hasRecords("FATURHCT");
     const bool noOrders = isInUse("FATURPED") && empty("FATURPED FATURHPE");
     if (noOrders) {
         empty("FATURPAR CONTATOT", WithoutQuestion);
-        if (noQuotes) empty("FATURPEM", WithoutQuestion);
         releaseProducts("QTDEPED");
         clearColumns("CONTACLI", {"ULTMESSCLI", "ULTMESLCLI", "ULTNNFCLI", "ULTFATCLI"});
         forget(DMARQUIVOS.TBARQINS, {"MESREFFAT", "DIAMENINS", "LIMPCOMP"});
     }
     const bool noWorkOrders = empty("FATURSER");
     if (noWorkOrders) clearColumns("FATUREQU", {"QTDOSEQU", "ULTOSEQU", "DTULTEQU"});
-    if (noOrders && noWorkOrders && noQuotes) empty("FATUROPE", WithoutQuestion);
+    emptyLines(noOrders, noQuotes, noWorkOrders);
+}
+
+// The items and texts of these documents stand in tables that they share: a new document would find the lines of a
+// former one that had its number.
+void TiniINICIALIZA::emptyLines(bool ofOrders, bool ofQuotes, bool ofWorkOrders) {
+    if (ofOrders && ofQuotes)
+        empty("FATURPEM", WithoutQuestion);
+    else if (ofOrders || ofQuotes)
+        removeKinds("FATURPEM", "TIPODOCPEM", ofOrders ? "MS" : "CR");
+
+    QString texts;
+    if (ofOrders) texts += "OICKHMSJ";
+    if (ofQuotes) texts += "DLFAB";
+    if (ofWorkOrders) texts += "VGE";
+    if (ofOrders && ofQuotes && ofWorkOrders)
+        empty("FATUROPE", WithoutQuestion);
+    else if (!texts.isEmpty())
+        removeKinds("FATUROPE", "TIPHISTOPE", texts);
 }
 
 void TiniINICIALIZA::RECON_INICIALIZA() {

@@ -109,7 +109,10 @@ TEST_F(Initialisation, WhatDependsOnAKeptTableStays) {
 }
 
 TEST_F(Initialisation, KeptQuotesKeepTheirItemsAndTexts) {
-    fill({"FATURCTV", "FATURPED", "FATURHPE", "FATURPAR", "FATURPEM", "FATURSER", "FATUROPE"});
+    fill({"FATURCTV", "FATURPED", "FATURHPE", "FATURPAR", "FATURSER"});
+    installation.create({"FATURPEM", "FATUROPE"});
+    for (const char* kind : {"M", "S", "C"}) installation.add("FATURPEM", {{"TIPODOCPEM", kind}});
+    for (const char* kind : {"O", "V", "B"}) installation.add("FATUROPE", {{"TIPHISTOPE", kind}});
     user.answer("Confirma Inicialização dos Arquivos do sistema ?", "Sim");
     givePassword();
     user.answer("FATURCTV", "Não");
