@@ -106,7 +106,12 @@ TEST_F(CompanySettings, WhatIsNoLongerIssuedKeepsItsLastNumberAndAnOldSeriesHind
         user.type("TXTNUMNFNEMP", "0");
         user.press("BTNOK");
     });
-    EXPECT_EQ(read("NUMNFNEMP") + " " + read("SERCONEMP"), "500 900");
+    inForm([&] {
+        user.showTab("Identificação");
+        user.type("TXTNOMEFANINS", "NOVO NOME");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(read("NUMNFNEMP") + " " + read("SERCONEMP") + " " + read("NOMEFANINS"), "500 900 NOVO NOME");
 }
 
 TEST_F(CompanySettings, EachFaultIsShownInItsField) {

@@ -18,13 +18,17 @@ struct NextNumber {
     TZNGETINTEGER& field;
     const char* column;
     int shown = 0;
+    bool wasUsed = false;
 
     // Documents that the company does not use begin without a number.
     void show(bool isUsed) {
+        wasUsed = isUsed;
         const int last = DMARQUIVOS.TBEMPREINS.integer(column);
         shown = last == 0 && !isUsed ? 0 : last + 1;
         field.SetASINTEGER(shown);
     }
+    // The last one of documents that were given up before stands there by itself.
+    bool isGiven() const { return field.ASINTEGER() != 0 && (wasUsed || field.ASINTEGER() != shown); }
     // Without a next number, for documents that are no longer issued, the last one stays known.
     void store(Table& record) const {
         if (field.ASINTEGER() != 0 && field.ASINTEGER() != shown) record.set(column, field.ASINTEGER() - 1);
@@ -119,7 +123,7 @@ struct DocumentsTab : SettingsTab {
                 products.model,
                 "MODELO DO DOCUMENTO PARA N.F. DE PRODUTO DIFERENTE DO NECESSÁRIO PARA NOTA FISCAL ELETRÔNICA. DEVERÁ SER M55"};
         }
-        if (!isIssued && products.next.field.ASINTEGER() != 0) {
+        if (!isIssued && products.next.isGiven()) {
             return {
                 products.next.field,
                 "NÚMERO DO FORMULÁRIO PARA N.F. DE PRODUTO NÃO PODE SER INFORMADO. NÃO UTILIZA NOTA FISCAL DE PRODUTO."};
@@ -132,7 +136,7 @@ struct DocumentsTab : SettingsTab {
         if (Fault fault = checkModel(contingency, "NF. de Contingência: ", CHKTEMMATEMP.isChecked()))
             return fault;
         const QString series = contingency.series.text().trimmed();
-        if (series.isEmpty() && contingency.next.field.ASINTEGER() != 0) {
+        if (series.isEmpty() && contingency.next.isGiven()) {
             return {
                 contingency.series,
                 "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE CONTINGÊNCIA FOI INFORMADO SEM A RESPECTIVA SÉRIE."};
