@@ -91,11 +91,11 @@ void writeAddressee(Bill& bill, const TdupLAYOUT& layout) {
 void writeWords(Bill& bill, const TdupLAYOUT& layout, double value) {
     TvalEXTENSO words;
     words.SIS_EXTENSO(value, layout.EXT_35a36TAMLIN55, tipCOMCENTAVOS);
-    for (int line = 0; line < int(words.vtTBEXTENSO.size()); ++line)
-        if (line < layout.EXT_37a38LINEXT02 ||
-            !QString(words.vtTBEXTENSO[line]).remove('*').trimmed().isEmpty())
-            bill.below(line == 0 ? layout.EXT_31a32TOTLIN02 : 1, layout.EXT_33a34COLINIXX,
-                       words.vtTBEXTENSO[line]);
+    const QStringList lines =
+        QStringList(words.vtTBEXTENSO.begin(), words.vtTBEXTENSO.end()) + words.furtherLines;
+    for (int line = 0; line < lines.size(); ++line)
+        if (line < layout.EXT_37a38LINEXT02 || !QString(lines[line]).remove('*').trimmed().isEmpty())
+            bill.below(line == 0 ? layout.EXT_31a32TOTLIN02 : 1, layout.EXT_33a34COLINIXX, lines[line]);
 }
 
 // The customers stand on the note's.

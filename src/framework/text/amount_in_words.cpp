@@ -77,14 +77,17 @@ void TvalEXTENSO::SIS_EXTENSO(double value, int width, TtipSOBRECENTAVOS cents) 
     text = '(' + text.trimmed() + ')';
     if (KTAMANHOdaLETRA == tamMAIUSCULO) text = text.toUpper();
 
-    for (QString& line : vtTBEXTENSO) {
+    const auto takeLine = [&] {
         qsizetype end = text.size(), next = end;
         if (text.size() > width) {
             end = text.lastIndexOf(' ', width - 1);
             next = end + 1;
             if (end < 0) end = next = width;
         }
-        line = text.left(end).leftJustified(width, '*');
+        const QString line = text.left(end).leftJustified(width, '*');
         text.remove(0, next);
-    }
+        return line;
+    };
+    for (QString& line : vtTBEXTENSO) line = takeLine();
+    for (furtherLines.clear(); !text.isEmpty();) furtherLines << takeLine();
 }

@@ -1,7 +1,7 @@
 // Amounts in Portuguese words for cheques, receipts and trade bills.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <array>
 
 enum class TtpmMOEDAS {
@@ -25,7 +25,8 @@ class TvalEXTENSO {
     TtamLETRA KTAMANHOdaLETRA = tamMAIUSCULO;
     TtpmMOEDAS KQUALMOEDA = tpmREAIS;
     std::array<QString, 3> vtTBEXTENSO;
+    QStringList furtherLines;  // that a large amount needs where they are narrow
 
-    // Fills vtTBEXTENSO; a width of 0 is 60.
+    // Fills the lines; a width of 0 is 60.
     void SIS_EXTENSO(double value, int width, TtipSOBRECENTAVOS cents);
 };

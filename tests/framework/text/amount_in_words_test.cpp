@@ -10,6 +10,15 @@ TEST(AmountInWords, FillsThreeLines) {
     EXPECT_EQ(words.vtTBEXTENSO[2], QString(60, '*'));
 }
 
+TEST(AmountInWords, NarrowLinesLoseNothingOfALargeAmount) {
+    TvalEXTENSO words;
+    words.SIS_EXTENSO(454444.44, 38, tipCOMCENTAVOS);
+    EXPECT_EQ(words.vtTBEXTENSO[2], "QUATRO REAIS E QUARENTA E QUATRO******");
+    EXPECT_EQ(words.furtherLines, QStringList(QString("CENTAVOS)").leftJustified(38, '*')));
+    words.SIS_EXTENSO(1, 38, tipCOMCENTAVOS);
+    EXPECT_EQ(words.furtherLines, QStringList());
+}
+
 TEST(AmountInWords, Amounts) {
     const struct {
         double value;
