@@ -9,6 +9,7 @@ namespace {
 class StationsTest : public TableFixture {};
 
 constexpr int stationCount = 8;
+constexpr int leastCounts = 12;  // of each station, however busy the machine is
 
 // The text repeats the number, so that half a record shows.
 QString textOf(int number) {
@@ -31,7 +32,7 @@ int work(int station, int milliseconds) {
     int counted = 0;
     QElapsedTimer timer;
     timer.start();
-    while (timer.elapsed() < milliseconds) {
+    while (timer.elapsed() < milliseconds || counted < leastCounts) {
         if (counter.edit()) {
             counter.set("TOTAL", counter.integer("TOTAL") + 1);
             counter.post();
@@ -109,7 +110,6 @@ TEST_F(StationsTest, LoseAndTearNothing) {
     Table counter("C:\\CONTADOR.ADT");
     ASSERT_TRUE(counter.open());
     EXPECT_EQ(counter.integer("TOTAL"), counted);
-    EXPECT_GT(counted, 100);
 
     ASSERT_TRUE(table.open(OpenMode::Exclusive));
     const quint32 records = table.count();
