@@ -85,6 +85,15 @@ TEST_F(Corrections, RoundsPricesButNeverToZeroAndAnEstimateWritesNothing) {
     ESTOQMAT_CORRIGEPRECO();
 }
 
+TEST_F(Corrections, AreForThoseWhoMayChangePrices) {
+    constexpr int rightToPrices = 138;
+    company.logIn("ANA", {rightToPrices});
+    for (const auto correct : {ESTOQMAT_CORRIGEPRECO, ESTOQMAT_CORRIGESALDOATUAL}) {
+        user.answer("Atualiza Preço de Venda dos produtos");
+        correct();
+    }
+}
+
 TEST_F(Corrections, RevaluesTheStockAndItsDeposits) {
     EXPECT_TRUE(correctBalances().simplified().contains("Depósitos que Foram Corrigidos.........: 2"));
     EXPECT_EQ(numbers("ESTOQMAT", "VALESTATU"), (QList<double>{110, 5, 0}));

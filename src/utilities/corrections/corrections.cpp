@@ -68,7 +68,7 @@ class ProductCorrection : public Report {
             "--------       ---------------                       -------  -----      ---  ----------          -----    -----------  ----" +
                 QString(lastHeadings.value(1).size(), '-').rightJustified(20)};
         description.tables << &ESTOQMAT.table << &ESTOQBAR.table;
-        description.right = 146;
+        description.right = 138;
         return description;
     }
 

@@ -196,8 +196,8 @@ void TFRMPCONINTEGRACAOAPAGAR::keep() {
     if (titleMode == fmALTERACAO && !isKept() && !mayReplaceStored()) return showFieldOf(&m_number);
 
     TmanCONTACOM title;
-    title.ORIGEMCOM =
-        "B";  // without the document's fiscal values: from a purchase of goods nothing is withheld
+    // Without the document's fiscal values: from a purchase of goods nothing is withheld.
+    title.ORIGEMCOM = "B";
     if (!title.CONTACOM_PREPVAR(titleMode, "P")) return;
     PARCELAtoCOMPROMISSO(m_typed, title);
     title.CLIFORCOM = m_supplier;
