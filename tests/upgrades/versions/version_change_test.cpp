@@ -150,7 +150,7 @@ TEST_F(VersionChange, OnAFailingDiskItGoesOnFromTheLastWholeStep) {
     makeVersion675();
     for (int i = 1; i <= 30; ++i) company.put("CONTAFOR", {{"CODIGOFOR", QString::number(100 + i)}});
     int failures = 0;
-    for (int first = 1; company.version() != "6.81" && !HasFailure(); first += stride) {
+    for (int first = 1; company.version() != znGERAL.KVERSAOemUSOdoEXECUTAVEL_4() && !HasFailure(); first += stride) {
         SCOPED_TRACE(first);
         const ResoluteUser clerk;
         const FailingDisk disk(first);
