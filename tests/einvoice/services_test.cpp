@@ -206,13 +206,25 @@ TEST_F(Services, ABatchOfSignedRpsIsSignedAgainAndABrokenTextIsKept) {
 }
 
 TEST_F(Services, TheCertificateWarnsOnceADayIsRefusedWhenExpiredAndRenewedUnderItsName) {
-    const QDate end = certificateStore::all().first().validUntil.date();
-    znGERAL.DATADIA = end.addDays(-16);
+    // It is judged by the clock, whatever day the user works in.
+    const auto haveOnlyOneFor = [](int days) {
+        openssl(
+            QString("openssl x509 -req -in company.csr -CA authority.pem -CAkey authority.key -days %1 -out "
+                    "short.pem; openssl pkcs12 -export -inkey company.key -in short.pem -passout pass:senha "
+                    "-out short.pfx")
+                .arg(days));
+        const QString file = files::storedPath(TaxAuthority::certificates().folder() + "/short.pfx");
+        for (const StoredCertificate& former : certificateStore::all()) files::removeFile(former.file);
+        ASSERT_TRUE(certificateStore::add(file, Certificate::read(file, "senha").value()));
+    };
+    znGERAL.DATADIA = QDate::currentDate().addYears(2);
+    haveOnlyOneFor(16);
     EXPECT_TRUE(invoices.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA));
-    znGERAL.DATADIA = end.addDays(-10);
+    haveOnlyOneFor(10);
     user.answer("IRÁ vencer em  10 dias");
     for (int time = 0; time < 2; ++time) EXPECT_TRUE(invoices.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA));
-    znGERAL.DATADIA = end.addDays(1);
+    znGERAL.DATADIA = QDate::currentDate().addDays(-5);
+    haveOnlyOneFor(-1);
     user.answer("JÁ está vencido a 1 dias");
     EXPECT_FALSE(invoices.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA));
 

@@ -57,10 +57,14 @@ bool TznCERTIFICADO::ESCOLHAdeCERTIFICADO() {
     return true;
 }
 
+// The authorities go by the clock, whatever day the user works in.
+static qint64 daysLeftOf(const StoredCertificate& certificate) {
+    return QDate::currentDate().daysTo(certificate.validUntil.date());
+}
+
 // A renewed certificate has the name of the old one, and may have been installed before its first day.
 static std::pair<bool, QDateTime> preference(const StoredCertificate& certificate) {
-    const bool isValid =
-        certificate.validFrom.date() <= znGERAL.DATADIA && znGERAL.DATADIA <= certificate.validUntil.date();
+    const bool isValid = certificate.validFrom.date() <= QDate::currentDate() && daysLeftOf(certificate) >= 0;
     return {isValid, certificate.validUntil};
 }
 
@@ -83,7 +87,7 @@ bool TznCERTIFICADO::PESQUISA_CERTIFICADOSdaEMPRESA(TmsgOPCAO option) {
 
     const StoredCertificate& found =
         vtCERTIFICADOdoCLIENTE.emplace(std::ranges::max(installed, {}, preference));
-    const qint64 daysLeft = znGERAL.DATADIA.daysTo(found.validUntil.date());
+    const qint64 daysLeft = daysLeftOf(found);
     vtPROVIDERNAME = "Arquivo PKCS#12 (modelo A1)";
     vtVALIDADEdoCERTIFICADOemCOLOR = daysLeft < 0     ? colors::Red
                                      : daysLeft <= 30 ? colors::Blue
@@ -98,7 +102,7 @@ bool TznCERTIFICADO::VERIFICAseCERTIFICADOestaCONECTADO() {
     if (vtNOMEdoCERTIFICADO.isEmpty())
         return APRESENTA_KMENS("AINDA NÃO FOI INFORMADO O CERTIFICADO A SER UTILIZADO PELO SISTEMA.");
     if (!PESQUISA_CERTIFICADOSdaEMPRESA(msgCOM_MENSAGEM)) return false;
-    const qint64 daysLeft = znGERAL.DATADIA.daysTo(vtCERTIFICADOdoCLIENTE->validUntil.date());
+    const qint64 daysLeft = daysLeftOf(*vtCERTIFICADOdoCLIENTE);
     const QString nameLine = "\r\nCertificado informado: " + vtNOMEdoCERTIFICADO;
     if (daysLeft < 0)
         return APRESENTA_KMENS(
@@ -106,7 +110,8 @@ bool TznCERTIFICADO::VERIFICAseCERTIFICADOestaCONECTADO() {
                 " dias.\r\nNÃO PODERÁ MAIS SER UTILIZADO. DEVERÁ SER PROVIDENCIADO UM NOVO CERTIFICADO PARA UTILIZAÇÃO DO SISTEMA." +
                 nameLine,
             "Atenção: Certificado Vencido.");
-    if (daysLeft < 16 && std::exchange(KDATAdoVECTOdoCERTIFICADO, znGERAL.DATADIA) != znGERAL.DATADIA)
+    if (daysLeft < 16 &&
+        std::exchange(KDATAdoVECTOdoCERTIFICADO, QDate::currentDate()) != QDate::currentDate())
         MENSAGEM(
             "O certificado utilizado pela empresa IRÁ vencer em  " + QString::number(daysLeft) +
                 " dias.\r\nDEVERÁ SER PROVIDENCIADO UM NOVO CERTIFICADO PARA PODER CONTINUAR A UTILIZAR O SISTEMA.\r\n" +
