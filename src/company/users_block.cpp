@@ -20,6 +20,7 @@ class TFRMZUNOPUSULOGADO : public Form {
         body().add(LBLATENCAO);
         body().add(LBLTITULO);
         body().add(LBXUSULOGADO);
+        body().add(LBLSAIDA);
         LBLTITULO.setFont(LBXUSULOGADO.font());
         LBXUSULOGADO.setLines(users);
     }
@@ -30,6 +31,8 @@ class TFRMZUNOPUSULOGADO : public Form {
         "Atenção !!!!!!\nForam encontrados usuários utilizando o sistema. Portanto não será possível concluir a função desejada, até que saiam do sistema.");
     CONTROL(QLabel, LBLTITULO, line("Código", "Nome", "Ramal"));
     CONTROL(ListBox, LBXUSULOGADO, 58, 10);
+    CONTROL(QLabel, LBLSAIDA,
+            "Quem já saiu, porque a sua estação caiu, é liberado em Cadastro de Usuários > Situação Atual.");
 
   public:
     static QString line(const QString& code, const QString& name, const QString& extension) {
