@@ -8,6 +8,7 @@
 #include "framework/text/conversions.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
@@ -33,8 +34,20 @@ class ReceivablesCheck : CheckReport {
     int m_withoutReference = 0, m_missing = 0, m_undue = 0, m_found = 0, m_typed = 0, m_rightlyWithout = 0;
 };
 
+// A sale whose mark had no room in a column that was too narrow.
+bool wasNeverHandedOver(const Table& order) {
+    return order.text("SITUAPED") == "S" && order.text("EMITENFPED") == "S" &&
+           order.text("MATBASFATP") == "+" && ABREFLAG(order, flg07TIPONFPED) != "E" &&
+           ABREFLAG(order, flg21INTEGRACAO).isEmpty();
+}
+
 void ReceivablesCheck::checkInstalment(const Table& order) {
-    if (instalments.isEmpty("REFEPAR")) return void(++m_withoutReference);
+    if (instalments.isEmpty("REFEPAR")) {
+        ++m_withoutReference;
+        if (wasNeverHandedOver(order))
+            m_walk.list("Nota emitida que não chegou ao Contas a Receber e ao Estoque");
+        return;
+    }
     QString origin;
     const bool exists =
         VALIDA_EXISTENCIAdoCOMPROMISSO(order.text("CODCLIPED"), instalments.text("REFEPAR"), &origin);

@@ -122,7 +122,8 @@ const TableUpgrade TverFATURPED{
          "rename VALORSER VALSERPED N12.2, rename VALORSTR VALSTRPED N12.2, "
          "rename VALOUTACE VALOUTPED N10.2, rename VALSEGURO VALSEGPED N10.2, drop PERZFDESC, "
          "drop PERCDESC, drop ALIQ135"},
-        {44, isNarrower("FLAG_PED", 60), "retype FLAG_PED C60"},
+        {44, isNarrower("FLAG_PED", 60), "retype FLAG_PED C60", {}, nullptr, nullptr,
+         "Notas emitidas antes desta troca podem não ter chegado ao contas a receber e ao estoque. Para encontrá-las: Segurança > Checkup do Sistema, \"Pedidos de Vendas X Cadastro de compromissos a Receber\"."},
     },
     .gate = isBillingModule,
 };

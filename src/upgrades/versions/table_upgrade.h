@@ -37,6 +37,7 @@ struct Step {
     // even when another company has taken the step already.
     void (*before)(TverTROCAVERSAO&) = nullptr;
     void (*after)(TverTROCAVERSAO&) = nullptr;
+    const char* advice = nullptr;  // shown once the step was taken
 };
 
 enum class WhenMissing {

@@ -4,6 +4,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/text/conversions.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
 #include "upgrades/steps/table_upgrades.h"
@@ -118,8 +119,13 @@ bool isDue(const Step& step, const QString& path) {
 void widenMarks() {
     for (const TableUpgrade* upgrade : {&TverFATURPED, &TverFATURPAR}) {
         const Step& widening = upgrade->steps.last();
-        for (const TableFile& file : upgrade->files)
-            if (isDue(widening, pathsToUpgrade(file).first())) TverTROCAVERSAO().takeStep(*upgrade, widening);
+        if (std::ranges::none_of(upgrade->files, [&](const TableFile& file) {
+                return isDue(widening, pathsToUpgrade(file).first());
+            }))
+            continue;
+        TverTROCAVERSAO change;
+        change.takeStep(*upgrade, widening);
+        if (!change.advice().isEmpty()) TznOBRVCL::MENSAGEM(change.advice(), somFINALIZA);
     }
 }
 

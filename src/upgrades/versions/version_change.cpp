@@ -177,7 +177,8 @@ void TverTROCAVERSAO::FINAL_CONVERSAO() {
     recordVersion(programVersion());
     oFRMTROCAVERSAO.showFinished();
     TznOBRVCL::MENSAGEM(
-        "   A troca de versão foi concluída com sucesso.\r\nPara conhecer as alterações que foram efetuadas, acione o item de \"Ajuda\" e em seguida \"Índice\", onde será apresentado um resumo de cada mudança de versão.",
+        "   A troca de versão foi concluída com sucesso.\r\nPara conhecer as alterações que foram efetuadas, acione o item de \"Ajuda\" e em seguida \"Índice\", onde será apresentado um resumo de cada mudança de versão." +
+            (m_advice.isEmpty() ? m_advice : "\r\n\r\n" + m_advice),
         somSUCESSO);
 }
 
@@ -200,6 +201,7 @@ void TverTROCAVERSAO::takeStep(const TableUpgrade& upgrade, const Step& step) {
             if (!provide(upgrade, file, path) || !isDue(path, step)) continue;
             if (!std::exchange(isPrepared, true)) step.before(*this);
             rewrite(file, path, step);
+            if (step.advice) m_advice = step.advice;
         }
     }
     if (step.after) step.after(*this);

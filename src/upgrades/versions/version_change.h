@@ -29,6 +29,8 @@ class TverTROCAVERSAO {
     // Makes the upgrade's tables that are missing and can be made, and takes no step.
     void CRIACAOARQ(const TableUpgrade& upgrade);
     bool hasChangedTables() const { return m_hasChangedTables; }
+    // Of the steps that were taken; FINAL_CONVERSAO() shows it.
+    const QString& advice() const { return m_advice; }
 
     // For fills and the work around a step.
     void ABRE_ARQUIVOparaTROCA(Table& table, const QString& path);  // shared
@@ -51,5 +53,6 @@ class TverTROCAVERSAO {
     TFRMTROCAVERSAO oFRMTROCAVERSAO;
     QString KVERSAO_ANTERIOR;       // the version whose steps are under way
     QString m_path, m_description;  // of the table that is being written
+    QString m_advice;
     bool m_hasChangedTables = false;
 };

@@ -98,8 +98,12 @@ TEST_F(Checks, OrdersGetWhatTheyReferToAndOnlyOrphansAreDeleted) {
 TEST_F(Checks, InstalmentsAreComparedWithTheirCommitments) {
     Installation::change("CONTAINS", {{"LIMPCOMP", QString(50, ' ') + "31/12/2014"}});
     for (const auto& [number, situation] : {std::pair(1, "S"), {2, "C"}, {3, "N"}})
-        add("FATURPED",
-            {{{"NUMEROPED", number}, {"SITUAPED", situation}, {"CODCLIPED", "C1"}, {"DATAPED", day}}});
+        add("FATURPED", {{{"NUMEROPED", number},
+                          {"SITUAPED", situation},
+                          {"EMITENFPED", "S"},
+                          {"MATBASFATP", "+"},
+                          {"CODCLIPED", "C1"},
+                          {"DATAPED", day}}});
     add("CONTAHCO", {{{"CLIFORCOM", "C1"}, {"REFECOM", "BILLED"}, {"FLAG_COM", " F"}}});
     add("CONTASUS", {{{"CLIFORCOM", "C1"}, {"REFECOM", "TYPED"}}});
     int number = 0;
@@ -117,6 +121,7 @@ TEST_F(Checks, InstalmentsAreComparedWithTheirCommitments) {
                           {"VECTOPAR", day.addDays(days)}}});
     run(BATIMENTOPEDIDOSEARECEBER);
     expectListed({"Ped 1 31/12/2014 31/12/2014 0,00 C1 LOST Compromisso não localizado",
+                  "C1 Nota emitida que não chegou ao Contas a Receber e ao Estoque",
                   "BILLED Compromisso para Pedido Cancelado", "BILLED Compromisso para Pedido Não emitido",
                   "Referência................: 1", "NAO localizados...........: 1", "Compromisso...: 2",
                   "Fatura.....: 1", "Contas.....: 1", "(corretas)...: 1"});

@@ -211,6 +211,7 @@ TEST_F(VersionChange, ACurrentCompanyAlsoGetsRoomForTheMarksOfItsNotes) {
     company.atStep(TverFATURPED, 43);
     company.atStep(TverFATURPAR, 8);
     company.put("FATURPED", {{"NUMEROPED", 7}, {"FLAG_PED", "1C"}});
+    user.answer("Checkup do Sistema, \"Pedidos de Vendas X Cadastro de compromissos a Receber\"");
     TROCAdaVERSAO();
     expectAsInSchema({&TverFATURPED, &TverFATURPAR});
     EXPECT_THAT(company.rows("FATURPED", "NUMEROPED FLAG_PED"), ElementsAre("7|1C"));
