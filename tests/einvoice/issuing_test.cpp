@@ -17,6 +17,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "nfe_model/xml_store.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "platform/xml/xml_signature.h"
 #include "support/accounting.h"
@@ -280,12 +281,20 @@ TEST_F(Sending, DeniedAndVoidedNumbersEndTheirOrders) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "D"}});
     changeOrder(addOrder(), {{"NUMCOTPED", 7}});
     addOrder();
+    addOrder();
     authority.next("authorisation", {.status = 302});
     authority.next("authorisation", {.status = 206, .givesReceipt = true});
+    authority.next("authorisation", {.status = 206});
     send();
+    {
+        const OpenTables tables(DMFATURA.TBFATURPED);
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && GRAVAFLAG(flg30INUTILIZANDO, "S"));
+    }
     const QString report = collect();
     EXPECT_THAT(report, Says("IRREGULARIDADE NO DESTINAT"));
     EXPECT_THAT(report, Says("Corrigidos..: 2"));
+    EXPECT_THAT(report, Says("INUTILIZADO NA SEFAZ. A nota terá outro número"));  // nobody had asked for that
+    EXPECT_EQ(stored(3).campSITUAPED + QString::number(stored(3).campNUMNFPED), "N0");
     const TmanFATURPED denied = stored(1), voided = stored(2);
     EXPECT_EQ(denied.campSITUAPED + voided.campSITUAPED + voided.campPROTNFEPED, "DINF Inutilizada");
     EXPECT_EQ(denied.campPROTNFECAN.size(), 15);

@@ -11,7 +11,9 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "platform/files/file_operations.h"
+#include "platform/tables/table_sync.h"
 #include "support/accounting.h"
+#include "support/backup_windows.h"
 #include "support/nfe/issuing.h"
 #include "support/order_company.h"
 #include "support/pdf_files.h"
@@ -167,15 +169,126 @@ TEST_F(Outage, TheNoteOfAnOrderThatWasDeletedBeforeItsAnswerIsCancelled) {
 TEST_F(Outage, AnOrderWhoseNumberIsAnotherNotesGetsTheNextOne) {
     send(addOrder());
     company.change("EMPREINS", {{"NUMNFNEMP", 100}});
-    const int second = addOrder();
-    send(second);
+    addOrder();
+    send();
     EXPECT_THAT(collect(), Says("POR OUTRA NOTA FISCAL"));
-    send();  // without its number it waits for the clerk
     EXPECT_EQ(notes(), "1|S|1|101;2|N|1|0");
-    EXPECT_THAT(collect(), Says("A nota terá outro número"));
-    send(second);
+    send();
     collect();
     EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102");
+}
+
+// The company came from another program, which had issued these.
+TEST_F(Outage, ANumberThatAnOldNoteHasIsGivenUpForGood) {
+    const QDate today = znGERAL.DATADIA;
+    znGERAL.DATADIA = today.addMonths(-8);
+    for (const int old : {101, 103}) TaxAuthority::issue(old);
+    znGERAL.DATADIA = today;
+    TaxAuthority::issue(500);  // since then the authority tells nothing about the old ones
+
+    addOrder();
+    send();
+    EXPECT_THAT(collect(), Says("POR OUTRA NOTA FISCAL"));
+    send();
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|102");
+
+    addOrder();
+    send();
+    remove(2, {"AGUARDANDO APROVAÇÃO", "Nota fiscal No.: 103"});  // before its answer was read
+    EXPECT_THAT(collect(), Says("É DE OUTRA NOTA FISCAL"));
+    addOrder();
+    send();
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|102;3|S|1|104");
+}
+
+TEST_F(Outage, TestNotesAndRealOnesNeverGetEachOthersNumbers) {
+    const auto workIn = [](const char* environment) {
+        const OpenTables tables(DMARQUIVOS.TBEMPREINS);
+        ASSERT_TRUE(GRAVAFLAG(flg08NFEmAMBIENTE, environment));
+        znGERAL.KNFEmAMBIENTE = environment;
+    };
+    const auto refuse = [this](int order) {
+        authority.next("authorisation", {.status = 778});
+        send(order);
+        collect();
+        (void)authority.takeFaults();  // tests have rules of their own
+    };
+    workIn("H");
+    refuse(addOrder());
+    refuse(addOrder());
+    workIn("P");
+    remove(1, {"AGUARDANDO APROVAÇÃO", "Nota fiscal No.: 101"});
+    refuse(2);
+    EXPECT_EQ(notes(), "2|N|1|103");
+    const int waiting = addOrder();
+    authority.next("authorisation", {.delivery = "lost"});
+    send(waiting, {kSilence});
+
+    workIn("H");
+    refuse(2);
+    EXPECT_THAT(collect(), Says("ENVIADA NO AMBIENTE DE PRODUÇÃO"));
+    workIn("P");
+    send(2);
+    collect();
+    EXPECT_EQ(notes(), "2|S|1|103;3|S|1|104");
+    expectPosted(2);
+}
+
+TEST_F(Outage, AfterARestoreTheNumbersGoOnBehindTheNotesThatWereSentSince) {
+    send(addOrder());
+    collect();
+    addOrder();
+    backUp(user);
+    send();
+    addOrder();
+    send();
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102;3|S|1|103");
+
+    restoreBackup(
+        user, "aguardam o Retorno: 2\nNotas enviadas depois do Backup, cujos pedidos se perderam: NF-e 103");
+    EXPECT_EQ(notes(), "1|S|1|101;2|N|1|102");
+    addOrder();
+    send();
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102;4|S|1|104");
+    EXPECT_EQ(authority.authorised().size(), 4);
+    expectPosted(3);
+}
+
+// As when somebody copies the tables back by hand: counters, orders and notes begin once more.
+TEST_F(Outage, AnOrderNeverTakesTheNoteOfAnotherThatHadItsNumbersBefore) {
+    const auto copyTables = [](const QString& from, const QString& to) {
+        finishTables();
+        for (const QString& name : files::list(from + "*.*", files::Entries::Files))
+            ASSERT_TRUE(files::copyFile(from + name, to + name));
+    };
+    ASSERT_TRUE(files::makeFolder("C:\\COPIA"));
+    copyTables(company.folder(), "C:\\COPIA\\");
+    send(addOrder());
+    collect();
+    const QString lost = stored(1).campIDENFEPED;
+    copyTables("C:\\COPIA\\", company.folder());
+
+    Draft other;  // of the same value, and for the same customer
+    other.order.campNOMENATPED = "OUTRA VENDA";
+    ASSERT_EQ(addOrder(other), 1);
+    send();
+    EXPECT_THAT(collect(), Says("POR OUTRA NOTA FISCAL. Chave de acesso: " + lost));
+    send();
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|102");
+    EXPECT_EQ(authority.authorised().size(), 2);
+
+    // Nor is it cancelled with an order that was deleted before its answer.
+    copyTables("C:\\COPIA\\", company.folder());
+    addOrder(other);
+    send();
+    remove(1, {"AGUARDANDO APROVAÇÃO", "Nota fiscal No.: 101"});
+    collect();
+    EXPECT_EQ(authority.requests("event").size(), 0);
 }
 
 }  // namespace

@@ -160,6 +160,47 @@ TEST_F(Backup, OfAnotherCompanyIsNeitherReplacedNorRestoredUnasked) {
     }
 }
 
+TEST_F(Backup, LeavesCompaniesAndUsersAsTheyAreToday) {
+    company.create({"ZUNOEMPR"});
+    company.addUser("RITA", "NOVA");
+    for (const char* name : {"MATRIZ", "FILIAL"}) Installation::add("ZUNOEMPR", {{"EMPNOME", name}});
+    restore({"Recuperação concluída com sucesso"});
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS");
+    EXPECT_EQ(column("ZUNOEMPR", "EMPNOME"), "FILIAL|MATRIZ");
+    EXPECT_THAT(column("ZUNOPUSU", "CODUSU").toStdString(), testing::HasSubstr("RITA"));
+
+    ASSERT_TRUE(files::writeFile("ZUNOPUSU.DBF", "lixo"));
+    user.inForm("TFRMZNBACRECRESTORE", [this] {
+        user.choosePath(kFolder);
+        user.press("BTNOPENDIR");
+        user.answer("Recuperação concluída com sucesso");
+        user.press("BTNOK");
+    });
+    EXPECT_THROW(ZNBACREC_RESTORE(opcSEM_CONFIRMACAO), ProgramEnded);
+    EXPECT_EQ(column("ZUNOPUSU", "CODUSU"), "ANA|MARIA|JOAO");
+    EXPECT_EQ(column("ZUNOEMPR", "EMPNOME"), "FILIAL|MATRIZ");
+}
+
+// One that was opened after the user had been told that nobody has any.
+TEST_F(Backup, ASwapIsCalledOffWhenAStationHasOneOfTheTables) {
+    const FolderSwap swap(znGERAL.KDIR_EMPRESAATUAL, FolderSwap::SameTables);
+    ASSERT_TRUE(swap.begin());
+    ASSERT_EQ(unpackBackup(kFolder, *readBackupLabel(kFolder), swap.newFolder(), [](const QString&) {}), "");
+    {
+        Installation::Station other([](Installation::Station& station) {
+            Table cities("CONTAMUN.DBF");
+            EXPECT_TRUE(cities.open());
+            station.ready();
+            station.stay();
+            cities.append();
+            cities.set("CIDADEMUN", "SOROCABA");
+            cities.post();
+        });
+        EXPECT_FALSE(swap.commit());
+    }
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS|SOROCABA|VOTUPORANGA");
+}
+
 TEST_F(Backup, OfTablesThatOthersWorkWithIsNotRestoredUnasked) {
     hooks.companiesWithOurTables = [] { return QStringList{"FILIAL"}; };
     restore({"não foi concluída"}, {"Empresas: FILIAL", "Não"});

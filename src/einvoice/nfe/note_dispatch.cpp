@@ -20,12 +20,13 @@ static const char* noteCounter() {
     return EMISSAOemCONTINGENCIA() ? "NUMCONEMP" : "NUMNFNEMP";
 }
 
-// An order keeps the numbers that it has. A new number brings the series of its counter along, whatever the
-// mode of emission was when the order was saved. It is the next one, or one that a deleted order has left.
-static void proposeNumbers(TmanFATURPED& order) {
+// An order keeps the numbers that it has, but not that of a note in another environment. A new number brings the
+// series of its counter along, whatever the mode of emission was when the order was saved. It is the next one, or one
+// that a deleted order has left.
+static void proposeNumbers(TmanFATURPED& order, bool isNumbered) {
     const Table& company = DMARQUIVOS.TBEMPREINS;
     if (!order.campNUMLOTEPED) order.campNUMLOTEPED = company.integer("NUMLOTNFEI") + 1;
-    if (order.campNUMNFPED) return;
+    if (isNumbered) return;
     const QString series = company.text(EMISSAOemCONTINGENCIA() ? "SERCONEMP" : "SERNFNEMP");
     order.campSERIEPED = series == "U" ? "0" : series;
     const int left = freeNoteNumber(order.campSERIEPED);
@@ -42,9 +43,11 @@ static bool moveCounter(const char* counter, int number) {
     return isNext;
 }
 
-static bool drawNoteNumber(const TmanFATURPED& order) {
-    return lockNoteNumbers() && (takeFreeNoteNumber(order.campSERIEPED, order.campNUMNFPED) ||
-                                 moveCounter(noteCounter(), order.campNUMNFPED));
+static bool drawNoteNumber(const TmanFATURPED& order, const QString& formerEnvironment) {
+    const StoredOrder& before = *order.asLoaded;
+    return lockNoteNumbers() && (before.campNUMNFPED == 0 || releaseNoteNumber(before, formerEnvironment)) &&
+           (takeFreeNoteNumber(order.campSERIEPED, order.campNUMNFPED) ||
+            moveCounter(noteCounter(), order.campNUMNFPED));
 }
 
 // An order may wait for some days, but a note that falls due before its issue is refused.
@@ -58,7 +61,8 @@ static void dateNote(TmanFATURPED& order, const QDate& issued) {
 }
 
 // The note was made from the order as it was loaded, so nothing of it may have changed.
-static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order) {
+static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order, const QString& note, bool isNumbered,
+                                          const QString& formerEnvironment) {
     const StoredOrder& before = *order.asLoaded;
     order.campRECNFEPED = RECIBO_SEM_RESPOSTA(order.campNUMEROPED);
     order.campPROTNFEPED.clear();
@@ -68,11 +72,12 @@ static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order) {
     ChangeGroup group;
     TmanFATURPED stored;
     const bool isWritten =
-        (before.campNUMNFPED || drawNoteNumber(order)) &&
+        (isNumbered || drawNoteNumber(order, formerEnvironment)) &&
         (before.campNUMLOTEPED || moveCounter("NUMLOTNFEI", order.campNUMLOTEPED)) &&
         lockAndReload(order, stored) && *stored.asLoaded == before &&
         writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "VECTOPED", "IDENFEPED", "NUMLOTEPED",
                                   "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED"}) &&
+        noteAttempt(order, EXTRACAOdeTAGdoXML(note, "DigestValue")) &&
         (order.KTBFATURA == before.KTBFATURA || FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA));
     if (isWritten) group.commit();
     return isWritten;
@@ -127,13 +132,15 @@ DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, b
     REGISTRA(QString("EFETUA_REMESSAdoXML - Pedido: %1").arg(order.campNUMEROPED));
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
     dateNote(order, znGERAL.DATADIA);
-    proposeNumbers(order);
+    const QString formerEnvironment = environmentOfNumber(order);
+    const bool isNumbered = order.campNUMNFPED != 0 && formerEnvironment == znGERAL.KNFEmAMBIENTE;
+    proposeNumbers(order, isNumbered);
     if (!FORMATACAOdoXMLdaNFdePRODUTOS(order, services, NotePurpose::Sending))
         return {"ERRO NA FORMATAÇÃO DO XML PARA TRANSMISSÃO DO LOTE PARA A SEFAZ."};
     const QString note = services.XML_ASSINADO;
     if (!services.NFeM_4_1_GRAVACAOdoLOTE(order.campNUMEROPED, order.campNUMLOTEPED, note))
         return {"O XML NÃO PÔDE SER PREPARADO PARA A REMESSA. A NOTA NÃO FOI ENVIADA."};
-    if (!GRAVA_PEDIDOcomDADOSdaREMESSA(order))
+    if (!GRAVA_PEDIDOcomDADOSdaREMESSA(order, note, isNumbered, formerEnvironment))
         return {
             "PEDIDO OU NUMERAÇÃO EM USO OU ALTERADOS POR OUTRA ESTAÇÃO. A NOTA NÃO FOI ENVIADA. REPITA A REMESSA."};
 

@@ -8,19 +8,20 @@
 #include "framework/text/conversions.h"
 #include "nfe_model/key_reading.h"
 #include "nfe_model/xml_store.h"
+#include "orders/integration/note_numbers.h"
 #include "orders/record/order.h"
 
 using namespace TznxmlTRATA;
 
 // The number has a note already: the same one (authorised, denied, cancelled), or one with another key.
 static const QString duplicates = "204, 205, 218, 539";
-static const QString numberVoided = "206";
+static const QString numberOfOtherKey = "539", numberVoided = "206";
 // Still at work, asked too often; out of service, failed: they say nothing about the note.
 static const QString passing = "103, 105, 656";
 static const QString outOfService = "108, 109, 999";
 
 static const QString kNewNumber =
-    "Corrija a numeração na instalação da empresa e faça uma nova remessa, informando o número do pedido. A nota terá outro número.";
+    "A nota terá outro número na próxima remessa.\r\nSe isso se repetir, corrija a numeração na instalação da empresa.";
 
 QString STATUSeMOTIVO(const QString& answer) {
     const QString reason = EXTRACAOdeTAGdoXML(answer, "xMotivo");
@@ -37,13 +38,32 @@ QString MENSAGEMdeREJEICAO(const QString& protocol) {
            "\r\nCorrija o pedido e faça uma nova remessa, informando o número dele.";
 }
 
-// All that was sent for the order under that key, the last attempt first.
+static QStringList withDigest(const QStringList& notes, const QStringList& digests) {
+    QStringList found;
+    for (const QString& note : notes)
+        if (digests.contains(EXTRACAOdeTAGdoXML(note, "DigestValue"))) found << note;
+    return found;
+}
+
+// All that was sent for the order under that key, the last attempt first. A file may also be that of another
+// order which had the number before a restore.
 static QStringList attemptsOf(const StoredOrder& order, const QString& key) {
     QStringList notes;
     for (const QString& file : ARQUIVOS_GRAVADOS(TchaveNfeTRATA::MESdaCHAVE(key), "lote-env",
                                                  TznOBRVCL::INTtoSTR_ZEROS(order.campNUMEROPED, 7)))
         notes += EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "NFe", extxmlCOMaTAG);
-    return notes.filter("Id=\"NFe" + key + '"');
+    notes = notes.filter("Id=\"NFe" + key + '"');
+    const QStringList own = attemptsUnder(key, order.campNUMEROPED);
+    return own.isEmpty() ? notes : withDigest(notes, own);
+}
+
+static NoteOutcome numberTaken(const QString& how) {
+    return {NoteOutcome::NumberTaken, "O NÚMERO DESTA NOTA JÁ FOI " + how + "\r\n" + kNewNumber};
+}
+
+static NoteOutcome takenBy(const QString& key) {
+    return numberTaken("UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL." +
+                       (key.isEmpty() ? key : "\r\nChave de acesso: " + key));
 }
 
 static QString denialMessage(const QString& protocol) {
@@ -55,6 +75,9 @@ static QString denialMessage(const QString& protocol) {
 // The key holds nothing of the order, but the digest tells whether the note is this order's, and which of its
 // attempts.
 NoteOutcome outcomeOfProtocol(const StoredOrder& order, const QString& key, const QString& protocol) {
+    const QString digest = EXTRACAOdeTAGdoXML(protocol, "digVal");
+    const QStringList own = attemptsUnder(key, order.campNUMEROPED);
+    if (!digest.isEmpty() && !own.isEmpty() && !own.contains(digest)) return takenBy(key);
     const QStringList attempts = attemptsOf(order, key);
     if (attempts.isEmpty() && key == order.campIDENFEPED)
         return {
@@ -62,13 +85,8 @@ NoteOutcome outcomeOfProtocol(const StoredOrder& order, const QString& key, cons
             "A NOTA FISCAL CONSTA NA SEFAZ. STATUS: " + STATUSeMOTIVO(protocol) +
                 "\r\nO ARQUIVO XML DE RECIBO NÃO FOI LOCALIZADO NO DIRETÓRIO DE XML GRAVADOS. Recupere do backup a pasta " +
                 DIRETORIOdosGRAVADOS(TchaveNfeTRATA::MESdaCHAVE(key))};
-    const QString digest = EXTRACAOdeTAGdoXML(protocol, "digVal");
-    const QString note =
-        (digest.isEmpty() ? attempts : attempts.filter("<DigestValue>" + digest + '<')).value(0);
-    if (note.isEmpty())
-        return {NoteOutcome::NumberTaken,
-                "O NÚMERO DESTA NOTA JÁ FOI UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL. Chave de acesso: " +
-                    key + "\r\n" + kNewNumber};
+    const QString note = (digest.isEmpty() ? attempts : withDigest(attempts, {digest})).value(0);
+    if (note.isEmpty()) return takenBy(key);
     if (STATUSestaNaLISTA(statusOf(protocol), KCODIGOSdosSTATUSdeDENEGACAO))
         return {NoteOutcome::Denied, denialMessage(protocol), protocol, note};
     return {NoteOutcome::Authorised, {}, protocol, note};
@@ -78,8 +96,22 @@ static bool isRegistered(const QString& status) {
     return STATUSestaNaLISTA(status, KCODIGOSdosSTATUSdeAUTORIZACAO + ',' + KCODIGOSdosSTATUSdeDENEGACAO);
 }
 
+// A test says nothing about the real note, and a real one that may have been authorised waits for the test's end.
+static std::optional<NoteOutcome> sentElsewhere(const StoredOrder& order) {
+    const QString environment = environmentOfNumber(order);
+    if (environment == znGERAL.KNFEmAMBIENTE) return std::nullopt;
+    const QString sent = "A NOTA FISCAL FOI ENVIADA NO AMBIENTE DE " +
+                         QString(environment == "P" ? "PRODUÇÃO" : "HOMOLOGAÇÃO") + ".\r\n";
+    if (environment == "P" && order.campPROTNFEPED != KLOTE_PENDENTE)
+        return NoteOutcome{NoteOutcome::Unknown, sent + "Volte a ele para consultar o resultado."};
+    return NoteOutcome{
+        NoteOutcome::Refused,
+        sent + "Faça uma nova remessa, informando o número do pedido. A nota terá outro número."};
+}
+
 NoteOutcome CONSULTA_CHAVEdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& order, const QString& key) {
     REGISTRA("CONSULTA_CHAVEdoPEDIDO");
+    if (const auto elsewhere = sentElsewhere(order)) return *elsewhere;
     const QString answer = invoices.oznNFEMeNFES.NFeM_4_5_CONSULTA_SITUACAO_ATUAL_NFeM(
         order.campNUMNFPED, key, znGERAL.vtSIGLAdaUFdaEMPRESA);
     const QString status = statusOf(answer), protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
@@ -101,15 +133,22 @@ static NoteOutcome verdict(TznTRATANFeM& invoices, const StoredOrder& order, con
     if (isRegistered(status) && !protocol.isEmpty())
         return outcomeOfProtocol(order, EXTRACAOdeTAGdoXML(protocol, "chNFe"), protocol);
     if (status == numberVoided)
-        return {NoteOutcome::Voided, "PEDIDO JÁ ESTAVA INUTILIZADO NA SEFAZ. CORRIGIDO.", answer};
+        return isBeingVoided(order.campNUMEROPED)
+                   ? NoteOutcome{NoteOutcome::Voided, "PEDIDO JÁ ESTAVA INUTILIZADO NA SEFAZ. CORRIGIDO.",
+                                 answer}
+                   : numberTaken("INUTILIZADO NA SEFAZ.");
     if (ehREJEICAO(status)) return {NoteOutcome::Refused, MENSAGEMdeREJEICAO(result)};
 
+    // The number is that key's, though the authority tells nothing about old ones.
     const QString named = otherKey.match(result).captured(1);
+    const bool isOfOtherKey = status == numberOfOtherKey;
+    if (isOfOtherKey && !named.isEmpty() && attemptsOf(order, named).isEmpty()) return takenBy(named);
     const NoteOutcome found =
         CONSULTA_CHAVEdoPEDIDO(invoices, order, named.isEmpty() ? order.campIDENFEPED : named);
-    const bool isDuplicateOfUnknownNote =
-        found.kind == NoteOutcome::NotReceived && STATUSestaNaLISTA(status, duplicates);
-    return isDuplicateOfUnknownNote ? NoteOutcome{NoteOutcome::Refused, MENSAGEMdeREJEICAO(result)} : found;
+    if (found.kind != NoteOutcome::NotReceived || !STATUSestaNaLISTA(status, duplicates)) return found;
+    // It has a note under one of the order's earlier keys, which it will tell about later.
+    if (isOfOtherKey && !named.isEmpty()) return {NoteOutcome::Unknown, MENSAGEMdeREJEICAO(result)};
+    return isOfOtherKey ? takenBy(named) : NoteOutcome{NoteOutcome::Refused, MENSAGEMdeREJEICAO(result)};
 }
 
 static NoteOutcome askByReceipt(TznTRATANFeM& invoices, const StoredOrder& order) {
@@ -138,7 +177,8 @@ static NoteOutcome askByReceipt(TznTRATANFeM& invoices, const StoredOrder& order
 
 NoteOutcome CONSULTA_RECIBOdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& order) {
     REGISTRA("CONSULTA_RECIBOdoPEDIDO");
-    if (order.campNUMNFPED == 0) return {NoteOutcome::Refused, kNewNumber};
+    if (order.campNUMNFPED == 0) return {NoteOutcome::NumberTaken, kNewNumber};
+    if (const auto elsewhere = sentElsewhere(order)) return *elsewhere;
     const QString& receipt = order.campRECNFEPED;
     if (receipt != RECIBO_SEM_RESPOSTA(order.campNUMEROPED)) {
         const QString file = ARQUIVOS_GRAVADOS(order.campDATCONTPED, "loteMat-pro", receipt).value(0);

@@ -1,7 +1,6 @@
 // What has become of an order's note at the authority. Where an order stands is told by two of its columns:
 //
 //   RECNFEPED empty                      not with the authority; it may have a number from an earlier attempt
-//   RECNFEPED set, NUMNFPED 0            its number was another note's: sent again it gets a new one
 //   RECNFEPED set, PROTNFEPED empty      sent, without a final answer: nothing may change it or send it again
 //   PROTNFEPED "Lote_pendente"           refused: it may be corrected and sent again, or its number voided
 //   any other PROTNFEPED                 settled; SITUAPED tells how
@@ -20,8 +19,8 @@ struct NoteOutcome {
         Unanswered,   // nor any other: the authority is out of reach or out of service
         NotReceived,  // the authority has no such note
         Refused,
-        NumberTaken,  // by another note
-        Voided,       // its number was
+        NumberTaken,  // by another note, or voided without the order's doing: it gets another one
+        Voided,       // its number was, as the user wanted
         Denied,
         Authorised,
     };

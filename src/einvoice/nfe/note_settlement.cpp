@@ -8,6 +8,7 @@
 #include "nfe_model/xml_store.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
+#include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
@@ -72,24 +73,24 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
             order.campPROTNFEPED = KLOTE_PENDENTE;
             return writeOrderColumns(order, {"PROTNFEPED"});
         case NoteOutcome::NumberTaken:
+            if (!forgetAttempts(order)) return false;
             order.campNUMNFPED = 0;
-            order.campIDENFEPED.clear();
-            order.campPROTNFEPED = KLOTE_PENDENTE;
-            return writeOrderColumns(order, {"NUMNFPED", "IDENFEPED", "PROTNFEPED"});
+            order.campIDENFEPED = order.campRECNFEPED = order.campPROTNFEPED = QString();
+            return writeOrderColumns(order, {"NUMNFPED", "IDENFEPED", "RECNFEPED", "PROTNFEPED"});
         case NoteOutcome::Voided:
             order.campPROTNFEPED = "NF Inutilizada";
-            return writeOrderColumns(order, {"PROTNFEPED"}) &&
+            return forgetAttempts(order) && writeOrderColumns(order, {"PROTNFEPED"}) &&
                    cancel(order, "I", EXTRACAOdeTAGdoXML(outcome.answer, "nRec"),
                           "Número de Nota Fiscal inutilizado por erro de processamento");
         case NoteOutcome::Denied:
-            return GRAVA_PEDIDOcomPROTOCOLO(order, outcome) &&
+            return forgetAttempts(order) && GRAVA_PEDIDOcomPROTOCOLO(order, outcome) &&
                    (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
                    cancelQuoteWithLastOrder(order) &&
                    cancel(order, "D", order.campPROTNFEPED, "Número de Nota Fiscal Denegado pela SEFAZ");
         case NoteOutcome::Authorised:
             order.campSITUAPED = "S";
-            return GRAVA_PEDIDOcomPROTOCOLO(order, outcome) && writeOrderColumns(order, {"SITUAPED"}) &&
-                   INT_ATUALIZA_PEDIDOcomDADOSdaNOTA(order);
+            return forgetAttempts(order) && GRAVA_PEDIDOcomPROTOCOLO(order, outcome) &&
+                   writeOrderColumns(order, {"SITUAPED"}) && INT_ATUALIZA_PEDIDOcomDADOSdaNOTA(order);
     }
     return false;
 }

@@ -7,6 +7,7 @@
 #include "einvoice/nfe/sending_lock.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/key_reading.h"
@@ -45,13 +46,27 @@ struct FormerNote {
     const bool hasOrder;
 };
 
+// Its answer came, but nobody has read it before the order was deleted.
+bool wasToldOfAnotherNote(const FormerNote& note) {
+    const QString order = TznOBRVCL::INTtoSTR_ZEROS(note.left.order, 7);
+    return std::ranges::any_of(
+        ARQUIVOS_GRAVADOS(TchaveNfeTRATA::MESdaCHAVE(note.left.key), "loteMat-pro", order),
+        [&](const QString& file) {
+            const QString protocol =
+                EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "protNFe", extxmlCOMaTAG);
+            return EXTRACAOdeTAGdoXML(protocol, "chNFe") == note.left.key &&
+                   STATUSestaNaLISTA(statusOf(protocol), "206, 539");
+        });
+}
+
 NoteOutcome ask(TznTRATANFeM& invoices, const FormerNote& note) {
     const bool mayBeOnItsWay = NFeM_REMESSAemANDAMENTO();
     const QString answer = invoices.oznNFEMeNFES.NFeM_4_5_CONSULTA_SITUACAO_ATUAL_NFeM(
         note.order.campNUMNFPED, note.left.key, znGERAL.vtSIGLAdaUFdaEMPRESA);
     const QString protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
     if (!protocol.isEmpty()) return outcomeOfProtocol(note.order, note.left.key, protocol);
-    if (statusOf(answer) == "217" && !mayBeOnItsWay) return {NoteOutcome::NotReceived};
+    if (statusOf(answer) == "217" && !mayBeOnItsWay)
+        return {wasToldOfAnotherNote(note) ? NoteOutcome::NumberTaken : NoteOutcome::NotReceived};
     return {NoteOutcome::Unanswered, "A SEFAZ AINDA NÃO INFORMOU A SITUAÇÃO DELA."};
 }
 

@@ -4,7 +4,7 @@
 
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/nfe/note_dispatch.h"
-#include "einvoice/nfe/note_outcome.h"
+#include "einvoice/nfe/note_settlement.h"
 #include "einvoice/nfe/note_xml.h"
 #include "einvoice/nfe/notes_left_behind.h"
 #include "einvoice/nfe/order_run.h"
@@ -150,7 +150,10 @@ class SendingRun : OrderRun {
             return {{KPEDIDOcomPENDENCIA, fault + "\r\nAltere o pedido e faça uma nova remessa."}};
         if (!m_choice.onlyEstimates && !order.campRECNFEPED.isEmpty()) {
             const NoteOutcome earlier = CONSULTA_RECIBOdoPEDIDO(oznTRATANFeM, order);
-            if (!earlier.allowsSending() && !mayBeSentAnew(order, earlier)) return alreadySent;
+            const bool isFree = earlier.kind == NoteOutcome::NumberTaken
+                                    ? GRAVA_PEDIDOcomRESULTADO(oznTRATANFeM, order, earlier)
+                                    : earlier.allowsSending() || mayBeSentAnew(order, earlier);
+            if (!isFree) return alreadySent;
         }
 
         ++KTOTPEDSELECIONADOS;
@@ -185,6 +188,9 @@ class SendingRun : OrderRun {
             printCount(reasonLines[reason].caption, m_skipped[reason], reasonLines[reason].hint);
         printCount("Total de Pedidos selecionados.........: ", KTOTPEDSELECIONADOS);
         printValue("   - Valor Considerado do período.....: ", KVALCONTPEDdoPERIODO);
+        if (KTOTPEDSELECIONADOS && !m_choice.onlyEstimates)
+            printLine("Faça agora o Retorno do Processamento: só com ele as notas ficam emitidas no sistema.",
+                      2);
     }
 
     SendingChoice m_choice;

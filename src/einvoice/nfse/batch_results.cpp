@@ -7,7 +7,9 @@
 #include "einvoice/nfse/requests.h"
 #include "framework/reports/count_lines.h"
 #include "framework/reports/report.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "nfe_model/xml_store.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
@@ -49,11 +51,20 @@ QStringList CONSULTA_SITUACAOdoLOTE_GINFES(TznNFEMeNFES& services, const StoredO
     return {"Codigo de Situação não identificado: " + situation};
 }
 
+// Else the RPS that the city has may be this one.
+bool wasSentOnce(const StoredOrder& order) {
+    return TznxmlTRATA::ARQUIVOS_GRAVADOS(order.campDATNFEPED, "-loteSer-env",
+                                          TznOBRVCL::INTtoSTR_ZEROS(order.campNUMEROPED, 7))
+               .size() == 1;
+}
+
 QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
     if (!sign(services, kNotesOfBatch, order)) return {"NÃO CONSEGUIU ASSINAR A CONSULTA DO LOTE DE RPS."};
     const ProviderAnswer answer = NFeS_3_5_5_CONSULTAdoLOTEdeRPS_GINFES(services, order.campNUMEROPED);
     if (answer.isEmpty()) return {kNotTransmitted};
     const std::optional<IssuedNfse> nfse = answer.nfse("Numero", "DataEmissao");
+    if (!nfse && answer.knowsRps() && wasSentOnce(order))
+        return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ") + giveUpRpsNumber(order);
     if (!nfse)
         return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ") +
                QStringList{

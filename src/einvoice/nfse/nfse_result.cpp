@@ -94,3 +94,22 @@ NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse) {
     if (isForBooks(order)) GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);
     return NfseStorage::Stored;
 }
+
+QStringList giveUpRpsNumber(TmanFATURPED& order) {
+    const QString taken = "O NÚMERO DESTE RPS JÁ FOI UTILIZADO NA PREFEITURA POR OUTRO.";
+    if (order.campSITUAPED == "S")
+        return {taken, "O RPS já foi emitido com ele: cancele o pedido e faça outro."};
+    TmanFATURPED unsent = order;
+    const bool isFree = allOrNothing([&] {
+        if (!lockAndReload(order, unsent)) return false;
+        unsent.campNUMNFPED = 0;
+        unsent.campGRANFEPED = "A";
+        unsent.campRECNFEPED.clear();
+        return writeOrderColumns(unsent, {"NUMNFPED", "GRANFEPED", "RECNFEPED"}) &&
+               lockAndReload(order, unsent);
+    });
+    if (!isFree) return {taken, "PEDIDO EM USO POR OUTRA ESTAÇÃO. REPITA A OPERAÇÃO."};
+    order = unsent;
+    return {taken, "O pedido terá outro número na próxima remessa.",
+            "Se isso se repetir, corrija a numeração na instalação da empresa."};
+}

@@ -1,5 +1,7 @@
 #include "einvoice/nfse/provider_answer.h"
 
+#include <QRegularExpression>
+
 #include "framework/state/state.h"
 #include "nfe_model/xml_text.h"
 
@@ -96,6 +98,16 @@ QList<ProviderError> ProviderAnswer::errors() const {
     const qsizetype start = m_text.indexOf("ERRO");
     const QString words = start < 0 ? m_text : m_text.mid(start).section("</", 0, 0);
     return {{{}, words.simplified().left(longest), {}}};
+}
+
+// "E10" of the national layout; the others have codes of their own.
+bool ProviderAnswer::knowsRps() const {
+    static const QRegularExpression known(
+        R"(\bRPS\b.*\bjá\b|\bjá\b.*\bRPS\b)",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return std::ranges::any_of(listedErrors(), [](const ProviderError& error) {
+        return error.code == "E10" || error.message.contains(known);
+    });
 }
 
 QStringList ProviderAnswer::LISTA_ERROS_doRETORNO(const QString& caption) const {

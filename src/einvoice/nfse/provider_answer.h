@@ -34,6 +34,8 @@ class ProviderAnswer {
 
     // Why the request was refused. Never empty: an answer that lists no error speaks for itself.
     QList<ProviderError> errors() const;
+    // Whether it refuses an RPS because it has one with that number already.
+    bool knowsRps() const;
     // The same in lines: each error after the caption, and below it how to correct it.
     QStringList LISTA_ERROS_doRETORNO(const QString& caption) const;
 

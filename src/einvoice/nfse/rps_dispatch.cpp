@@ -7,6 +7,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
+#include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
@@ -167,6 +168,12 @@ QStringList record(TmanFATURPED& order, const Reception& reception, const QStrin
             "Resposta da Prefeitura: " + answerFile};
 }
 
+// An earlier attempt without an answer, or the file of a remittance, may have made the note.
+bool mayBeKnownByItself(const StoredOrder& before) {
+    return !before.campRECNFEPED.isEmpty() || (seekOrder(DMFATURA.TBFATURPED, before.campNUMEROPED) &&
+                                               DMFATURA.TBFATURPED.integer("ARQRPSPED") != 0);
+}
+
 }  // namespace
 
 QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
@@ -192,5 +199,6 @@ QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin
     }
     if (!answer.leavesOpen())
         takeBackDeparture(order, before, !answer.isEmpty() && !isGinfes(services.KCODIGOdoPROVEDORdaNFeS));
+    if (answer.knowsRps() && !mayBeKnownByItself(before)) return faults + giveUpRpsNumber(order);
     return isUnanswered(order) ? faults + adviceOnUnanswered() : faults;
 }

@@ -5,6 +5,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 
 int drawNumber(ServiceCounter counter) {
     constexpr const char* columns[] = {"NUMRPSEMP", "NUMLOCEMP", "NUMRECEMP", "NUMLOTRPSI"};
@@ -20,7 +21,10 @@ int drawNumber(ServiceCounter counter) {
 bool takeNoteNumber(TmanFATURPED& order, ServiceCounter counter) {
     TmanFATURPED numbered = order;
     const bool isTaken = allOrNothing([&] {
-        if (numbered.campNUMNFPED == 0) numbered.campNUMNFPED = drawNumber(counter);
+        if (numbered.campNUMNFPED == 0) {
+            do numbered.campNUMNFPED = drawNumber(counter);
+            while (numbered.campNUMNFPED != 0 && isNumberOfAnotherOrder(numbered));
+        }
         return numbered.campNUMNFPED != 0 && lockUnchanged(order) &&
                writeOrderColumns(numbered, {"NUMNFPED"}) && lockAndReload(order, numbered);
     });

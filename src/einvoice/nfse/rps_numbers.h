@@ -1,5 +1,6 @@
 // Numbers of service notes, receipts and batches, from the counters of the company's record, which is open.
-// A number is on its order before anything is printed or sent, and is never drawn for another one.
+// A number is on its order before anything is printed or sent, and is never drawn for another one, also when its
+// counter was set back: the city of São Paulo would cancel the note that has it.
 #pragma once
 
 struct TmanFATURPED;

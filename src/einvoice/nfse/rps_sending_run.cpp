@@ -81,7 +81,8 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
         return {{KPEDNAOSELECIONADO, "PEDIDO PARA EMISSÃO DE RECIBO. NÃO É ENVIADO PARA A PREFEITURA."}};
     if (orders.text("CODDESPED") == "F")
         return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
-    // No city takes an RPS twice: sent again, one without an answer is either taken or known there.
+    // One without an answer goes again under its number: it is either taken or known there, and São Paulo makes its
+    // note anew in place of the first one.
     const QString receipt = orders.text("RECNFEPED");
     const bool isWithCity =
         (!receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(orders.integer("NUMEROPED"))) ||

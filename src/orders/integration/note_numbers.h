@@ -1,4 +1,6 @@
-// Numbers of NF-e that no order has any more, kept in the table of the texts as those of document 0.
+// Numbers of NF-e that no order has any more, and what was sent under those of the others, kept in the table of
+// the texts as those of document 0. Tests and production count their notes apart: a number belongs to the
+// environment in which it was drawn.
 //
 // One is free when its order went before the authority had a note of it: the next note of the series takes
 // it, so that no gap is left. The others belong to notes that were sent, but whose answer never came: the
@@ -16,6 +18,23 @@
 // The lowest free one of the series; 0: there is none.
 int freeNoteNumber(const QString& series);
 [[nodiscard]] bool takeFreeNoteNumber(const QString& series, int number);
+
+// The company's environment when the order's number was drawn, "P" or "H". What was drawn for a test never
+// becomes the number of a real note, nor the other way round.
+QString environmentOfNumber(const StoredOrder& order);
+// The order needs its number no more: it is free in that environment, unless another order has it too.
+[[nodiscard]] bool releaseNoteNumber(const StoredOrder& order, const QString& environment);
+
+// By its digest the authority tells which note it has under a number. So each attempt is noted before it leaves:
+// files and numbers of orders may be those of others, after a restore for instance. None: the order was sent by a
+// version that didn't note them.
+[[nodiscard]] bool noteAttempt(const StoredOrder& order, const QString& digest);
+QStringList attemptsUnder(const QString& key, int order);
+// The order's number is settled, in the environment in use.
+[[nodiscard]] bool forgetAttempts(const StoredOrder& order);
+
+// Whether the authority was asked to void the order's number.
+bool isBeingVoided(int order);
 
 // Whether the order would take the number of an NF-e along when it is deleted.
 bool holdsNoteNumber(const StoredOrder& order);

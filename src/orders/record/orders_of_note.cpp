@@ -14,3 +14,14 @@ QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(co
         if (isWanted(*order)) numbers << order->integer("NUMEROPED");
     return numbers;
 }
+
+bool isNumberOfAnotherOrder(const StoredOrder& order) {
+    return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
+        return tableOfOrders(table).isOpen() &&
+               !ordersOfNote(table, order.campNUMNFPED, [&](const Cursor& other) {
+                    return other.integer("NUMEROPED") != order.campNUMEROPED &&
+                           other.text("SERIEPED") == order.campSERIEPED &&
+                           other.text("ESPECIEPED") == order.campESPECIEPED;
+                }).isEmpty();
+    });
+}

@@ -12,3 +12,7 @@ std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table);
 
 // The numbers of those that are wanted, in the orders or in their history. Moves no table.
 QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted);
+
+// Whether another order, current or in the history, has the number of this one's note, in the same series. So it is
+// after a counter that was set back.
+bool isNumberOfAnotherOrder(const StoredOrder& order);

@@ -269,7 +269,7 @@ void TiniINICIALIZA::emptyLines(bool ofOrders, bool ofQuotes, bool ofWorkOrders)
         removeKinds("FATURPEM", "TIPODOCPEM", ofOrders ? "MS" : "CR");
 
     QString texts;
-    if (ofOrders) texts += "OICKHMSJ";
+    if (ofOrders) texts += "OICKHMSJR";
     if (ofQuotes) texts += "DLFAB";
     if (ofWorkOrders) texts += "VGE";
     if (ofOrders && ofQuotes && ofWorkOrders)

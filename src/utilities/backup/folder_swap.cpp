@@ -3,6 +3,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/tables/interrupted_changes.h"
 #include "platform/tables/table_files.h"
+#include "utilities/backup/backup_set.h"
 
 QStringList filesIn(const QString& folder, const QString& extension) {
     QStringList names = files::list(folder + "\\*." + extension, files::Entries::Files);
@@ -44,11 +45,12 @@ QStringList FolderSwap::replacedFiles() const {
     return names;
 }
 
-// When one of them won't go, the others come back and the swap is called off. A dead station's transaction is
-// settled while neither set is there: later it would be rolled back into the new tables.
+// When one of them won't go, the others come back and the swap is called off. So it is when another station has a
+// table open: it would go on writing into the old one. Once they have gone nobody can open them any more. A dead
+// station's transaction is settled while neither set is there: later it would be rolled back into the new tables.
 bool FolderSwap::retireOldFiles() const {
-    if (moveFiles(replacedFiles(), m_folder, oldFolder()) && settleInterruptedChanges(m_folder) &&
-        files::renameFile(readyFolder(), movingFolder()))
+    if (moveFiles(replacedFiles(), m_folder, oldFolder()) && TablesHeld(oldFolder()).inUse().isEmpty() &&
+        settleInterruptedChanges(m_folder) && files::renameFile(readyFolder(), movingFolder()))
         return true;
     if (moveFiles(filesIn(oldFolder()), oldFolder(), m_folder) &&
         files::renameFile(readyFolder(), newFolder()))

@@ -2,6 +2,7 @@
 
 #include "company/password_prompt.h"
 #include "company/users_table.h"
+#include "einvoice/tools/sent_documents.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/rights.h"
@@ -15,6 +16,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/table_files.h"
 #include "utilities/backup/backup.h"
 #include "utilities/backup/backup_form.h"
 #include "utilities/backup/folder_swap.h"
@@ -45,23 +47,52 @@ void findUsersTable() {
 }
 
 // A users table out of a backup has its maker logged in and everybody else blocked, maybe this user too.
-void releaseUsers() {
+enum class Users { OfToday, OfBackup };
+void releaseUsers(Users which) {
     findUsersTable();
     Table& users = DMARQUIVOS.TBZUNOPUSU;
     if (!files::fileExists(users.path())) return;
     const QScopedValueRollback nobody(znGERAL.CODIGOUSU, KUSUARIO_SEM_LOGIN);
     const OpenTables opened(users, ABRE_SEM_INDICE);
     if (!opened || !ZUNOPUSU_BLOQ_LIB_GERAL(usuopcLIBERACAO, opcSEM_CONFIRMACAO)) return;
+    if (which == Users::OfToday) return;
     const QString restored = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL + "\\" + users.fileName());
     if (files::absolutePath(users.path()).compare(restored, Qt::CaseInsensitive) != 0) return;
     for (bool found = users.first(); found; found = users.next())
         if (users.text("LOGINUSU") == "S") ATUALIZA_LOGOUTdoUSUARIO();
 }
 
-void RES_FINALIZA() {
+// Returns what the user has to know about the notes that were sent since the backup.
+QString RES_FINALIZA(Users users) {
     REGISTRA("RES_FINALIZA");
+    QStringList aboutNotes;
+    showingTableErrors([&] { aboutNotes = continueBehindSentDocuments(); });
     stampCompanyRecord("DTULTREC");
-    showingTableErrors(releaseUsers);
+    showingTableErrors([&] { releaseUsers(users); });
+    return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");
+}
+
+// Companies and users that were made since the backup stand in no other table. What a new installation begins with is
+// no register yet: there the backup's are wanted. Whether the users are those of today.
+bool keepRegistersOfToday(const QString& restoredFolder) {
+    const QString here = znGERAL.KDIR_EMPRESAATUAL + "\\", users = "ZUNOPUSU.DBF";
+    QMap<QString, int> records;
+    for (const QString& name :
+         {QString("ZUNOEMPR.DBF"), users, QString("ZUNOUEMP.ADT"), QString("ZUNOULOG.ADT")}) {
+        Table table(here + name);
+        try {
+            if (files::fileExists(table.path()) && table.open(OpenMode::Shared, IndexUse::Ignore))
+                records[name] = int(table.recordCount());
+        } catch (const TableError&) {
+            // A damaged one comes back.
+        }
+    }
+    if (records.value("ZUNOEMPR.DBF") < 2 && records.value(users) < 2) return false;
+    for (const QString& name : records.keys()) {
+        files::removeFile(restoredFolder + "\\" + name);
+        files::removeFile(restoredFolder + "\\" + indexPath(name));
+    }
+    return records.contains(users);
 }
 
 bool RES_TROCADISCO(const QString& folder) {
@@ -109,7 +140,7 @@ bool mayReplaceTablesOfOthers() {
                "N_Prossegue com a Recuperação ?");
 }
 
-// A station that has a table open would go on writing into the file that was replaced.
+// Told before anything is moved; commit() looks once more.
 QString tableInUse() {
     for (const QString& name : filesIn(znGERAL.KDIR_EMPRESAATUAL)) {
         const QString path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
@@ -140,6 +171,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
     }
 
     bool isRestored = false;
+    QString aboutNotes;
 
   private:
     bool confirm() override {
@@ -150,7 +182,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
         }
         DBCLOSEGERAL();
         isRestored = EFETUA_RECUPERACAOdosARQUIVOS(TXTLOCALBACK.text());
-        if (isRestored) RES_FINALIZA();
+        if (isRestored) aboutNotes = RES_FINALIZA(m_users);
         return true;
     }
 
@@ -180,12 +212,14 @@ class TFRMZNBACRECRESTORE : public BackupForm {
                                        showProgress(filesIn(folder).size(), "Recuperando o arquivo: "));
         showStep({});
         if (failure.isEmpty()) failure = tableInUse();
+        if (failure.isEmpty() && keepRegistersOfToday(swap.newFolder())) m_users = Users::OfToday;
         if (failure.isEmpty()) return swap.commit() ? QString() : swapFailure();
         swap.discard();
         return failure;
     }
 
     const TopcCONFIRMA KISTEMUSUACESSOVAR;
+    Users m_users = Users::OfBackup;
 };
 
 bool userWantsRestore() {
@@ -210,7 +244,7 @@ void ZNBACREC_RESTORE(TopcCONFIRMA KISTEMUSUACESSOVAR) {
             "   Recuperação concluída com sucesso. O Sistema será\r\n"
             "agora encerrado. Em seguida, entre novamente no mesmo,\r\ncomo se faz normalmente.\r\n\r\n"
             "Os arquivos substituídos ficaram na pasta: " +
-                swapOfData().oldFolder(),
+                swapOfData().oldFolder() + form.aboutNotes,
             somSUCESSO, "RECUPERAÇÃO CONCLUÍDA COM SUCESSO");
     } else {
         MENSAGEM(
@@ -230,8 +264,9 @@ void finishInterruptedRestore() {
     if (!swap.isPending()) return;
     DBCLOSEGERAL();
     if (!alone.isHeld() || !swap.finish()) INI_ABORTA(swapFailure());
-    RES_FINALIZA();
-    MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora.",
+    const QString aboutNotes = RES_FINALIZA(Users::OfBackup);
+    MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora." +
+                 aboutNotes,
              somSUCESSO);
 }
 

@@ -16,6 +16,7 @@
 #include "orders/saving/order_save.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
+#include "support/backup_windows.h"
 #include "support/listings.h"
 #include "support/nfe/tax_authority.h"
 #include "support/order_company.h"
@@ -179,8 +180,14 @@ TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
     EXPECT_HAS(sendInVain(), "botão \"NFS-e\"");
     user.watch = {};
     EXPECT_EQ(onDisk, "40|S|WEB_ERRO-0000001");
-    const QString again = send();  // refused as a second one, which says nothing about the first
-    for (const char* line : {"110 - Recusado por A & B", "PODE TER RECEBIDO O RPS"}) EXPECT_HAS(again, line);
+    const QString again = send();
+    if (GetParam().ibgeCode == kSaoPaulo.ibgeCode) {  // which makes the note anew
+        EXPECT_EQ(states(), "40|S|502|CODE0502");
+        EXPECT_EQ(authority.validNfse(), QStringList("502"));
+        return;
+    }
+    // Refused as a second one, which says nothing about the first.
+    for (const char* line : {"10 - RPS já informado.", "PODE TER RECEBIDO O RPS"}) EXPECT_HAS(again, line);
 
     inOrders([&] {
         user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
@@ -194,13 +201,53 @@ TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
     EXPECT_EQ(states(), "40|S|501|CODE0501");
     EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "501");
     EXPECT_HAS(send(), "com RPS selecionados: 0");
-    if (GetParam().ibgeCode == kSaoPaulo.ibgeCode) return;  // which is not asked to cancel
     inOrders([&] {
         askToCancel();
         user.answer("Cancelamento concluído com Sucesso.");
         user.press("BTNNFCANCELA");
     });
     EXPECT_EQ(loaded(1).campSITUAPED, "C");
+}
+
+// After another program, whose last number nobody has told this one.
+TEST_P(EachCity, AnRpsNumberThatTheCityHasIsGivenUpByAnOrderThatWasNeverSent) {
+    if (GetParam().ibgeCode == kSaoPaulo.ibgeCode) GTEST_SKIP() << "it refuses none";
+    saved(serviceOrder(100));
+    send();
+    change("FATURPED", {1}, {{"NUMNFPED", 0}, {"SITUAPED", "C"}});
+    Installation::change("EMPREINS", {{"NUMRPSEMP", 122}});
+    saved(serviceOrder(200));
+    EXPECT_HAS(send(), "outro número na próxima remessa");
+    EXPECT_EQ(loaded(2).campNUMNFPED, 0);
+    EXPECT_HAS(send(), "200,00 200,00 Considerado");
+    EXPECT_EQ(loaded(2).campNUMNFPED, 124);
+}
+
+TEST_P(EachCity, ACounterThatWasSetBackGivesNoOtherOrdersNumber) {
+    saved(serviceOrder(100));
+    send();
+    Installation::change("EMPREINS", {{"NUMRPSEMP", 122}});
+    saved(serviceOrder(200));
+    EXPECT_HAS(send(), "200,00 200,00 Considerado");
+    EXPECT_EQ(loaded(2).campNUMNFPED, 124);
+    EXPECT_EQ(authority.validNfse().size(), 2);
+}
+
+TEST_P(EachCity, ARestoreNeitherCancelsNorRepeatsANote) {
+    saved(serviceOrder(100));
+    backUp(user);
+    company.open();
+    send();
+    saved(serviceOrder(200));
+    send();
+    restoreBackup(
+        user, "aguardam o Retorno: 1\nNotas enviadas depois do Backup, cujos pedidos se perderam: RPS 124");
+    company.open();
+    saved(serviceOrder(300));
+    send();
+    EXPECT_EQ(loaded(1).campNUMNFPED, 123);
+    EXPECT_EQ(loaded(3).campNUMNFPED, 125);
+    EXPECT_EQ(authority.validNfse().size(), 3);
 }
 
 TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
@@ -345,6 +392,17 @@ TEST_F(CityTest, GinfesGivesTheNoteLater) {
     const TabrfecLIVRODOC march(3);
     EXPECT_EQ(DMLIVROS.TBLIVRODOC.count(), 1);
     EXPECT_EQ(DMLIVROS.TBLIVRODOC.text("NUMNOTADOC").toInt(), 501);
+}
+
+TEST_F(CityTest, GinfesTellsLaterThatItHasAnotherRpsOfThatNumber) {
+    settleIn(kGinfes);
+    saved(serviceOrder(100));
+    send();
+    authority.next("nfse", {.status = 4});
+    authority.next("nfse", {.status = 10});
+    EXPECT_HAS(fetch(), "outro número na próxima remessa");
+    send();
+    EXPECT_EQ(loaded(1).campNUMNFPED, 124);
 }
 
 TEST_F(CityTest, ANumberWhoseAnswerWasLostGoesToNoOtherOrder) {

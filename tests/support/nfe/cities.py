@@ -1,19 +1,20 @@
 """A city of each provider of NFS-e, for tax_authority.py.
 
 Requests are checked against the providers' schemas, with their signatures. Notes are numbered from 501, their codes of
-verification are "CODE0501"...; an RPS becomes a note only once. A status that a test asks for refuses the request under
-that code, with a protocol where the layout has room for one. Of GINFES's queries, that for the situation takes it as the
-situation, and that for the notes answers status 4 with neither note nor error.
+verification are "CODE0501"...; an RPS becomes a note only once, but in São Paulo a second one with its number takes the
+place of the first, whose note is cancelled. A status that a test asks for refuses the request under that code, with a
+protocol where the layout has room for one. Of GINFES's queries, that for the situation takes it as the situation, and that
+for the notes answers status 4 with neither note nor error.
 """
-import base64, decimal, hashlib, itertools, re, subprocess, tempfile
+import base64, collections, decimal, hashlib, itertools, re, subprocess, tempfile
 from xml.sax.saxutils import escape
 
 from lxml import etree
 
 SOAP_11, SOAP_12 = "http://schemas.xmlsoap.org/soap/envelope/", "http://www.w3.org/2003/05/soap-envelope"
 LOGIN = ("empresa", "s3nh@ <&>")  # at Fiorilli
-NOW, DUPLICATE, UNKNOWN, FAULTY = "2026-03-05T14:03:59", 110, 178, 160
-WHY, HOW = "Recusado por A & B", "Corrija o cadastro"
+NOW, DUPLICATE, UNKNOWN, FAULTY = "2026-03-05T14:03:59", 10, 178, 160
+WHY, HOW = collections.defaultdict(lambda: "Recusado por A & B", {DUPLICATE: "RPS já informado."}), "Corrija o cadastro"
 
 
 class Fault(Exception):
@@ -39,11 +40,11 @@ def cents(value):
 
 def messages(code, prefix=""):
     return tags(prefix, ListaMensagemRetorno=tags(prefix, MensagemRetorno=tags(
-        prefix, Codigo=f"E{code}", Mensagem=escape(WHY), Correcao=HOW)))
+        prefix, Codigo=f"E{code}", Mensagem=escape(WHY[code]), Correcao=HOW)))
 
 
 def errors(code):
-    return tags(Erro=tags(Codigo=code, Descricao=escape(WHY))) + tags(Erro=tags(Codigo=code + 1, Descricao="Outro erro"))
+    return tags(Erro=tags(Codigo=code, Descricao=escape(WHY[code]))) + tags(Erro=tags(Codigo=code + 1, Descricao="Outro erro"))
 
 
 def listed_note(number, prefix):
@@ -88,13 +89,17 @@ class CityHalls:
 
     def issue(self, provider, rps, status):
         """The refusal's code, or the new note's number."""
-        if status or (provider, rps) in self.notes:
+        known = self.notes.get((provider, rps))
+        if status or (known and provider != "SAO_PAULO"):
             return status or DUPLICATE, None
         self.notes[provider, rps] = next(self.numbers)
         return None, self.notes[provider, rps]
 
+    def valid(self):
+        return sorted(set(self.notes.values()) - self.cancelled)
+
     def cancel(self, number, status):
-        if status or int(number) not in set(self.notes.values()) - self.cancelled:
+        if status or int(number) not in self.valid():
             return status or UNKNOWN
         self.cancelled.add(int(number))
 

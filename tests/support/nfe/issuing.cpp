@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "orders/calculation/order_values.h"
 #include "orders/order_tables.h"
+#include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
@@ -94,7 +95,7 @@ Issuing::Draft::Draft() {
 int Issuing::addOrder(Draft draft) {
     const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS());
     TmanFATURPED& order = draft.order;
-    order.campNUMEROPED = ++m_lastOrder;
+    order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
     takeMainCfop(order);
     draft.rates.products.fill(draft.product, order.KTBPEDPRODUTOS.size());
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, draft.rates);

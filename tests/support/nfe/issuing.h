@@ -25,7 +25,7 @@ class Issuing : public testing::Test {
         OrderRates rates;
         ProductRates product;  // of every line
     };
-    // Computes and stores it with one instalment; returns its number, counted from 1.
+    // Computes and stores it with one instalment; returns its number, the next one.
     int addOrder(Draft draft = {});
     static TmanFATURPED stored(int order);
 
@@ -38,7 +38,4 @@ class Issuing : public testing::Test {
     Installation company;
     TaxAuthority authority;
     TestUser user;
-
-  private:
-    int m_lastOrder = 0;
 };

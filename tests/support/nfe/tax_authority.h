@@ -49,6 +49,7 @@ class TaxAuthority {
         return command("requests " + service);
     }                                                           // whole envelopes
     QStringList authorised() { return command("authorised"); }  // keys, the cancelled ones too
+    QStringList validNfse() { return command("nfse"); }         // numbers of the cities' notes
     // What was wrong with requests since the last call; a test that expects a fault takes it here.
     QStringList takeFaults() { return command("faults"); }
     void forget() { command("forget"); }

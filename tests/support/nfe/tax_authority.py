@@ -31,6 +31,7 @@ REASONS = {
     266: "Rejeição: Série utilizada não permitida no Web Service", 297: "Rejeição: Assinatura difere do calculado",
     452: "Rejeição: Solicitada resposta assíncrona para Lote com somente 1 (uma) NF-e",
     494: "Rejeição: Chave de Acesso inexistente", 502: "Rejeição: Campo Id não corresponde aos campos da nota",
+    526: "Rejeição: Consulta a uma Chave de Acesso muito antiga",
     539: "Rejeição: Duplicidade de NF-e com diferença na Chave de Acesso",
     563: "Rejeição: Já existe pedido de Inutilização com a mesma faixa de inutilização",
     573: "Rejeição: Duplicidade de Evento", 580: "Rejeição: O evento exige uma NF-e autorizada",
@@ -38,6 +39,7 @@ REASONS = {
     **{status: f"Rejeição: {text}" for status, text in note_rules.REASONS.items()}}
 AUTHORISED, DENIED = (100, 150), (110, 301, 302, 303)
 
+# Tests and production have notes of their own: tpAmb stands before each key and number.
 notes = {}  # by key: status, protocol, protNFe, receipt, events
 numbers = {}  # (CNPJ, series, number): key
 voided = {}  # (CNPJ, series, number): protocol
@@ -124,7 +126,8 @@ def judge(document, authority, wanted, receipt):
     """Decides about a note and remembers it; returns its protNFe."""
     note = etree.fromstring(document)
     key = note[0].get("Id")[3:]
-    number = (key[6:20], int(key[22:25]), int(key[25:34]))
+    environment = text(note, "tpAmb")
+    number = (environment, key[6:20], int(key[22:25]), int(key[25:34]))
     status, detail, protocol = wanted or 100, "", None
     try:
         check_signature(document, "infNFe")
@@ -136,7 +139,7 @@ def judge(document, authority, wanted, receipt):
     if number in voided:
         status = 206
     elif number in numbers:
-        first = notes[numbers[number]]
+        first = notes[environment, numbers[number]]
         status = 539 if numbers[number] != key else 205 if first["status"] in DENIED else 204
         detail = (f" [chNFe:{numbers[number]}]" if status == 539 else "") + f" [nRec:{first['receipt']}]"
     elif status in AUTHORISED + DENIED:
@@ -147,7 +150,7 @@ def judge(document, authority, wanted, receipt):
               + "</infProt></protNFe>")
     if protocol:
         numbers[number] = key
-        notes[key] = dict(status=status, protocol=protocol, protNFe=result, receipt=receipt, events={})
+        notes[environment, key] = dict(status=status, protocol=protocol, protNFe=result, receipt=receipt, events={})
     return result
 
 
@@ -172,12 +175,19 @@ def receipt(request, body, authority, how):
                        cUF=35, dhRecbto=now()) + (batches[number] if status == 104 else ""))
 
 
+def month_of(key):
+    return int(key[2:4]) * 12 + int(key[4:6])
+
+
 def situation(request, body, authority, how):
     key = text(request, "chNFe")
-    keeper = notes.get(key, {}).get("keeper")  # who has registered its last event
+    place = (text(request, "tpAmb"), key)
+    keeper = notes.get(place, {}).get("keeper")  # who has registered its last event
     is_mine = authority == keeper if keeper else (key[34] in "67") == authority.startswith("SVC")
-    note = notes.get(key) if is_mine and not how.status else None
+    note = notes.get(place) if is_mine and not how.status else None
     status, content = how.status or 217, ""
+    if month_of(key) + 6 < max((month_of(known) for _, known in notes), default=0):
+        note, status = None, how.status or 526
     if note:
         status = 101 if ("110111", 1) in note["events"] else note["status"]
         content = note["protNFe"] + "".join(note["events"].values())
@@ -189,7 +199,7 @@ def event(request, body, authority, how):
     key, kind, sequence = text(request, "chNFe"), text(request, "tpEvento"), int(text(request, "nSeqEvento"))
     if request.find(".//{*}infEvento").get("Id") != f"ID{kind}{key}{sequence:02}":
         raise Refusal(572, "Id of the event")
-    note, status = notes.get(key), how.status or 135
+    note, status = notes.get((text(request, "tpAmb"), key)), how.status or 135
     if not note or (authority.startswith("SVC") and (key[34] not in "67" or kind != "110111")):
         status = 494
     elif (kind, sequence) in note["events"]:
@@ -216,7 +226,7 @@ def voiding(request, body, authority, how):
     # Most tests work in the years before.
     if fields["cUF"] in note_rules.WITHOUT_VOIDING and fields["ano"] >= "26":
         raise Refusal(998, f"numbers are no longer voided in {note_rules.WITHOUT_VOIDING[fields['cUF']]}")
-    number = (fields["CNPJ"], int(fields["serie"]), int(fields["nNFIni"]))
+    number = (text(request, "tpAmb"), fields["CNPJ"], int(fields["serie"]), int(fields["nNFIni"]))
     status = 241 if number in numbers else 563 if number in voided else how.status or 102
     if status == 102:
         voided[number] = next(serials)
@@ -331,7 +341,9 @@ def command(name, *arguments):
     elif name == "requests":
         return requests[arguments[0]]
     elif name == "authorised":
-        return [key for key, note in notes.items() if note["status"] in AUTHORISED]
+        return [key for (_, key), note in notes.items() if note["status"] in AUTHORISED]
+    elif name == "nfse":
+        return [str(number) for number in city_halls.valid()]
     elif name == "faults":
         found, faults[:] = faults[:], []
         return found

@@ -1,0 +1,209 @@
+#include "einvoice/tools/sent_documents.h"
+
+#include <QRegularExpression>
+
+#include "company/company_record.h"
+#include "einvoice/engine/service_addresses.h"
+#include "einvoice/engine/web_services.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/texts.h"
+#include "nfe_model/key_reading.h"
+#include "nfe_model/xml_store.h"
+#include "orders/integration/note_numbers.h"
+#include "orders/integration/order_locks.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
+#include "parties/customers.h"
+#include "platform/files/file_operations.h"
+
+using namespace TznxmlTRATA;
+
+namespace {
+
+// An NF-e, which has a key, or an RPS.
+struct Sent {
+    QString file, text, key;
+    QDate day;
+    int order = 0, number = 0, batch = 0;
+
+    bool isNfe() const { return !key.isEmpty(); }
+};
+
+int numberIn(const QString& text, const char* element) {
+    const QRegularExpression number(QString(R"(<(?:\w+:)?%1>(\d{1,9})</)").arg(element));
+    return number.match(text).captured(1).toInt();
+}
+
+// Its name begins with day and time, and the order.
+Sent readRequest(const QString& file) {
+    constexpr int dayWidth = 10, orderPlace = 20, orderWidth = 7;
+    const QString name = file.section('\\', -1);
+    Sent sent;
+    sent.file = name;
+    sent.text = LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM);
+    sent.day = QDate::fromString(name.left(dayWidth), Qt::ISODate);
+    sent.order = name.mid(orderPlace, orderWidth).toInt();
+    static const QRegularExpression key(R"re( Id="NFe(\d{44})")re");
+    sent.key = key.match(sent.text).captured(1);
+    if (sent.isNfe()) {
+        sent.number = TchaveNfeTRATA::NUMEROdaCHAVE(sent.key);
+        sent.batch = numberIn(sent.text, "idLote");
+    } else {
+        sent.number = numberIn(sent.text, "Numero(?:RPS)?");
+        sent.batch = numberIn(sent.text, "NumeroLote");
+    }
+    return sent;
+}
+
+// In the order in which they were sent. Test notes count apart.
+QList<Sent> sentSince(const QDate& day) {
+    const QString all = DIRETORIOdosGRAVADOS(znGERAL.DATADIA).section('\\', 0, -2),
+                  first = day.toString("'LOG'yyyy-MM");
+    QList<Sent> documents;
+    for (const QString& month : files::list(all + "\\LOG*", files::Entries::Folders)) {
+        if (month.toUpper() < first) continue;
+        for (const QString& name : files::list(all + '\\' + month + "\\*-env.XML", files::Entries::Files)) {
+            const bool isNfe = name.contains("-lote-env", Qt::CaseInsensitive);
+            if (!isNfe && !name.contains("-loteSer-env", Qt::CaseInsensitive)) continue;
+            const Sent sent = readRequest(all + '\\' + month + '\\' + name);
+            const bool counts =
+                !isNfe || (sent.isNfe() && EXTRACAOdeTAGdoXML(sent.text, "tpAmb") == AMBIENTEdaSEFAZ());
+            if (counts && sent.order != 0 && sent.number != 0) documents << sent;
+        }
+    }
+    return documents;
+}
+
+void raise(Table& record, const char* counter, int number) {
+    if (number > record.integer(counter)) record.set(counter, number);
+}
+
+int seriesIn(const char* column) {
+    return DMARQUIVOS.TBEMPREINS.text(column).toInt();  // "U" is 0
+}
+
+bool raiseCounters(const QList<Sent>& documents) {
+    Table &company = DMARQUIVOS.TBEMPREINS, &module = DMARQUIVOS.TBARQINS;
+    constexpr int firstContractOrder = 8'000'001;
+    if (!LOCK_REG(module)) return false;
+    for (const Sent& sent : documents)
+        raise(module, sent.order < firstContractOrder ? "NUMPEDINS" : "NUMCONINS", sent.order);
+    module.post();
+    if (!LOCK_REG(company)) return false;
+    for (const Sent& sent : documents) {
+        if (!sent.isNfe()) {
+            raise(company, "NUMRPSEMP", sent.number);
+            raise(company, "NUMLOTRPSI", sent.batch);
+            continue;
+        }
+        const int series = TchaveNfeTRATA::SERIEdaCHAVE(sent.key);
+        if (series == seriesIn("SERNFNEMP")) raise(company, "NUMNFNEMP", sent.number);
+        if (series == seriesIn("SERCONEMP")) raise(company, "NUMCONEMP", sent.number);
+        raise(company, "NUMLOTNFEI", sent.batch);
+    }
+    company.post();
+    return true;
+}
+
+// The number of an order may have been another one's since the backup. The recipient of a test note is always the same.
+bool isFor(const Sent& sent, const StoredOrder& order) {
+    const QString document =
+        CONTACLI.seek({order.campCODCLIPED}) ? EXTRAE_NUMEROS(CONTACLI.table.text("CGCCLI")) : QString();
+    return order.campCONTEUDPED == (sent.isNfe() ? "M" : "S") &&
+           (sent.text.contains(document) || (sent.isNfe() && AMBIENTEdaSEFAZ() != "1"));
+}
+
+// The order as the backup has it was sent before this document, or not at all.
+bool isNews(const Sent& sent, const StoredOrder& order) {
+    if (order.isIssuedOrCancelled() && sent.isNfe()) return false;
+    if (!order.campRECNFEPED.isEmpty() && sent.file.contains('-' + order.campRECNFEPED + '-')) return false;
+    if (!sent.isNfe()) return order.campCODVERNFEP.isEmpty() && order.campRECNFEPED.isEmpty();
+    return !attemptsUnder(sent.key, order.campNUMEROPED)
+                .contains(EXTRACAOdeTAGdoXML(sent.text, "DigestValue"));
+}
+
+bool noteSending(TmanFATURPED& order, const Sent& sent) {
+    TmanFATURPED noted = order;
+    noted.campNUMNFPED = sent.number;
+    noted.campRECNFEPED = RECIBO_SEM_RESPOSTA(order.campNUMEROPED);
+    noted.campDATNFEPED = sent.day;
+    if (sent.batch) noted.campNUMLOTEPED = sent.batch;
+    QStringList columns{"NUMNFPED", "RECNFEPED", "DATNFEPED", "NUMLOTEPED", "DATCONTPED"};
+    if (sent.isNfe()) {
+        noted.campSERIEPED = QString::number(TchaveNfeTRATA::SERIEdaCHAVE(sent.key));
+        noted.campIDENFEPED = sent.key;
+        noted.campPROTNFEPED.clear();
+        noted.campDATCONTPED = EXTRAE_DATAdeEMISSAO(sent.text);
+        columns << "SERIEPED"
+                << "IDENFEPED"
+                << "PROTNFEPED";
+    } else {
+        noted.campGRANFEPED = "S";
+        if (order.campSITUAPED != "S") noted.campDATCONTPED = sent.day;
+        columns << "GRANFEPED";
+    }
+    return allOrNothing([&] {
+        if (sent.isNfe() && !lockNoteNumbers()) return false;
+        if (sent.isNfe()) (void)takeFreeNoteNumber(noted.campSERIEPED, sent.number);
+        return lockUnchanged(order) && writeOrderColumns(noted, columns) &&
+               (!sent.isNfe() || noteAttempt(noted, EXTRACAOdeTAGdoXML(sent.text, "DigestValue")));
+    });
+}
+
+QString listed(const char* caption, const QStringList& numbers) {
+    constexpr int most = 20;
+    return caption + numbers.mid(0, most).join(", ") + (numbers.size() > most ? "..." : "");
+}
+
+QStringList report(const QList<Sent>& documents) {
+    QStringList sentOrders, lost;
+    for (const Sent& sent : documents) {
+        TmanFATURPED order;
+        const QString note = (sent.isNfe() ? "NF-e %1" : "RPS %1");
+        if (!loadOrder(order, sent.order)) {
+            const bool isNote =
+                !sent.isNfe() || !LOCALIZA_NOTA_AUTORIZADA(sent.key, msgSEM_MENSAGEM).isEmpty();
+            if (isNote && !tableWithOrder(sent.order)) lost << note.arg(sent.number);
+        } else if (isFor(sent, order) && isNews(sent, order) && noteSending(order, sent)) {
+            sentOrders << QString::number(sent.order);
+        }
+    }
+    lost.removeDuplicates();
+    sentOrders.removeDuplicates();
+    QStringList lines;
+    if (!sentOrders.isEmpty())
+        lines << listed("Pedidos que já foram enviados depois do Backup, e aguardam o Retorno: ", sentOrders);
+    if (!lost.isEmpty())
+        lines << listed("Notas enviadas depois do Backup, cujos pedidos se perderam: ", lost);
+    return lines;
+}
+
+}  // namespace
+
+QStringList continueBehindSentDocuments() {
+    REGISTRA("continueBehindSentDocuments");
+    Table &company = DMARQUIVOS.TBEMPREINS, &module = DMARQUIVOS.TBARQINS;
+    for (const Table* table : Tables{&company, &module, &DMFATURA.TBFATURPED})
+        if (!files::fileExists(table->path())) return {};
+    const OpenTables tables(Tables{&company, &module});
+    if (!tables) return {};
+    znGERAL.KNFEmAMBIENTE =
+        ABREFLAG(flg08NFEmAMBIENTE);  // of a company that nobody could enter it isn't loaded
+    // The restored record has the day of the backup before.
+    const QList<Sent> documents = sentSince(company.date("DTULTBACK"));
+    QStringList lines;
+    if (!documents.isEmpty()) {
+        const OpenTables orders(tablesOfOrderChanges());
+        if (!orders || !raiseCounters(documents)) return {};
+        lines = report(documents);
+    }
+    if (company.integer("NUMNFNEMP") == 0 && company.integer("NUMRPSEMP") == 0) return lines;
+    return lines +
+           QStringList{
+               QString("Próxima nota fiscal: %1. Próximo RPS: %2.")
+                   .arg(company.integer("NUMNFNEMP") + 1)
+                   .arg(company.integer("NUMRPSEMP") + 1),
+               "Se já existem notas com números maiores, corrija-os em Vários > Instalação da Empresa, aba Formulário, antes de enviar outras."};
+}
