@@ -192,6 +192,7 @@ TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
 
 TEST_F(MonthlyBilling, WithholdsTheIssThatThePlaceOfTheOrderWithholds) {
     change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNSS"}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});
     addService("C1", {{"CUSUNICON", 1000}});
     addService("C1", {{"CUSUNICON", 1000}, {"MUNPRESER", "CURIT"}});
     ContractRun run = runOf("03/2024");
@@ -206,6 +207,16 @@ TEST_F(MonthlyBilling, WithholdsTheIssThatThePlaceOfTheOrderWithholds) {
         EXPECT_EQ(order.campMUNPREPED, "CURIT");
         EXPECT_EQ(order.VRETISSPED, isThere ? 50 : 0);
         ASSERT_TRUE(deleteOpenOrder(grouped));
+    }
+}
+
+TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {
+    addService("C2", {{"MUNPRESER", "CURIT"}});
+    ContractRun run = runOf("01/2024");
+    run.isPreview = true;
+    for (const auto& [flags, place] : {std::pair{"", "CURIT"}, {"S", "SPAUL"}}) {
+        change("LIVROSER", {"1401"}, {{"FLAG_SMU", flags}});
+        EXPECT_EQ(bill(run).last().order.value().campMUNPREPED, place);
     }
 }
 

@@ -11,6 +11,7 @@ static void addCompany() {
     znGERAL.IS_I_CONTAS = znGERAL.IS_I_ESTOQUE = true;
     znGERAL.KISTEMNFdePRODUTO = znGERAL.KISTEMNFdeSERVICO = znGERAL.KISTEMalgumSERVICO = true;
     znGERAL.TIPOEMPSIM = "N";
+    znGERAL.vtCODIGO_ZUNOdaEMPRESA = "SPAUL";
     Installation::change("EMPREINS", {{"CGCINS", "11222333000181"},
                                       {"CIDADEINS", "SÃO PAULO"},
                                       {"ESTADOINS", "SP"},

@@ -1,6 +1,8 @@
 #include "billing_tables/services/municipal_services.h"
 
 #include "company/tax_data.h"
+#include "framework/codes/fiscal/federal_services.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/municipality_lookup.h"
 #include "framework/tables/records.h"
@@ -55,6 +57,7 @@ bool PESQUISA_SERVICO_MUNICIPAL(const MunicipalService& service) {
 }
 
 double PESQUISA_ALIQUOTA_ISS(const MunicipalService& service) {
+    if (PESQUISA_CODIGOdeTRIBUTACAO(service) != "T") return 0;
     const double rate = rateOf(service, "ALIQISSSMU", &TinsFISCAIS::ALIQISSRET);
     return rate == kWithoutISS ? 0 : rate;
 }
@@ -66,6 +69,12 @@ double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service) {
 QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
     const QString code = PESQUISA_SERVICO_MUNICIPAL(service) ? ABREFLAG(flg03CODTRIBSMU) : QString();
     return code.isEmpty() ? QString("T") : code;
+}
+
+bool isTaxedElsewhere(const QString& service, const QString& municipality) {
+    const QString& home = znGERAL.vtCODIGO_ZUNOdaEMPRESA;
+    return !municipality.isEmpty() && municipality != home && PESQUISA_SERVICO_MUNICIPAL({service, home}) &&
+           ABREFLAG(flg05INCISEDSMU) != "S" && isTaxedWhereRendered(services.text("CODSERFED"));
 }
 
 QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code) {

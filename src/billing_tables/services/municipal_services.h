@@ -40,6 +40,10 @@ QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service);  // "T" wh
 
 QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code);  // empty for an unknown one
 
+// Whether a service that is rendered in that municipality is taxed there, and not in the company's. Notes in
+// every form, and what the customer withholds, go by this.
+bool isTaxedElsewhere(const QString& service, const QString& municipality);
+
 // Whether the service may be rendered in the municipality; the reason in KMENS_GERAL. The municipalities and
 // the company's record are open.
 bool CONSISTE_MUNICIPIOdaPRESTACAO(const QString& code, const QString& municipality);

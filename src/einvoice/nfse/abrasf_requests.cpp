@@ -93,7 +93,7 @@ void writeService1(RequestWriter& xml, const Rps& rps) {
         xml.required("IssRetido", rps.withholdsIss() ? kYes : kNo);
         xml.unlessZero("ValorIss", order.VALISSCPED);
         xml.unlessZero("ValorIssRetido", order.VRETISSPED);
-        xml.unlessZero("BaseCalculo", order.INCISSPED);
+        xml.required("BaseCalculo", decimal(order.campVALSERPED));  // there are no deductions
         xml.unlessZero("Aliquota", order.ALIQISSPED / 100, 4);
         // The city knows nothing of a discount that the customer retains, nor of a note without payment.
         xml.unlessZero("ValorLiquidoNfse", order.campVALSERPED - order.VRETPISPED - order.VRETFINPED -
@@ -160,7 +160,7 @@ void writeService2(RequestWriter& xml, const Rps& rps) {
     xml.required("CodigoMunicipio", rps.placeOrSeat().ibgeCode);
     xml.required("ExigibilidadeISS", exigibilityOf(rps));
     xml.required("MunicipioIncidencia",
-                 (rps.isTaxedAtSeat ? rps.issuer.municipality : rps.placeOrSeat()).ibgeCode);
+                 (rps.isRenderedElsewhere ? rps.placeOrSeat() : rps.issuer.municipality).ibgeCode);
 }
 
 void writeDeclaration(RequestWriter& xml, const Rps& rps) {

@@ -57,7 +57,6 @@ void takeService(Rps& rps) {
     rps.CODATIVSMU = LIVROSMU.table.text("CODATIVSMU");
     rps.KITEMLISTASERVICO = rps.CODATIVSMU.section('/', 0, 0);
     rps.KCODIGOTRIBUTACAOMUNICIPIO = rps.CODATIVSMU.section('/', 1);
-    rps.isTaxedAtSeat = ABREFLAG(flg05INCISEDSMU) == "S";
 }
 
 }  // namespace
@@ -94,7 +93,7 @@ Rps PREPARA_DADOS_COMUNSdaRPS(const StoredOrder& order) {
     rps.issuer = currentIssuer();
     rps.customer = currentCustomer();
     takeService(rps);
-    rps.isRenderedElsewhere = order.campMUNPREPED != znGERAL.vtCODIGO_ZUNOdaEMPRESA;
+    rps.isRenderedElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
     if (!order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM))
         rps.placeOfService = currentMunicipality();
     return rps;

@@ -49,8 +49,7 @@ struct Rps {
     QString federalService;                                 // item and sub-item of the service: "1401"
     QString KDESCRICAOdosSERVICOS;
 
-    bool isRenderedElsewhere = false;
-    bool isTaxedAtSeat = false;  // wherever it is rendered
+    bool isRenderedElsewhere = false;  // and taxed there: any other service counts as rendered at the seat
     // Empty for a code that has left the table of municipalities.
     RpsMunicipality placeOfService;
     const RpsMunicipality& placeOrSeat() const {

@@ -46,11 +46,17 @@ void computeInss(TmanFATURPED& order, const ServiceRates& rates) {
 }
 
 void computeIss(TmanFATURPED& order, const ServiceRates& rates) {
-    order.INCISSPED = baseOf(order, &Line::PEM_ISCODBASISS);
-    if (order.ALIQISSPED == 0) order.ALIQISSPED = rates.iss;
-    const double withheld = order.INCISSPED * order.ALIQISSPED / 100;
-    order.VRETISSPED = rates.issIsTruncated ? FLOAT_TRUNCA(withheld, 2) : cents(withheld);
-    order.VALISSCPED = percentOf(order.campVALSERPED, order.ALIQISSPED);
+    order.INCISSPED = rates.owesIss ? baseOf(order, &Line::PEM_ISCODBASISS) : 0;
+    if (!rates.owesIss)
+        order.ALIQISSPED = 0;
+    else if (order.ALIQISSPED == 0)
+        order.ALIQISSPED = rates.iss;
+    const auto taxOn = [&](double base) {
+        const double tax = base * order.ALIQISSPED / 100;
+        return rates.issIsTruncated ? FLOAT_TRUNCA(tax, 2) : cents(tax);
+    };
+    order.VRETISSPED = taxOn(order.INCISSPED);
+    order.VALISSCPED = taxOn(order.campVALSERPED);
 }
 
 }  // namespace

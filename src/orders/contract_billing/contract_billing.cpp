@@ -196,6 +196,7 @@ ContractBilling::Refusal ContractBilling::PREPARA_SERVICOSdoCLIENTE(Draft& draft
          found = service.next())
         if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services))
             if (Refusal refusal = addService(draft)) return refusal;
+    draft.order.campMUNPREPED = placeOfService(draft.order.campCODSERPED, draft.order.campMUNPREPED);
     for (auto& item : draft.order.KTBPEDSERVICOS) proposeWithholdings(draft.order, item);
     return draft.order.KTBPEDSERVICOS.isEmpty() ? leftOut(Exclusion::NoService) : Refusal();
 }

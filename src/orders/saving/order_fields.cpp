@@ -148,10 +148,17 @@ void takeTaxSituations(TTKTBPEMSERePRO& line) {
     line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
 }
 
+// A city makes its customers keep back what is due to itself, not the tax of the company's city.
+static bool customerWithholdsIss(const TmanFATURPED& order) {
+    const QString& place = order.campMUNPREPED;
+    return APURA_FLAGdaRETENCAOdoISS(place) &&
+           (place == znGERAL.vtCODIGO_ZUNOdaEMPRESA || isTaxedElsewhere(order.campCODSERPED, place));
+}
+
 void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     const auto withholds = [](TflgFLAGCLI exemption) { return ABREFLAG(exemption) != "S"; };
-    service.PEM_ISCODBASISS = APURA_FLAGdaRETENCAOdoISS(order.campMUNPREPED);
+    service.PEM_ISCODBASISS = customerWithholdsIss(order);
     // A service of a contract enters the bases that its own register says.
     if (const QString code = serviceOfItem(service.PEM_CODMATPEM); code != service.PEM_CODMATPEM) {
         if (FATURTSE.seek({code}) && ABREFLAG(flgTSECODBASISS) == "N") service.PEM_ISCODBASISS = false;
@@ -216,12 +223,19 @@ bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality)
     REGISTRA("MUNICIPIOdaPRESTACAO_PREPARA");
     if (service.isEmpty()) return true;
     if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return false;
-    const QVariantList place = ABREFLAG(flg01PRESSEDSMU) == "S"
-                                   ? QVariantList{company.text("CIDADEINS"), company.text("ESTADOINS")}
-                                   : QVariantList{customer.text("CIDADECLI"), customer.text("ESTADOCLI")};
-    if (municipality.isEmpty()) municipality = municipalityOfContract();
-    if (municipality.isEmpty() && CONTAMUN.seek(place)) municipality = CONTAMUN.table.text("CODZUNOMUN");
+    if (!municipality.isEmpty()) return true;
+    municipality = municipalityOfContract();
+    if (municipality.isEmpty() && CONTAMUN.seek({customer.text("CIDADECLI"), customer.text("ESTADOCLI")}))
+        municipality = CONTAMUN.table.text("CODZUNOMUN");
+    municipality = placeOfService(service, municipality);
     return true;
+}
+
+QString placeOfService(const QString& service, const QString& proposed) {
+    const bool isOnlyAtSeat = LIVROSMU.seek({service}) && ABREFLAG(flg01PRESSEDSMU) == "S";
+    return isOnlyAtSeat && CONTAMUN.seek({company.text("CIDADEINS"), company.text("ESTADOINS")})
+               ? CONTAMUN.table.text("CODZUNOMUN")
+               : proposed;
 }
 
 bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop) {
@@ -266,4 +280,11 @@ bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind) {
         "NÃO É POSSÍVEL TRATAR NOTA FISCAL ELETRÔNICA DA PREFEITURA NESSA SITUAÇÃO.\r\n"
         "Município da empresa/IBGE: " +
         company.text("CIDADEINS") + " / " + city + otherWay);
+}
+
+void warnOfNationalEmitter() {
+    if (!znGERAL.isInSimples() || znGERAL.DATADIA < QDate(2026, 11, 1)) return;
+    APRESENTA_KMENS(
+        "DESDE 01/11/2026 AS EMPRESAS DO SIMPLES NACIONAL SÓ PODEM EMITIR NOTAS DE SERVIÇO NO EMISSOR NACIONAL (RESOLUÇÃO CGSN 191/2026). A PREFEITURA RECUSARÁ AS DE DATAS POSTERIORES.\r\n"
+        "Emita-as em www.gov.br/nfse e informe o número de cada uma no seu pedido: vide \"Notas de serviço\" em Ajuda > Manual do Sistema.");
 }

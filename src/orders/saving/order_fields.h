@@ -33,6 +33,9 @@ bool PED_VENNALINHA(const QString& salesman, double& commission);
 bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState);
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality);
 
+// The company's municipality for a service that is rendered only there, `proposed` for any other.
+QString placeOfService(const QString& service, const QString& proposed);
+
 // For a product line: the rates for the order's customer.
 void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line);
 // Of the CFOP on which their table stands.
@@ -65,3 +68,5 @@ bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop);
 enum class TtpprefeitTIPO { tpprefeitCOM_TEXTO, tpprefeitCOM_XML };
 using enum TtpprefeitTIPO;
 bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind);
+// Tells companies of the Simples that cities take no service notes from them any more.
+void warnOfNationalEmitter();

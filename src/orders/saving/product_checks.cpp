@@ -263,6 +263,11 @@ QString checkTotals(const TmanFATURPED& order) {
     if (order.campINCSTRPED < 0)
         return negativeBase("DO ICMS ST") + valueLine("Base de cálculo do ICMS ST", order.campINCSTRPED) +
                valueLine("Valor do ICMS ST", order.campVALSTRPED);
+    if (order.campTIPOSERPED != "L" && order.INCISSPED != 0 && order.INCISSPED != order.campVALSERPED)
+        return "O I.S.S. É RETIDO EM ALGUNS DOS SERVIÇOS E EM OUTROS NÃO. A NOTA TEM UMA SÓ MARCA PARA TODOS, E A PREFEITURA COBRARIA DO CLIENTE MAIS DO QUE ELE RETEVE." +
+               valueLine("Valor dos serviços com retenção", order.INCISSPED) +
+               valueLine("Valor de todos os serviços", order.campVALSERPED) +
+               "\r\nMarque a retenção em todos os serviços ou em nenhum, ou faça dois pedidos.";
     const std::tuple<QString, double, double> withholdings[] = {
         {"do PIS", order.VALBASPISP, order.VRETPISPED},
         {"do COFINS", order.VALBASFINP, order.VRETFINPED},

@@ -42,7 +42,8 @@ TEST(RpsRequests, EachProviderGetsTheRateItsOwnWay) {
     const Rps rps = sampleRps();
     EXPECT_TRUE(
         MONTA_LOTE_GINFES(rps).contains("<ns4:ValorServicos>1500.00</ns4:ValorServicos><ns4:IssRetido>2</"
-                                        "ns4:IssRetido><ns4:Aliquota>0.0500</ns4:Aliquota>"));
+                                        "ns4:IssRetido><ns4:BaseCalculo>1500.00</"
+                                        "ns4:BaseCalculo><ns4:Aliquota>0.0500</ns4:Aliquota>"));
     EXPECT_TRUE(MONTA_LOTE_FIORILLI(rps).contains("<Aliquota>5.00</Aliquota>"));
     EXPECT_EQ(valueIn(MONTA_LOTE_DSF(rps, {}), "AliquotaAtividade"), "5.00");
     EXPECT_EQ(valueIn(MONTA_RPS_SAO_PAULO(rps, {}), "AliquotaServicos"), "0.0500");
@@ -87,9 +88,9 @@ TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
         EXPECT_EQ(valueIn(ofSaoPaulo, "MunicipioPrestacao"), each.isElsewhere ? "4106902" : "");
     }
     Rps rps = sampleRps();
-    EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "4106902");
-    rps.isTaxedAtSeat = true;
     EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "3532009");
+    rps.isRenderedElsewhere = true;
+    EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "4106902");
 }
 
 TEST(RpsRequests, DigestsAreThoseOfTheAnsiText) {

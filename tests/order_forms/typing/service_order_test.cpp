@@ -81,7 +81,8 @@ TEST_F(ServiceOrderForm, RateGoesWithItsServiceUnlessItWasTyped) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "3|30");
 }
 
-TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerUnlessTheClerkHasDecided) {
+// The note has one mark for all of its services.
+TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIsThatOfAllServices) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
     change("CONTACLI", {"C2"}, {{"FLAG_CLI", QString(15, ' ') + "S  S"}});
     EXPECT_TRUE(include(kHeader, [&] {
@@ -105,8 +106,52 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerUnles
             keys("|");
             EXPECT_EQ(user.text("LBLVRETISSPED"), withheld) << code;
         }
+        refused("BTNOK", "EM ALGUNS DOS SERVIÇOS", "BTNSERVICOS");
+        inItems([&] {
+            user.type("TXTITEMSERPEM", "2");
+            user.press("CHKCODBASISS");
+            user.press("BTNSEROK");
+        });
         user.press("BTNOK");
     }));
+    EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED"), "1500|30|30");
+}
+
+TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCity) {
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    const struct {
+        const char *item, *flags, *withheld, *municipality;
+    } services[] = {{"17.19", "", "0,00", "CURIT"},       // accounting
+                    {"07.10", "", "20,00", "CURIT"},      // cleaning
+                    {"07.10", "    S", "0,00", "CURIT"},  // always taxed at the seat
+                    {"07.10", "S", "0,00", "SPAUL"},      // rendered only there
+                    {"12.13", "", "0,00", "CURIT"},      {"12.07", "", "20,00", "CURIT"}};
+    for (const auto& [item, flags, withheld, municipality] : services) {
+        change("LIVROSER", {"1401"}, {{"CODSERFED", item}, {"FLAG_SMU", flags}});
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTCODSERPED", "1401");
+            user.type("TXTNOMENATPED", "LIMPEZA");
+            inItems([&] { keys("|1|1000|LIMPEZA||"); });
+            EXPECT_EQ(user.text("LBLVRETISSPED"), withheld) << item;
+            EXPECT_EQ(user.text("TXTMUNPREPED"), municipality) << item;
+            user.press("BTNOK");
+        }));
+    }
+}
+
+TEST_F(ServiceOrderForm, WhatOwesNoIssHasNeitherRateNorValue) {
+    for (const char* taxation : {"N", "M", "S"}) {
+        change("LIVROSER", {"1401"}, {{"FLAG_SMU", QString("  ") + taxation}});
+        EXPECT_EQ(saved(serviceOrder(1000)).VALISSCPED, 0) << taxation;
+    }
+    change("LIVROSER", {"1401"}, {{"FLAG_SMU", ""}});
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
+    company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}});
+    TmanFATURPED exported = serviceOrder(1000);
+    exported.ALIQISSPED = 5;
+    exported = saved(exported);
+    EXPECT_EQ(exported.ALIQISSPED + exported.VALISSCPED, 0);
 }
 
 TEST_F(ServiceOrderForm, AStoredOrderIsRenderedAtItsNewCustomersUnlessThePlaceWasTyped) {

@@ -208,6 +208,10 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"40.01", u"Obras de arte sob encomenda"},
 }};
 
+// Whether the municipality where such a service is rendered taxes it, and not that of who renders it: building,
+// cleaning, guards and the like (Lei Complementar 116, art. 3).
+bool isTaxedWhereRendered(const QString& federalCode);
+
 class TmanCODSERFED {
   public:
     int KINDCODSERFED = 0;  // row of the last code found, from 1
