@@ -148,8 +148,9 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     CityLogin login() const { return {TXTUSUARIO_PM.text().trimmed(), TXTSENHA_PM.text()}; }
 
     bool prepare() override {
-        return VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_XML) &&
-               oznTRATANFeM.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO);
+        if (!VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_XML)) return false;
+        warnOfNationalEmitter();
+        return oznTRATANFeM.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO);
     }
 
     void layOutRest(Panel place) override {

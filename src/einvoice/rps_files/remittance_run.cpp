@@ -137,6 +137,7 @@ TFRMAEXREMESSARPSSERVICO::TFRMAEXREMESSARPSSERVICO()
 
 bool TFRMAEXREMESSARPSSERVICO::prepare() {
     if (!VALIDA_PREFEITURA_COM_NFeS(tpprefeitCOM_TEXTO)) return false;
+    warnOfNationalEmitter();
     const QString city = company.text("CIDADEINS");
     oPRINT.AADD(QString("   Último arquivo gravado: %1").arg(DMARQUIVOS.TBARQINS.integer("ARQRPSINS")));
     oPRINT.AADD("   Município: " + city);

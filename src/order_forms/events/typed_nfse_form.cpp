@@ -1,4 +1,4 @@
-// Types in the NFS-e that a city has made of an RPS, when its answer has not arrived.
+// Types in the NFS-e of an RPS: when the city's answer has not arrived, or when the note was made elsewhere.
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/nfse/nfse_result.h"
 #include "framework/state/rights.h"
@@ -21,8 +21,10 @@ QString objectionTo(const StoredOrder& order) {
     if (order.isCancelled()) return "NOTA FISCAL JÁ ESTÁ CANCELADA NO CADASTRO DE PEDIDOS DE VENDAS.";
     if (order.campNUMNFEPED != 0)
         return "O PEDIDO JÁ TEM A NOTA FISCAL DA PREFEITURA. No. da NFeS: " + numberAtCity(order);
-    if (order.campGRANFEPED != "S") return "O RPS DESTE PEDIDO AINDA NÃO FOI ENVIADO PARA A PREFEITURA.";
-    return {};
+    // A note that was made elsewhere belongs to an RPS that was only issued here.
+    if (order.campGRANFEPED == "S" || (order.campGRANFEPED == "N" && order.campSITUAPED == "S")) return {};
+    return "O RPS DESTE PEDIDO AINDA NÃO FOI ENVIADO PARA A PREFEITURA.\r\n"
+           "Se a nota foi feita fora do sistema, emita primeiro o RPS em Relatórios > Pedidos de RPS, Recibo de Serviço.";
 }
 
 class TFRMFATURPEDINFORMANFeS : public Form {

@@ -77,7 +77,8 @@ TFRMFATURPEDMANUT::TFRMFATURPEDMANUT()
     BTNLIBERA.setToolTip("Libera um pedido que estava pendente de emissão");
     BTNCCELETRONICA.setToolTip("Geração de Carta de Correção Eletrônica para uma Nota já emitida");
     BTNINUTILIZACAO.setToolTip("Inutilizacao de um número de nota fiscal Não emitida");
-    BTNINFORMANFES.setToolTip("Informa a nota que a Prefeitura emitiu, quando a resposta dela não chegou");
+    BTNINFORMANFES.setToolTip(
+        "Informa a nota que a Prefeitura emitiu, quando a resposta dela não chegou ou a nota foi feita fora do sistema");
     BTNDUPLICA.setToolTip("Efetua a Duplicação do pedido selecionado");
     TXTNUMEROPEDDUPLICA.setToolTip("Informe o No. do NOVO pedido. Opcional");
 

@@ -12,6 +12,7 @@
 #include "nfe_model/xml_store.h"
 #include "order_forms/finding/order_actions.h"
 #include "order_forms/finding/order_grids.h"
+#include "order_forms/typing/order_entry.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "platform/files/file_operations.h"
@@ -157,6 +158,40 @@ TEST_P(EachCity, TakesAnRpsOnceWhateverItsCustomerLacks) {
     EXPECT_FALSE(loaded(2).campRECNFEPED.isEmpty());
     EXPECT_HAS(send(), GetParam().issuesAtOnce ? "confirmados.......: 2" : "aguardando retorno..: 2");
     EXPECT_EQ(authority.requests("nfse").size(), 2);
+}
+
+TEST_P(EachCity, TaxesAtTheSeatWhatItsCustomersCityDoesNotTax) {
+    const QMap<QString, std::array<const char*, 3>> elements = {
+        {kGinfes.provider, {"NaturezaOperacao", "1", "2"}},
+        {kRio.provider, {"NaturezaOperacao", "1", "2"}},
+        {kFiorilli.provider, {"MunicipioIncidencia", "3532009", "4106902"}},
+        {kDsf.provider, {"Tributacao", "T", "N"}},
+        {kSaoPaulo.provider, {"TributacaoRPS", "T", "F"}}};
+    const auto [element, atSeat, elsewhere] = elements[GetParam().provider];
+    znGERAL.KISTEMNFdePRODUTO = false;
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"FLAG_MUN", "7535"}});
+    for (const auto& [item, expected] : {std::pair{"17.19", atSeat}, {"07.10", elsewhere}}) {
+        change("LIVROSER", {"1401"}, {{"CODSERFED", item}});
+        user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTCODTCPPED", "1X");
+            user.type("TXTCODSERPED", "1401");
+            user.type("TXTNOMENATPED", "SERVIÇOS DO MÊS");
+            user.inForm("TFRMPEDDIGSERVICO", [&] {
+                user.type("TXTQTDITEPEM", "1");
+                user.type("TXTCUSDIGPEM", "870");
+                user.type("GRDDESCRSER", "SERVIÇOS DO MÊS");
+                user.press("BTNSEROK");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNSERVICOS");
+            EXPECT_EQ(user.text("TXTMUNPREPED"), "CURIT");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(OrderEntry().FATURPED_INCALT(fmINCLUSAO));
+        send();
+        EXPECT_EQ(sent(element), expected) << item;
+    }
 }
 
 TEST_P(EachCity, ARefusedRpsGoesAgainUnderItsNumber) {
@@ -442,7 +477,7 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
             user.press("BTNINFORMANFES");
         };
         user.type("TXTNUMEROPEDALT", "1");
-        refuse({}, "AINDA NÃO FOI ENVIADO");
+        refuse({{"SITUAPED", "N"}}, "AINDA NÃO FOI ENVIADO");
         refuse({{"SITUAPED", "C"}}, "JÁ ESTÁ CANCELADA");
         refuse({{"CONTEUDPED", "M"}}, "NÃO É DE NOTA FISCAL DE SERVIÇO");
         change("FATURPED", {2}, {{"NUMNFEPED", 501}});
@@ -460,6 +495,26 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
         });
         user.press("BTNINFORMANFES");
     });
+}
+
+TEST_F(CityTest, TheSimplesReadsAtOnceWhereItsNotesAreMadeAndTypesThemIn) {
+    settleIn(kSaoPaulo);
+    issuedRps(100, 40);
+    znGERAL.TIPOEMPSIM = "M";
+    znGERAL.DATADIA = QDate(2026, 12, 1);
+    user.answer("SÓ PODEM EMITIR NOTAS DE SERVIÇO NO EMISSOR NACIONAL");
+    send([&] { user.press("CHKFAZESTIMATIVA"); });
+    inOrders([&] {
+        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+            user.type("TXTNUMNFEPED", "17");
+            user.type("TXTCODVERNFEP", "00000000172612345678");
+            user.answer("Confira os dados", "Sim");
+            user.press("BTNOK");
+        });
+        user.press("BTNINFORMANFES");
+    });
+    EXPECT_EQ(states(), "40|N|17|00000000172612345678");
+    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "17");
 }
 
 TEST_F(CityTest, WhatTheCityHasApprovedIsNotAlteredButCancelledBeforeItIsPrinted) {
