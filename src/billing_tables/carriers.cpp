@@ -37,7 +37,8 @@ constinit const CodeDecoder<TtrfreTRADUZ> TRCODFRETxxx{
 constinit const CodeDecoder<TtrgerTRADUZ> TRTPTRANSxxx{kTransportKinds, {{0, 1}, {1, 0}, {0, 2}}};
 
 bool needsCarrier(const QString& freightMode) {
-    return freightMode != kNoTransport && freightMode != kOwnTransport;
+    return freightMode != kNoTransport && freightMode != kSendersTransport &&
+           freightMode != kRecipientsTransport;
 }
 
 QString freightModeOfPayer(const QString& payer) {

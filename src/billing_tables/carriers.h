@@ -53,8 +53,8 @@ bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight);
 bool CONSISTE_PLACAeESTADO(const QString& plate, const QString& state);
 
 // Who pays the freight. Our codes are "1" to "5" where the NF-e has "0" to "4", and "9" without transport.
-inline const QString kOwnTransport = "4", kNoTransport = "9";
-// Not when the goods stay, or go in the company's own vehicle.
+inline const QString kSendersTransport = "4", kRecipientsTransport = "5", kNoTransport = "9";
+// Not when the goods stay, or go in a vehicle of who sends or gets them.
 bool needsCarrier(const QString& freightMode);
 enum class TtrfreTRADUZ {
     trfreNUMERICOtoCODIGOZUNO,

@@ -8,10 +8,12 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "order_forms/typing/order_entry.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -165,8 +167,9 @@ class EveryOrder : public testing::Test, protected OrderCompany {
 
     void send() {
         const auto run = [&](const std::function<void()>& function, const std::function<void()>& answers) {
-            m_report = printedOnce(user, function, answers).join('\n');
+            m_report += printedOnce(user, function, answers).join('\n');
         };
+        m_report.clear();
         run(AEX_REMESSAXMLPRODUTO,
             [&] { user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] { user.press("BTNOK"); }); });
         run(AEX_RETORNOXMLPRODUTO, [] {});
@@ -211,6 +214,10 @@ void inOwnVehicle(Order& order) {
     order.campCODFRETPED = "4";
     order.campCODTRANPED.clear();
 }
+void inCustomersVehicle(Order& order) {
+    order.campCODFRETPED = order.cfopOf({}).startsWith('1') ? "4" : "5";
+    order.campCODTRANPED.clear();
+}
 void withExpenses(Order& order) {
     order.campVALFREPED = 10;
     order.campVALSEGPED = 1.01;
@@ -240,6 +247,13 @@ auto complementing(const char* purpose, double StoredOrder::*base, double Stored
     };
 }
 
+auto both(void (*one)(Order&), std::function<void(Order&)> other) {
+    return [=](Order& order) {
+        one(order);
+        other(order);
+    };
+}
+
 const QString suppliersKey = "35240511222333000181550010000012341070012342";
 
 TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
@@ -259,6 +273,8 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {"no transport", "LOJA", "5.102", withoutTransport, "<modFrete>9</modFrete><vol>"},
         {"own vehicle", "LOJA", "5.102", inOwnVehicle,
          "<modFrete>3</modFrete><transporta><CNPJ>11222333000181</CNPJ>"},
+        {"fetched by the customer", "LOJA", "5.102", inCustomersVehicle,
+         "<modFrete>4</modFrete><transporta><CNPJ>45997418000153</CNPJ>"},
         {"expenses and discount", "LOJA", "5.102", withExpenses,
          "<cEAN>7891000100103<…<cEANTrib>7891000100103<…<cEAN>SEM GTIN<…<cEANTrib>SEM GTIN<"},
         {"to a person", "PESSOA", "5.102", inCash, "<indFinal>1<…<indIEDest>9</indIEDest><email>"},
@@ -296,6 +312,15 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {"import", "MIAMI", "3.102", {}, "<DI>"},
         {"return of a purchase", "LOJA", "5.202", returning(suppliersKey), "<finNFe>4<"},
         {"return of a sale", "LOJA", "1.202", returning(key), "<tpNF>0<…<finNFe>4<"},
+        {"return that the customer brings", "LOJA", "1.202", both(inCustomersVehicle, returning(key)),
+         "<modFrete>3</modFrete><transporta><CNPJ>45997418000153</CNPJ>"},
+        {"return that the company fetches", "LOJA", "1.202",
+         [&](Order& order) {
+             returning(key)(order);
+             order.campCODFRETPED = "5";
+             order.campCODTRANPED.clear();
+         },
+         "<modFrete>4</modFrete><transporta><CNPJ>11222333000181</CNPJ>"},
         {"complement of ICMS", "LOJA", "5.102", complementing("S", icmsBase, icms, 1), "<finNFe>2<"},
         {"complement of substitution", "LOJA", "5.403",
          complementing("T", &StoredOrder::campINCSTRPED, &StoredOrder::campVALSTRPED, 2), "<CEST>1200700<"},
@@ -328,27 +353,131 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
     });
 }
 
-TEST_F(EveryOrder, OfACompanyWhoseStateAsksWhoMadeTheProgram) {
+TEST_F(EveryOrder, OfACompanyInParana) {
     settleIn("PR", "CURITIBA", "4106902");
-    const Kind kinds[] = {{"to a shop", "C2", "5.102"}, {"to another state", "LOJA", "6.102"}};
-    save(kinds[0]);
-    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
-    user.answer("RESPONSÁVEL TÉCNICO");
-    AEX_REMESSAXMLPRODUTO();
-    EXPECT_EQ(rows("EMPREINS", "NUMNFNEMP"), "0");
-
-    TiniTRATA settings(iniZUNOINST);
-    for (const auto& [key, value] : {std::pair{"CNPJ", "12.345.678/0001-95"},
-                                     {"CONTATO", "Ana Lima"},
-                                     {"EMAIL", "ana@zuno.example"},
-                                     {"TELEFONE", "(11) 5555-0100"}})
-        settings.GRAVACAO_INI("RESPONSAVELTECNICO", key, value);
+    const Kind toAShop = {"to a shop", "C2", "5.102"};
+    const auto refuseToSend = [&](const char* lacking) {
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNARQUIVO_TEXTO"); });
+        user.answer(lacking);
+        AEX_REMESSAXMLPRODUTO();
+        EXPECT_EQ(rows("EMPREINS", "NUMNFNEMP"), "0");
+    };
+    const auto tell = [](const QList<std::pair<const char*, const char*>>& settings) {
+        for (const auto& [key, value] : settings)
+            TiniTRATA(iniZUNOINST).GRAVACAO_INI("RESPONSAVELTECNICO", key, value);
+    };
+    save(toAShop);
+    refuseToSend("TELEFONE, IDCSRT e CSRT");
+    tell({{"CNPJ", "12.345.678/0001-95"},
+          {"CONTATO", "Ana Lima"},
+          {"EMAIL", "ana@zuno.example"},
+          {"TELEFONE", "(11) 5555-0100"}});
+    refuseToSend("peça-os a ele");
+    tell({{"IDCSRT", "1"}, {"CSRT", "G8063VRTNDMO886SFNK5LDUDEI24XJ22YIPO"}});
     send();
-    expectAuthorised({kinds[1]});
-    EXPECT_EQ(authority.authorised().size(), 2);
+    const QString key = authority.authorised().value(0);
     EXPECT_THAT(authority.requests("authorisation").value(0).toStdString(),
                 testing::HasSubstr("<infRespTec><CNPJ>12345678000195</CNPJ><xContato>Ana Lima</xContato>"
-                                   "<email>ana@zuno.example</email><fone>1155550100</fone></infRespTec>"));
+                                   "<email>ana@zuno.example</email><fone>1155550100</fone><idCSRT>01<"));
+
+    const auto icms = &StoredOrder::campVALICMPED, icmsBase = &StoredOrder::campINCICMPED;
+    expectAuthorised({{"in cash", "C2", "5.102", inCash},
+                      {"three instalments", "C2", "5.102", inThree},
+                      {"no transport", "C2", "5.102", withoutTransport},
+                      {"own vehicle", "C2", "5.102", inOwnVehicle},
+                      {"fetched by the customer", "C2", "5.102", inCustomersVehicle},
+                      {"expenses and discount", "C2", "5.102", withExpenses},
+                      {"to a person", "PESSOA PR", "5.102", inCash},
+                      {"to a clinic", "CLINICA PR", "5.102"},
+                      {"substituted", "C2", "5.403", withCest},
+                      {"substituted earlier", "C2", "5.405", withCest},
+                      {"bonus", "C2", "5.910"},
+                      {"to another state", "LOJA", "6.102"},
+                      {"to a person elsewhere", "PESSOA", "6.108"},
+                      {"import", "MIAMI", "3.102"},
+                      {"return of a purchase", "C2", "5.202", returning(suppliersKey)},
+                      {"return of a sale", "C2", "1.202", returning(key)},
+                      {"complement of ICMS", "C2", "5.102", complementing("S", icmsBase, icms, 1)}});
+
+    znGERAL.TIPOEMPSIM = "P";
+    expectAuthorised({{"of the Simples to a shop", "C2", "5.102"},
+                      {"of the Simples, substituted earlier", "C2", "5.405", withCest},
+                      {"of the Simples, repaired", "C2", "5.916"},
+                      {"of the Simples to a person elsewhere", "PESSOA", "6.108"},
+                      {"of the Simples, export", "MIAMI", "7.102"},
+                      {"of the Simples, return", "C2", "5.202", returning(suppliersKey)}});
+}
+
+TEST_F(EveryOrder, SubstitutedEarlierAndSoldOnInSaoPaulo) {
+    settleIn("SP", "SÃO PAULO", "3550308");
+    for (const char* regime : {"N", "M"}) {
+        znGERAL.TIPOEMPSIM = regime;
+        expectAuthorised({{"to a shop", "C1", "5.405", withCest, "<vBCSTRet>…<vICMSSubstituto>"}});
+    }
+}
+
+TEST_F(EveryOrder, OfACompanyWhoseStateHasItsOwnAuthority) {
+    settleIn("BA", "SALVADOR", "2927408");
+    expectAuthorised({{"to a clinic", "CLINICA BA", "5.102"}});
+}
+
+TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
+    settleIn("RN", "NATAL", "2408102");
+    const auto moveTo = [](const char* city, const char* state) {
+        const OpenTables opened(DMCONTAS.TBCONTACLI);
+        change("CONTACLI", {"PESSOA"}, {{"CIDADECLI", city}, {"ESTADOCLI", state}});
+    };
+    const auto alter = [&](int number, const char* cfop) {
+        const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            if (cfop) user.type("TXTCODFISPED1", cfop);
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        EXPECT_TRUE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        return loaded(number);
+    };
+    const auto expectLeftOut = [&](const char* why) {
+        const qsizetype before = authority.requests("authorisation").size();
+        send();
+        EXPECT_THAT(m_report.simplified().toStdString(), testing::HasSubstr(why));
+        EXPECT_EQ(authority.requests("authorisation").size(), before);
+    };
+    company.change("ESTOQRED", {{"ESTADORED", "TD"}, {"AICMINTRED", 20}});
+    const int sale = save({"to a person", "PESSOA", "5.102"});
+    EXPECT_EQ(rows("FATURPED", "VALICMPED"), "19.8");
+
+    moveTo("SALVADOR", "BA");
+    expectLeftOut("DE RN PARA BA");
+    const TmanFATURPED moved = alter(sale, "6.108");
+    EXPECT_EQ(moved.campVALICMPED, 13.2);
+    EXPECT_EQ(moved.campVICMUFDPED, 8.8);
+
+    // Rates that have only been changed in their table are no reason.
+    company.change("ESTOQRED", {{"AICMINTRED", 25}});
+    EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 8.8);
+    moveTo("LONDRINA", "PR");
+    expectLeftOut("DE BA PARA PR");
+    EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);
+
+    znGERAL.TIPOEMPSIM = "M";
+    expectLeftOut("A EMPRESA MUDOU DE REGIME");
+    EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 0);
+    send();
+    EXPECT_EQ(authority.authorised().size(), 1) << m_report.toStdString();
+}
+
+TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {
+    settleIn("RN", "NATAL", "2408102");
+    const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
+    for (const auto& [main, ofLine] : {std::pair{"5.202", "5.202"}, {"5.102", "5.202"}}) {
+        Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODCLIPED = "LOJA";
+        order.campCODFISPED1 = main;
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = ofLine;
+        user.answer("Escolha a finalidade \"4 - NFe de Devolução\"");
+        EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
+    }
 }
 
 }  // namespace

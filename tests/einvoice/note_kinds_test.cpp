@@ -170,7 +170,7 @@ TEST_F(NoteKinds, EverySituationOfTheSimplesNacional) {
              simples("500")(draft);
              draft.line().PEM_CODCESTPEM = "1200700";
          },
-         "</pST><vICMSSTRet>…</ICMSSN500>"},
+         "</pST><vICMSSubstituto>…</ICMSSN500>"},
         {simples("900"), "</vICMS><pCredSN>…</ICMSSN900>"},
     });
 }
@@ -206,7 +206,12 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
          },
          "<tpNF>0</tpNF><idDest>3<…<idEstrangeiro>US-123456<…<xMun>EXTERIOR<…<nDI>2612345678</"
          "nDI><dDI>2026-01-05<…<vII>20.00<"},
-        {[&](Draft& draft) { abroad(draft, "3.201"); }, "</DI>…</IPI><PIS>"},
+        {[&](Draft& draft) {
+             abroad(draft, "3.201");
+             draft.order.campFINANFEPED = "D";
+             draft.order.campIDEREFEPED = "35240511222333000181550010000012341070012342";
+         },
+         "</DI>…</IPI><PIS>"},
         {[&](Draft& draft) {
              abroad(draft, "7.101");
              draft.order.campIDEREFEPED = "35240511222333000181550010000012341070012342";
@@ -248,11 +253,6 @@ TEST_F(NoteKinds, NotesThatReferToOthers) {
          "<qCom>12.5000</qCom><vUnCom>0.000000</vUnCom><vProd>0.00<"},
         {complement("A", &StoredOrder::campVALICMPED),
          "<finNFe>3<…</verProc></ide>…<NCM>00<…<vICMS>12.50</vICMS></ICMS90>"},
-        {[&](Draft& draft) {
-             complement("S", &StoredOrder::campVALICMPED)(draft);
-             draft.order.campREGITRIPED = "1";
-         },
-         "<vICMS>12.50</vICMS><pCredSN>…</ICMSSN900>"},
         {[](Draft& draft) {
              draft.setCfop("5.202");
              draft.order.campFINANFEPED = "D";
@@ -269,8 +269,13 @@ TEST_F(NoteKinds, NotesThatReferToOthers) {
          },
          "<refECF><mod>2D</mod><nECF>3</nECF><nCOO>4567<"},
     });
+    expectAuthorised({{[&](Draft& draft) {
+                           complement("S", &StoredOrder::campVALICMPED)(draft);
+                           draft.order.campREGITRIPED = "1";
+                       },
+                       "<vICMS>12.50</vICMS><pCredSN>…</ICMSSN900>"}});
     collect();
-    EXPECT_EQ(stored(1).campNFFAZREFE, 108);
+    EXPECT_EQ(stored(1).campNFFAZREFE, 110);
 }
 
 TEST_F(NoteKinds, LongTextsLargeAmountsFuelAndAllOptionalGroups) {
@@ -344,7 +349,7 @@ TEST_F(NoteKinds, ABlankStandsBetweenStandardTexts) {
 }
 
 TEST_F(NoteKinds, ContingencyTakesSeriesAndCounterTogetherAndTestsHideTheCustomer) {
-    company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"FLAG_EMP", "       H"}});
+    company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"TIPOEMPSIM", "M"}, {"FLAG_EMP", "       H"}});
     expectAuthorised(
         {{[](Draft& draft) {
               draft.order.campREGITRIPED = "1";  // test notes of others need groups that we don't write

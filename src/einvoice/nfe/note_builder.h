@@ -83,6 +83,7 @@ class TxmldePRODUTOS {
     void dateTag(const QString& name, const QDate& value);
     void cnpjOrCpf(const QString& number);
 
+    QString customersDocument() const;  // tests have one for all
     bool isComplement() const { return KFINNFE_SPED == 2 || KFINNFE_SPED == 3; }
 
     const TmanFATURPED& m_order;

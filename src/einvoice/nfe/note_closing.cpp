@@ -4,6 +4,7 @@
 #include "einvoice/nfe/technical_contact.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/folders.h"
@@ -60,23 +61,35 @@ void TxmldePRODUTOS::carrierAndVehicle() {
     carrier.PREPARA_DADOSdaTRANSPORTADORA(m_order.campCODTRANPED);
     QString address =
         carrier.campENDETRANS.isEmpty() ? QString() : PREP_ENDERECO_EMPRESA(prependTRANSPORTADORA);
-    if (m_order.campCODFRETPED == kOwnTransport) {
+    using OwnTransport = StoredOrder::OwnTransport;
+    const OwnTransport own = m_order.ownTransport();
+    if (own == OwnTransport::Companys) {
         carrier.campCGCTRANS = m_company.text("CGCINS");
         carrier.campNOMETRANS = m_company.text("RAZAOSOC");
         carrier.campINSCTRANS = m_company.text("INSCRINS");
         carrier.campCIDTRANS = m_company.text("CIDADEINS");
         carrier.campESTTRANS = m_company.text("ESTADOINS");
         address = PREP_ENDERECO_EMPRESA(prependEMPRESA);
+    } else if (own == OwnTransport::Customers) {
+        carrier.campCGCTRANS = customersDocument();
+        carrier.campNOMETRANS = m_customer.text("RAZSOCCLI");
+        carrier.campINSCTRANS = m_customer.text("INSCRCLI");
+        carrier.campCIDTRANS = m_customer.text("CIDADECLI");
+        carrier.campESTTRANS = m_customer.text("ESTADOCLI");
+        address = PREP_ENDERECO_EMPRESA(prependCLIENTE);
     }
-    group("transporta", "transp");
-    if (carrier.campCGCTRANS.size() == 14 || carrier.campCGCTRANS.size() == 11)
-        cnpjOrCpf(carrier.campCGCTRANS);
-    optionalTag("xNome", carrier.campNOMETRANS, 60);
-    if (TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrCNPJGERAL, carrier.campINSCTRANS, "S") == "S")
-        optionalTag("IE", EXTRAE_NUMEROS(carrier.campINSCTRANS));
-    optionalTag("xEnder", address, 60);
-    optionalTag("xMun", carrier.campCIDTRANS);
-    optionalTag("UF", carrier.campESTTRANS);
+    // Who sends or gets the goods is known by his document, which nobody abroad has.
+    if (own != OwnTransport::Customers || carrier.campESTTRANS != "EX") {
+        group("transporta", "transp");
+        if (carrier.campCGCTRANS.size() == 14 || carrier.campCGCTRANS.size() == 11)
+            cnpjOrCpf(carrier.campCGCTRANS);
+        optionalTag("xNome", carrier.campNOMETRANS, 60);
+        if (TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrCNPJGERAL, carrier.campINSCTRANS, "S") == "S")
+            optionalTag("IE", EXTRAE_NUMEROS(carrier.campINSCTRANS));
+        optionalTag("xEnder", address, 60);
+        optionalTag("xMun", carrier.campCIDTRANS);
+        optionalTag("UF", carrier.campESTTRANS);
+    }
 
     // A note to another state is refused with a vehicle.
     const QString plate = SIS_CHRLIMPA(m_order.campPLACAPED, 0, chrCOMPLETO).toUpper();
@@ -196,4 +209,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_ZD_RESPONSAVEL_TECNICO() {
     tag("xContato", contact.name);
     tag("email", contact.email);
     tag("fone", contact.telephone);
+    // Each authority has codes of its own.
+    if (!hasRule(m_company.text("ESTADOINS"), StateRule::MakersCode) || !contact.hasCode()) return;
+    tag("idCSRT", contact.codeNumber);
+    tag("hashCSRT", contact.proofFor(m_order.campIDENFEPED));
 }

@@ -92,7 +92,7 @@ void TxmldePRODUTOS::withheldEarlier(const Line& line) {
     // The rate that the consumer bears; a typed one stands in the margin's place.
     amount("pST", line.PEM_ISSTRINFORMADO ? line.PEM_STRPERPEM_IVAdoST
                                           : line.PEM_ALIQICMPEM_AliquotaPropria + line.PEM_PICMFCPPEM);
-    if (m_order.campREGITRIPED != "1") amount("vICMSSubstituto", line.PEM_VDEDSTRPEM);
+    amount("vICMSSubstituto", line.PEM_VDEDSTRPEM);
     amount("vICMSSTRet", line.PEM_VALSTRPEM);
 }
 

@@ -305,13 +305,17 @@ static QString recipientMail() {
     return chosen.size() <= nameLength ? chosen : QString();
 }
 
+QString TxmldePRODUTOS::customersDocument() const {
+    return znGERAL.KNFEmAMBIENTE == "H" ? "99999999000191" : m_customer.text("CGCCLI");
+}
+
 void TxmldePRODUTOS::FORMATA_GRUPO_E_IDENTIFICACAOdoDESTINATARIO() {
     const TKTBENDERECO& place = m_addresses.KTBENDERECO(endPRINCIPAL);
     group("dest", "infNFe");
     if (place.END_ESTADO == "EX")
         tag("idEstrangeiro", foreignDocument(m_customer));
     else
-        cnpjOrCpf(znGERAL.KNFEmAMBIENTE == "H" ? "99999999000191" : place.END_CGCCPF);
+        cnpjOrCpf(customersDocument());
     tag("xNome", recipientName(m_customer));
     group("enderDest", "dest");
     address(place, ofMunicipality(place, "CODIBGEMUN"));

@@ -23,6 +23,7 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop_destination.h"
 
@@ -155,6 +156,8 @@ class SendingRun : OrderRun {
                                     : earlier.allowsSending() || mayBeSentAnew(order, earlier);
             if (!isFree) return alreadySent;
         }
+        if (const QString fault = faultOfWaitingOrder(order); !fault.isEmpty())
+            return {{KPEDIDOcomPENDENCIA, fault}};
 
         ++KTOTPEDSELECIONADOS;
         KVALCONTPEDdoPERIODO = FLOAT_ROUND(KVALCONTPEDdoPERIODO + order.campVALCONTPED, 2);

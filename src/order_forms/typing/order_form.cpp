@@ -187,6 +187,7 @@ int OrderForm::exec() {
     keepHeightOfFields();
     letEscapeClose();  // reject() asks, and knows about the items too
     if (CONTACLI.seek({m_order.campCODCLIPED})) GRPCLIENTE.showCustomer();
+    renewItems();  // he may have moved
     showOrder();
     takeValues();
     m_asOpened = m_order;

@@ -3,6 +3,7 @@
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/products.h"
 
@@ -39,5 +40,6 @@ void renewLines(TmanFATURPED& order, const TmanFATURPED& typed) {
     order.KTBPEDPRODUTOS = typed.KTBPEDPRODUTOS;
     order.KTBPEDSERVICOS = typed.KTBPEDSERVICOS;
     renewProducts(order, typed);
+    followCustomersState(order, typed);
     renewWithholdings(order.KTBPEDSERVICOS, typed, order);
 }

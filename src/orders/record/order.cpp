@@ -2,7 +2,15 @@
 
 #include <QHash>
 
+#include "billing_tables/carriers.h"
 #include "framework/codes/suite_codes.h"
+
+StoredOrder::OwnTransport StoredOrder::ownTransport() const {
+    const bool isSenders = campCODFRETPED == kSendersTransport;
+    if (!isSenders && campCODFRETPED != kRecipientsTransport) return OwnTransport::None;
+    const bool isSentByCompany = campTIPONFPED != "E";
+    return isSenders == isSentByCompany ? OwnTransport::Companys : OwnTransport::Customers;
+}
 
 int TmanFATURPED::PED_APURACAOdoTOTALdeLINHAS(const QString& kinds) const {
     const bool products = kinds.contains('M') && PED_RETORNA_QTDE_PRODUTOS() > 0;

@@ -74,6 +74,7 @@ struct StoredOrder {
     QDate campDTREFEPED, campDTFAZREFE;
 
     // Taxes of the goods
+    QString campESTCLIPED;  // for a customer in this state; former versions have not stored it
     double campINCICMPED = 0, campISEICMPED = 0, campOUTICMPED = 0, campVALICMPED = 0;
     double campVICMFCPPED = 0, campVICMUFDPED = 0, campVICMUFRPED = 0;
     double campINCSTRPED = 0, campVALSTRPED = 0, campALISIMCPED = 0, campVALCREICMP = 0;
@@ -122,6 +123,10 @@ struct StoredOrder {
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
+
+    // Whose vehicle takes the goods, where it is no carrier's. Goods that come in are sent by the customer.
+    enum class OwnTransport { None, Companys, Customers };
+    OwnTransport ownTransport() const;
 
     bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }

@@ -109,6 +109,7 @@ const CodeFlag kCodeFlags[] = {
     {flg12RETISSPED, &Order::RETISSPED, OrderPart::Fiscal},
     {flg13FINANFEPED, &Order::campFINANFEPED, OrderPart::Fiscal},
     {flg18ORIGALIPED, &Order::ORIGALIPED, OrderPart::Correctable},
+    {flg41ESTCLIPED, &Order::campESTCLIPED, OrderPart::Fiscal},
 };
 
 struct SwitchFlag {

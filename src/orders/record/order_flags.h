@@ -23,6 +23,7 @@ enum class TflgFLAGPED {
     flg22FALTALIVRO = flagAt(22),         // "S": it has yet to reach the fiscal books
     flg23a29PEDCONTRATO = flagAt(23, 7),  // the contract order that this one is in; 0: deleted since
     flg30INUTILIZANDO = flagAt(30),       // "S": the authority was asked to void the note's number
+    flg41ESTCLIPED = flagAt(41, 2),       // the customer's state, for which the goods are taxed
 };
 using enum TflgFLAGPED;
 // ABREFLAG(history, flag) reads those of the history.

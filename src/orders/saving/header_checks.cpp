@@ -198,10 +198,17 @@ OrderFault checkCarrierOfNfe(const Order& order) {
     if (!becomesNfe(order) || order.campCODFRETPED == kNoTransport || code.isEmpty() ||
         !FATURTRA.seek({code}))
         return {};
-    const QString document = FATURTRA.table.text("CGCTRANS");
-    if (order.campCODFRETPED == kOwnTransport && !document.isEmpty() && document != company.text("CGCINS"))
-        return "NO TRANSPORTE PRÓPRIO DO REMETENTE A TRANSPORTADORA É A PRÓPRIA EMPRESA. DEIXE A TRANSPORTADORA EM BRANCO OU ESCOLHA OUTRA MODALIDADE DO FRETE: " +
-               code;
+    if (const auto own = order.ownTransport(); own != Order::OwnTransport::None) {
+        const bool isCompanys = own == Order::OwnTransport::Companys;
+        const QString document = FATURTRA.table.text("CGCTRANS");
+        if (!document.isEmpty() &&
+            document != (isCompanys ? company.text("CGCINS") : customer.text("CGCCLI")))
+            return QString(
+                       "NO TRANSPORTE PRÓPRIO DO %1 A TRANSPORTADORA É %2. DEIXE A TRANSPORTADORA EM BRANCO OU ESCOLHA OUTRA MODALIDADE DO FRETE: ")
+                       .arg(order.campCODFRETPED == kSendersTransport ? "REMETENTE" : "DESTINATÁRIO",
+                            isCompanys ? "A PRÓPRIA EMPRESA" : "O PRÓPRIO CLIENTE") +
+                   code;
+    }
     const QString state = FATURTRA.table.text("ESTTRANS");
     if (!state.isEmpty() && !stateOf(state))
         return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code +

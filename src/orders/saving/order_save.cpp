@@ -22,6 +22,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 
@@ -105,6 +106,7 @@ void takeRegisters(TmanFATURPED& order) {
 bool check(TmanFATURPED& order, TfmINCALT mode) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order) || !passes(checkHeader(order, mode))) return false;
+    followCustomersState(order, order.asLoaded ? *order.asLoaded : order);
     const ProductCheck products = checkProducts(order);
     if (!passes({products.fault, kItemsField})) return false;
     APRESENTA_KMENS(products.warning);
@@ -137,7 +139,7 @@ bool compute(TmanFATURPED& order) {
         !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED - owedBefore(order)))
         return false;
     if (!order.campCODTCPPED.isEmpty()) order.KTBFATURA.clear();  // else the due day stays
-    return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes(checkTotals(order));
+    return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
 
 // They wait in the log until the note is issued.

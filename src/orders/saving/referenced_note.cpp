@@ -1,5 +1,7 @@
 #include "orders/saving/referenced_note.h"
 
+#include <algorithm>
+
 #include "fiscal_books/books/document.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
@@ -11,6 +13,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
+#include "orders/saving/order_checks.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -81,8 +84,22 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
 
 // Checking
 
+// The authority refuses a return, also of a single line, that does not say what it returns.
+OrderFault checkReturnedGoods(const Order& order) {
+    if (!becomesNfe(order)) return {};
+    QStringList cfops{order.campCODFISPED1};
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) cfops << order.cfopOf(line);
+    const auto found = std::ranges::find_if(cfops, IDENTIFICAseCFOPdeDEVOLUCAO);
+    if (found == cfops.end()) return {};
+    return {"O CFOP " + *found +
+                " É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"NORMAL\". NÃO PODE.\r\n"
+                "Escolha a finalidade \"4 - NFe de Devolução\" e informe a nota que está sendo devolvida.",
+            "FINANFEPED"};
+}
+
 // A sale that a till has registered already refers to its coupon; no other normal note refers to anything.
 OrderFault checkNormalNote(const Order& order) {
+    if (const OrderFault fault = checkReturnedGoods(order)) return fault;
     if (IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1)) {
         if (order.campNFREFEPED == 0) return "NÚMERO DE ORDEM SEQUENCIAL DO ECF NÃO FOI INFORMADO.";
         if (order.campNFFAZREFE == 0)

@@ -36,7 +36,8 @@ static void addCustomer(const QString& code, const QString& city, const QString&
 
 Issuing::Issuing() : company(tables) {
     znGERAL.IS_I_CONTAS = znGERAL.IS_I_ESTOQUE = znGERAL.KISTEMNFdePRODUTO = true;
-    Installation::change("EMPREINS", {{"NUMNFNEMP", 100},
+    Installation::change("EMPREINS", {{"TIPOEMPSIM", "N"},
+                                      {"NUMNFNEMP", 100},
                                       {"DATINICEMP", znGERAL.DATADIA},
                                       {"HORINICEMP", "08:00"},
                                       {"JUSTIFCEMP", "Serviço do estado fora do ar"}});
@@ -96,6 +97,7 @@ int Issuing::addOrder(Draft draft) {
     const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS());
     TmanFATURPED& order = draft.order;
     order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
+    znGERAL.TIPOEMPSIM = order.campREGITRIPED == "1" ? "M" : "N";
     takeMainCfop(order);
     draft.rates.products.fill(draft.product, order.KTBPEDPRODUTOS.size());
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, draft.rates);

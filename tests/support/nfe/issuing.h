@@ -25,7 +25,8 @@ class Issuing : public testing::Test {
         OrderRates rates;
         ProductRates product;  // of every line
     };
-    // Computes and stores it with one instalment; returns its number, the next one.
+    // Computes and stores it with one instalment; returns its number, the next one. The company's regime is then that of
+    // the order.
     int addOrder(Draft draft = {});
     static TmanFATURPED stored(int order);
 

@@ -2,17 +2,23 @@
 
     violations(infNFe) yields (status, detail): the first one is what the authority answers.
 """
-import decimal
+import base64, decimal, hashlib
 
 # Issuers of these states must name the program's maker, and the ground of a benefit (cBenef).
 WITH_TECHNICAL_CONTACT = "AM MS PE PR SC TO".split()
 WITH_BENEFIT_CODE = "DF GO PR RJ RS SC SP".split()
+# Here he also proves that he has the authority's code, by its number.
+MAKERS_CODES = {"PR": {"01": "G8063VRTNDMO886SFNK5LDUDEI24XJ22YIPO"}}
+WITH_DEFERRED_ICMS = "GO PR RJ SP".split()
+WITH_EARLIER_SUBSTITUTION = "RS SP".split()
 # These know no taxpayer who is exempt from registration.
 WITHOUT_EXEMPT_TAXPAYERS = "AL AM BA CE DF ES GO MG MS MT PB PE RJ RN RS SE SP".split()
 
 WITHOUT_VOIDING = {"12": "AC", "29": "BA", "35": "SP"}
 
 REASONS = {
+    321: "NF-e de devolução de mercadoria não possui documento fiscal referenciado",
+    328: "CFOP de devolução de mercadoria para NF-e que não tem finalidade de devolução de mercadoria",
     531: "Total da BC ICMS difere do somatório dos itens", 532: "Total do ICMS difere do somatório dos itens",
     533: "Total da BC ICMS-ST difere do somatório dos itens", 534: "Total do ICMS-ST difere do somatório dos itens",
     535: "Total do Frete difere do somatório dos itens", 536: "Total do Seguro difere do somatório dos itens",
@@ -29,19 +35,29 @@ REASONS = {
     695: "Informado indevidamente o grupo de ICMS para a UF de destino",
     696: "Operação com não contribuinte deve indicar operação com consumidor final",
     697: "Alíquota interestadual do ICMS com origem diferente do previsto",
+    772: "Operação Interestadual e UF de destino igual à UF do emitente",
+    773: "Operação Interna e UF de destino difere da UF do emitente",
     795: "Total do ICMS desonerado difere do somatório dos itens",
     805: "A SEFAZ do destinatário não permite Contribuinte Isento de Inscrição Estadual",
     806: "Operação com ICMS-ST sem informação do CEST", 845: "Informado transportador em operação sem frete",
     846: "Transporte próprio por conta do remetente com outro transportador",
+    848: "Transporte próprio por conta do destinatário com outro transportador",
     851: "Soma do valor das parcelas difere do Valor Líquido da Fatura",
     853: "Informada duplicata em operação com pagamento à vista",
+    864: "Operação presencial fora do estabelecimento sem documento fiscal referenciado",
     871: "O campo Meio de Pagamento deve ser preenchido com a opção Sem Pagamento",
     882: "GTIN (cEAN) com prefixo inválido",
     897: "Código numérico em formato inválido", 904: "Informado indevidamente campo valor de pagamento",
+    929: "Informado CST de diferimento sem as informações de diferimento",
     930: "CST com benefício fiscal e não informado o código do benefício fiscal",
-    972: "Obrigatória as informações do responsável técnico", 998: "UF não disponibiliza mais a inutilização de numeração",
+    938: "Não informada a base de cálculo do ICMS ST retido anteriormente",
+    972: "Obrigatória as informações do responsável técnico",
+    975: "Obrigatória a informação do identificador do CSRT e do Hash do CSRT", 978: "Hash do CSRT diverge do calculado", 998: "UF não disponibiliza mais a inutilização de numeração",
     1115: "Não informado o grupo IBSCBS"}
 
+# Behind the digit of the direction.
+RETURNS = {**dict.fromkeys("123", "201 202 203 204 208 209 212 410 411 503 504 505 506 553 660 661 662 918 919".split()),
+           **dict.fromkeys("567", "201 202 208 209 210 211 410 411 412 413 503 553 555 556 660 661 662 918 919 921".split())}
 SUBSTITUTED = "10 30 60 70 201 202 203 500".split()
 SUBSTITUTION_FIELDS = "modBCST vBCST pICMSST vICMSST vBCSTRet pST vICMSSubstituto vICMSSTRet".split()
 FIXED_CODES = {str(digit) * 8 for digit in range(10)} | {("0123456789" * 2)[digit:digit + 8] for digit in range(10)}
@@ -69,6 +85,10 @@ def has(element, *paths):
 
 def add(element, path):
     return sum(decimal.Decimal(found.text) for found in every(element, path))
+
+
+def document(note, party):
+    return text(note, party + "/CNPJ") or text(note, party + "/CPF")
 
 
 def situation(item):
@@ -114,8 +134,29 @@ def transport(note):
     mode = text(note, "modFrete")
     if mode == "9" and has(note, "transporta"):
         yield 845, "a carrier without freight"
-    if mode == "3" and has(note, "transporta") and text(note, "transporta/CNPJ") != text(note, "emit/CNPJ"):
-        yield 846, f"the sender's own transport by {text(note, 'transporta/CNPJ') or text(note, 'transporta/xNome')}"
+    sender, recipient = ("emit", "dest") if text(note, "tpNF") == "1" else ("dest", "emit")
+    carrier = document(note, "transporta")
+    if mode == "3" and has(note, "transporta") and carrier != document(note, sender):
+        yield 846, f"the sender's own transport by {carrier or text(note, 'transporta/xNome')}"
+    if mode == "4" and carrier and carrier != document(note, recipient):
+        yield 848, f"the recipient's own transport by {carrier}"
+
+
+def operation(note):
+    purpose, has_reference = text(note, "finNFe"), has(note, "NFref")
+    own, other = text(note, "enderEmit/UF"), text(note, "enderDest/UF")
+    if purpose == "4" and not has(note, "refNFe"):
+        yield 321, "a return of goods whose note is not named by its key"
+    if text(note, "indPres") == "5" and not has_reference:
+        yield 864, "a sale on the road without the note that the goods left with"
+    for item in every(note, "det"):
+        cfop = text(item, "CFOP")
+        if purpose == "1" and cfop[1:] in RETURNS[cfop[0]]:
+            yield 328, f"{cfop} in a normal note"
+        if cfop[0] in "26" and own == other:
+            yield 772, f"{cfop} within {own}"
+        if cfop[0] in "15" and other and own != other:
+            yield 773, f"{cfop} from {own} to {other}"
 
 
 def recipient(note):
@@ -152,15 +193,27 @@ def items(note):
         if (issuer in WITH_BENEFIT_CODE and situation(item) in "20 30 40 41 50 51 70 90".split()
                 and not has(item, "cBenef")):
             yield 930, f"CST {situation(item)} without its benefit in {issuer}"
+        if issuer in WITH_DEFERRED_ICMS and situation(item) == "51" and not all(
+                has(item, name) for name in ("vICMSOp", "pDif", "vICMSDif")):
+            yield 929, "CST 51 without what is deferred"
+        if (issuer in WITH_EARLIER_SUBSTITUTION and situation(item) in ("60", "500") and text(note, "indFinal") == "0"
+                and not all(has(item, name) for name in ("vBCSTRet", "pST", "vICMSSubstituto", "vICMSSTRet"))):
+            yield 938, f"situation {situation(item)} without what was withheld earlier"
 
 
 def issuer(note):
     if text(note, "enderEmit/UF") in WITH_TECHNICAL_CONTACT and not has(note, "infRespTec"):
         yield 972, "no technical contact"
+    if codes := MAKERS_CODES.get(text(note, "enderEmit/UF")):
+        if not has(note, "idCSRT") or not has(note, "hashCSRT"):
+            yield 975, "no proof of the maker's code"
+        proven = codes.get(text(note, "idCSRT"), "") + note[0].get("Id")[3:]
+        if base64.b64encode(hashlib.sha1(proven.encode()).digest()).decode() != text(note, "hashCSRT"):
+            yield 978, f"{text(note, 'hashCSRT')} is no proof for this note"
     if text(note, "tpAmb") == "2" and text(note, "CRT") == "3" and not has(note, "IBSCBS"):
         yield 1115, "a test note of the normal regime without IBS and CBS"
 
 
 def violations(note):
-    for rule in (numeric_code, totals, payment, transport, recipient, items, issuer):
+    for rule in (numeric_code, totals, payment, transport, operation, recipient, items, issuer):
         yield from rule(note)

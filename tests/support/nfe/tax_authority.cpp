@@ -68,7 +68,8 @@ static void trustIssuer() {
 
 static void pointServicesAt(int port) {
     QString lines;
-    for (const char* authority : {"SP", "PR", "SVRS", "SVC-AN", "SVC-RS", "AN"})
+    for (const char* authority : {"AM", "BA", "GO", "MG", "MS", "MT", "PE", "PR", "RS", "SP", "SVAN", "SVRS",
+                                  "SVC-AN", "SVC-RS", "AN"})
         for (const char* environment : {"production", "test"})
             for (const char* service : {"authorisation", "receipt", "situation", "event", "voiding", "status",
                                         "registry", "distribution"})

@@ -5,6 +5,7 @@ bool hasRule(const QString& state, StateRule rule) {
         "AL AM BA CE DF ES GO MG MS MT PB PE RJ RN RS SE SP",
         "DF GO PR RJ RS SC SP",
         "AM MS PE PR SC TO",
+        "PR",
         "AC BA SP",
     };
     return QString(states[int(rule)]).split(' ').contains(state);

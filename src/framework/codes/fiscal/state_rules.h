@@ -7,6 +7,7 @@ enum class StateRule {
     NoExemptTaxpayers,  // who has no registration there is no taxpayer, and his note says so
     BenefitCode,        // issuers name the legal ground of a relief (cBenef)
     TechnicalContact,   // issuers name who made their program
+    MakersCode,         // and prove it with the code that this authority has given him (CSRT)
     NoVoiding,          // a number that no note has used needs no voiding, and can't be voided
 };
 

@@ -1,0 +1,11 @@
+// Orders whose note waits while the customer moves to another state, or the company changes its regime.
+#pragma once
+
+#include "orders/record/order.h"
+
+// The goods of an order whose header was `former` when they were taxed: when its customer has moved since,
+// they get the rates of his new state. What was typed stays.
+void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
+
+// Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
+QString faultOfWaitingOrder(const StoredOrder& order);
