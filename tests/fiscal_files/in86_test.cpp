@@ -68,6 +68,7 @@ TEST_F(In86, TheItemsOfAServiceNoteAddUpToTheIssDue) {
     }
     issue(order, 9, {{"VALISSCPED", 6.01}});
     issue(serviceOrder(19.99), 3);
+    issue(serviceOrder(5), 9, {{"EMITENFPED", "M"}});  // billed within a contract's note
     write({"CHK435NOTASSERVICOS", "CHK436ITENSNOTASSERVICOS"});
     EXPECT_EQ(file("435MestreNotasServicos", 110, {{6, 14}, {23, 36}, {49, 53}, {110, 110}}),
               "000000003|45997418000153|01999|N;000000009|45997418000153|30000|N");

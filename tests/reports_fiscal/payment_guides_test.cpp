@@ -12,6 +12,7 @@ TEST(DarfDates, FallOnWorkingDays) {
     EXPECT_EQ(datesOfIncomeTax({2007, 12, 21}), (DarfDates{{2007, 12, 31}, {2008, 1, 10}}));
     EXPECT_EQ(datesOfIncomeTax({2019, 3, 15}), (DarfDates{{2019, 3, 31}, {2019, 4, 18}}));  // Good Friday
     EXPECT_EQ(datesOfIncomeTax({2024, 6, 30}), (DarfDates{{2024, 7, 31}, {2024, 8, 20}}));  // a Sunday
+    EXPECT_EQ(datesOfIncomeTax({2024, 6, 30}, DayOfDarf::Issue), (DarfDates{{2024, 6, 30}, {2024, 7, 19}}));
     EXPECT_EQ(datesOfContributions({2024, 6, 10}, 20), (DarfDates{{2024, 6, 30}, {2024, 7, 19}}));
     EXPECT_EQ(datesOfContributions({2024, 1, 10}, 31), (DarfDates{{2024, 1, 31}, {2024, 2, 29}}));
 }
@@ -54,6 +55,18 @@ TEST_F(FiscalReport, ASeriesOfGuidesHasOnePreviewAndCanBeStopped) {
         REL_GPS_EMISSAO, "TFRMRELGPSEMISSAO", [] {}, "_stopped");
     EXPECT_EQ(stopped.filter("interrompida").size(), 1);
     EXPECT_EQ(stopped.filter("RPS.: ").size(), 0);
+}
+
+TEST_F(FiscalReport, AnOrderWithinAContractsNoteHasNoGuideOfItsOwn) {
+    for (const auto& [number, kind] : {std::pair{1, "M"}, {2, "S"}})
+        addNote(number, {{"EMITENFPED", kind}, {"VRETINSPED", 50}, {"VRETIRFPED", 20}, {"TOTPARCPED", 1}});
+    for (const auto& [report, form] : {std::pair{&REL_GPS_EMISSAO, QString("TFRMRELGPSEMISSAO")},
+                                       {&REL_EMISSAODARF, QString("TFRMRELEMISSAODARF")}}) {
+        const QString& name = form;
+        const QStringList lines = printedOnce(user, report, [&] { answer(name); });
+        EXPECT_EQ(lines.filter("RPS.: 000001").size(), 0);
+        EXPECT_EQ(lines.filter("RPS.: 000002").size(), 2);
+    }
 }
 
 // Paper and stamps cost money: whatever ends a series, the next one has exactly the guides that are missing.

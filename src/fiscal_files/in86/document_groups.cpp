@@ -22,13 +22,14 @@ Field money(const char* name, double value) {
 }
 
 // The notes of the period, cancelled ones too, with this content: "M" goods, "S" services. Those with both
-// stand among either.
+// stand among either, those
+// within a contract's note nowhere.
 In86Tally forEachNote(In86Run& run, const char* content, const std::function<void(const Table&)>& use) {
     In86Tally tally;
     OrdersOfPeriod orders({}, {"DATCONTPED", run.period.first, run.period.last});
     run.isStopped = !forEachOrder(orders, [&](const Table& order) {
-        const bool isSelected =
-            order.text("SITUAPED") != "N" && QStringList{content, "A"}.contains(order.text("CONTEUDPED"));
+        const bool isSelected = order.text("SITUAPED") != "N" && order.text("EMITENFPED") != "M" &&
+                                QStringList{content, "A"}.contains(order.text("CONTEUDPED"));
         if (tally.takes(isSelected, order.number("VALCONTPED"))) use(order);
     });
     tally.KTOTREGLIDOS = orders.all();

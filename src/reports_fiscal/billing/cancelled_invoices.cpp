@@ -60,7 +60,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
         // An order that has yet to be issued is no note.
         const bool isOther = note.text("MATBASFATP") != "+" && note.text("SITUAPED") != "N";
         return ((wanted != Others && isCancelledOrder(note)) || (wanted != Cancelled && isOther)) &&
-               salesmen.contains(note.text("CODVENPED"));
+               note.text("EMITENFPED") != "M" && salesmen.contains(note.text("CODVENPED"));
     }
 
     void printNote(const Table& note) {

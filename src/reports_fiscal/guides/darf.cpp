@@ -216,7 +216,8 @@ struct TFRMRELEMISSAODARF : DarfRun {
         const auto has = [this](const char* tax) { return orders.number(tax) != 0; };
         return (isOfIncomeTax() ? has("VRETIRFPED")
                                 : has("VALRETPIS") && has("VALRETFIN") && has("VALRETCSO")) &&
-               orders.text("SITUAPED") == "S" && customers.contains(orders.text("CODCLIPED")) &&
+               orders.text("SITUAPED") == "S" && orders.text("EMITENFPED") == "S" &&
+               customers.contains(orders.text("CODCLIPED")) &&
                noteNumbers.contains(orders.integer("NUMNFPED")) && CONTACLI.seek({orders.text("CODCLIPED")});
     }
 
@@ -243,9 +244,9 @@ struct TFRMRELEMISSAODARF : DarfRun {
             return part.PAR_VECTOPAR.isValid() ? part.PAR_VECTOPAR : issued;
         };
         if (isOfIncomeTax())
-            return printGuide(
-                "RETENÇÃO I.R.R.F. - ", orders.number("VRETIRFPED"),
-                datesOfIncomeTax(RADPERIODOdeAPURACAO.index() == 0 ? paidOn(parts.value(0)) : issued));
+            return printGuide("RETENÇÃO I.R.R.F. - ", orders.number("VRETIRFPED"),
+                              RADPERIODOdeAPURACAO.index() == 0 ? datesOfIncomeTax(paidOn(parts.value(0)))
+                                                                : datesOfIncomeTax(issued, DayOfDarf::Issue));
         for (int number = 0; const TKTBFATURA& part : parts)
             printGuide(
                 "RETENÇÃO COFINS/PIS/CSLL-" + (parts.size() > 1 ? QString("(%1a.parc.)").arg(++number) : ""),

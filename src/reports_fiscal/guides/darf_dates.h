@@ -8,6 +8,7 @@ struct DarfDates {
     bool operator==(const DarfDates&) const = default;
 };
 
-// `day` is that on which the customer pays, or the note was issued.
-DarfDates datesOfIncomeTax(const QDate& day);
-DarfDates datesOfContributions(const QDate& day, int dueDay);  // PIS, COFINS and CSLL
+// What falls due on a day without banks is paid on the next one; a note is of the day on which it was issued.
+enum class DayOfDarf { Payment, Issue };
+DarfDates datesOfIncomeTax(const QDate& day, DayOfDarf kind = DayOfDarf::Payment);
+DarfDates datesOfContributions(const QDate& day, int dueDay);  // PIS, COFINS and CSLL, when they are paid

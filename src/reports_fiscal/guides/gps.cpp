@@ -119,7 +119,8 @@ struct TFRMRELGPSEMISSAO : Report {
     bool isSelected() const {
         const double withheld = orders.number("VRETINSPED");
         return withheld != 0 && withheld >= FLOAT_ROUND(taxes.LIMRETINS, 4) &&
-               orders.text("SITUAPED") == "S" && customers.contains(orders.text("CODCLIPED")) &&
+               orders.text("SITUAPED") == "S" && orders.text("EMITENFPED") == "S" &&
+               customers.contains(orders.text("CODCLIPED")) &&
                noteNumbers.contains(orders.integer("NUMNFPED")) &&
                orderNumbers.contains(orders.integer("NUMEROPED")) &&
                (hasSelection() || ABREFLAG(flg03JAEMIINSS) != "S") &&
