@@ -13,6 +13,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/service_note_texts.h"
+#include "parties/customers.h"
 #include "platform/certificates/key_operations.h"
 
 namespace {
@@ -161,6 +162,7 @@ bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
 
 // The note is stored even when the receipt could not be: with it the order is never sent again.
 QStringList record(TmanFATURPED& order, const Reception& reception, const QString& answerFile) {
+    if (CONTACLI.seek({order.campCODCLIPED})) noteCorrectionAsTold();
     const bool isNoted = GRAVA_REMESSAnoPEDIDO(order, reception);
     const bool hasItsNote = !reception.nfse || storeNfse(order, *reception.nfse) != NfseStorage::Failed;
     if (isNoted && hasItsNote) return {};

@@ -72,11 +72,15 @@ QString indexOfContract(const TmanFATURPED& order) {
     return index;
 }
 
-// For companies that have asked for it in the module's settings. The RPS tells it once.
+// Companies ask for it in the module's settings.
+bool tellsOfCorrections() {
+    return TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO") == "S";
+}
+
 QStringList correctionNotice(const TmanFATURPED& order, TrotoriFATURAMENTO origin) {
-    if (TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO") != "S") return {};
+    if (!tellsOfCorrections()) return {};
     if (ABREFLAG(flg17TEMCORCON) != "S") return {" "};
-    if (origin == rotoriGRAVACAO_RPS) (void)GRAVAFLAG(flg17TEMCORCON, "N");
+    if (origin == rotoriGRAVACAO_RPS) noteCorrectionAsTold();
     const QString index = indexOfContract(order);
     return {" ",
             "Neste mês ocorreu a correção anual " + (index.isEmpty() ? "" : "da variação do " + index + " ") +
@@ -95,6 +99,10 @@ QStringList PREPARA_OBSERVACOES_AUTOMATICAS(const TmanFATURPED& order, TrotoriFA
     remarks << correctionNotice(order, origin);
     if (!order.KHISGERALSER.isEmpty()) remarks << HISTORICO_PREPARA_STRINGtoMATRIZ(order.KHISGERALSER);
     return remarks;
+}
+
+void noteCorrectionAsTold() {
+    if (tellsOfCorrections() && ABREFLAG(flg17TEMCORCON) == "S") (void)GRAVAFLAG(flg17TEMCORCON, "N");
 }
 
 QString MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(const TmanFATURPED& order) {

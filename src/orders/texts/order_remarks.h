@@ -8,5 +8,9 @@ using enum TrotoriFATURAMENTO;
 
 QStringList PREPARA_OBSERVACOES_AUTOMATICAS(const TmanFATURPED& order, TrotoriFATURAMENTO origin);
 
+// One RPS tells the customer of the yearly correction of his contract. In a file that is the first written;
+// over the web service the first that the city takes, and whoever sends it says so.
+void noteCorrectionAsTold();
+
 // "Trib.Aprox.(R$) Federal: ..."; empty without a burden.
 QString MONTAGEMdoLITERALparaCARGA_TRIBUTARIA(const TmanFATURPED& order);

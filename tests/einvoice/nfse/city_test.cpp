@@ -390,6 +390,18 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
     EXPECT_EQ(rows("FATURPED", "RECNFEPED"), ";;P501;;;;;;;;;;");
 }
 
+TEST_F(CityTest, TheYearlyCorrectionIsToldInTheFirstRpsThatIsTaken) {
+    settleIn(kSaoPaulo);
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("DADOSDAIMPLANTACAO", "AVISOCORRECAO", "S");
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(16, ' ') + "S"}});
+    for (const double value : {100, 200, 300}) saved(serviceOrder(value));
+    authority.next("nfse", {.status = 207});
+    send();
+    QStringList told;
+    for (const QString& request : authority.requests("nfse")) told << (request.contains("anual") ? "S" : "N");
+    EXPECT_EQ(told.join(""), "SSN");
+}
+
 TEST_F(CityTest, GinfesGivesTheNoteLater) {
     settleIn(kGinfes);
     znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
