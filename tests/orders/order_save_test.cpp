@@ -69,6 +69,15 @@ TEST_F(OrderSave, AnOrderIsCompletedComputedAndWritten) {
     EXPECT_TRUE(once == saved(order));
 }
 
+TEST_F(OrderSave, WhatIsNoLongerBilledWithTheContractsLosesTheirMonth) {
+    Order order = serviceOrder(100);
+    order.campEMITENFPED = "M";
+    order.campMESREFFAT = "04/2026";
+    order = saved(order);
+    order.campEMITENFPED = "S";
+    EXPECT_EQ(saved(order).campMESREFFAT, "");
+}
+
 TEST_F(OrderSave, TheTestModeShowsTotalsAndWhichBlocksOfAnItemWereWritten) {
     znGERAL.KISMODOTESTE = true;
     user.answer("Totais do pedido: \nSELF.campVALCONTPED:       1.100,0000");

@@ -162,8 +162,9 @@ bool OrderForm::PED_EMITENFPEDNALINHA() {
 // Such an order is billed with the contracts of the next month that is still to be billed.
 void OrderForm::showContractMonth(bool isContract) {
     setApplies(TXTMESREFFAT, isContract);
+    const auto stored = m_order.asLoaded;
     if (!isContract)
-        TXTMESREFFAT.SetASSTRING(m_order.asLoaded ? m_order.asLoaded->campMESREFFAT : QString());
+        TXTMESREFFAT.SetASSTRING(stored && stored->campEMITENFPED != "M" ? stored->campMESREFFAT : QString());
     else if (TXTMESREFFAT.isBlank())
         TXTMESREFFAT.SetASSTRING(nextContractMonth());
 }

@@ -105,6 +105,9 @@ void takeRegisters(TmanFATURPED& order) {
 
 bool check(TmanFATURPED& order, TfmINCALT mode) {
     takeCompanyAndCfop(order);
+    // It was the month of the contracts with which the order was to be billed.
+    if (order.asLoaded && order.asLoaded->campEMITENFPED == "M" && order.campEMITENFPED != "M")
+        order.campMESREFFAT.clear();
     if (!FATURPED_COMPLEMENTA_KMENS(order) || !passes(checkHeader(order, mode))) return false;
     followCustomersState(order, order.asLoaded ? *order.asLoaded : order);
     const ProductCheck products = checkProducts(order);
