@@ -224,6 +224,21 @@ TEST_F(Contracts, ServiceIsCheckedRuleByRule) {
     EXPECT_EQ(CONTASER.table.text("DATPRXREA"), "06/2025");
 }
 
+TEST_F(Contracts, AMonthThatWasBilledGetsThePriceOfACorrectionThatWasPutRight) {
+    addService({{"CUSUNICON", 110},
+                {"PERCORSER", 10},
+                {"CUSINICOR", 100},
+                {"INICORSER", "01/2024"},
+                {"FINCORSER", "12/2024"},
+                {"ULTCORSER", "01/2024"}});
+    for (const auto& [quantity, percentage, last] : {std::tuple{"3", "10", "01/2024"}, {"3", "5", ""}}) {
+        expectForm("TFRMCONTASERINCALT",
+                   {{{{"TXTQTDITESER", quantity}, {"tab", "Correção"}, {"TXTPERCORSER", percentage}}}});
+        EXPECT_TRUE(CONTASER_CORRECAO({}));
+        EXPECT_EQ(CONTASER.table.text("ULTCORSER"), last);
+    }
+}
+
 TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
     // Whoever is asked for a complement loses the place where billing puts the month.
     hooks.expandHistory = [](QString&, bool withComplement) { EXPECT_FALSE(withComplement); };

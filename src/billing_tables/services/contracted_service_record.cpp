@@ -119,6 +119,10 @@ bool TmanCONTASER::drawSequence() {
 }
 
 bool TmanCONTASER::write(TfmINCALT mode) {
+    // The month that was billed last has another price when it is billed again.
+    const bool hasNewSteps =
+        hasChanged(PERCORSER) || hasChanged(CUSINICOR) || hasChanged(INICORSER) || hasChanged(FINCORSER);
+    if (!isNew(mode) && hasNewSteps && !hasChanged(ULTCORSER)) ULTCORSER.clear();
     ChangeGroup changes;
     if (m_needsSequence && !drawSequence()) return false;
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
