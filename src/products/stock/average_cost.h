@@ -9,7 +9,7 @@ struct TmanESTOQMOV;
 bool bringsItsCost(const TmanESTOQMOV& movement);
 
 // With a new entry of that kind.
-double averageWith(const Cursor& entry);
+double averageWith(const TmanESTOQMOV& entry);
 // Once the stored movement, which counts in the balances, has become the corrected one: what it would be had
 // that been written in the first place. Goods that have left since, and those bought later, have their part.
 double averageAfterCorrection(const Cursor& stored, const TmanESTOQMOV& corrected);

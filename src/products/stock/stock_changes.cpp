@@ -303,7 +303,7 @@ bool applyMovement(const Cursor& movement, const std::optional<Correction>& corr
     return batch.change(applied.position(), [&] {
         noteAsLast(movement, applied, correction ? &correction->before : nullptr);
         const double average = correction                 ? correction->averageCost
-                               : hasSayInAverage(applied) ? averageWith(movement)
+                               : hasSayInAverage(applied) ? averageWith(applied)
                                                           : products.number("CUSMEDENT");
         return book(movement, applied, applied.QTDEMOV, average, batch);
     });

@@ -86,9 +86,9 @@ TEST_F(StockMovements, ACorrectedPurchaseCountsForItsShareOfWhatIsLeft) {
         const char* product;
         double sold, quantity, cost, average, value;
         const char* origin = "50";
-    } cases[] = {{"A", 120, 50, 21, 13.666666, 410},
-                 {"B", 60, 50, 21, 13.666666, 1230},
-                 {"C", 150, 50, 21, 13.666666, 0},
+    } cases[] = {{"A", 120, 50, 21, 13.666667, 410},
+                 {"B", 60, 50, 21, 13.666667, 1230},
+                 {"C", 150, 50, 21, 13.666667, 0},
                  {"KIT", 120, 50, 20, 10, 300, "54"}};
     for (const auto& [code, sold, quantity, cost, average, value, origin] : cases) {
         open(code, 100, 1000);
@@ -120,6 +120,28 @@ TEST_F(StockMovements, ACorrectedQuantityLeavesLaterPurchasesTheirPart) {
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "2", "01"));  // which leaves the average at 20
     write(movement("B", "1", "50", 50, 10));
     expectWorth("B", 50, 20, 1000);
+}
+
+TEST_F(StockMovements, ACorrectedPurchaseLeavesTheStockAsIfTypedRightAtOnce) {
+    const struct {
+        double quantity, cost, rightQuantity, rightCost, sold;
+    } cases[] = {{12.35, 5.43, 20, 1.23, 0}, {0.72, 11.69, 49.94, 1.75, 0.72}, {8, 3, 8, 0.07, 5}};
+    for (int i = 0; const auto& [quantity, cost, rightQuantity, rightCost, sold] : cases) {
+        const QString first = QString("1-%1").arg(++i), sale = QString("2-%1").arg(i);
+        const auto goOn = [&](const QString& code) {
+            if (sold != 0) write(movement(code, sale, "60", sold));
+            write(movement(code, QString("3-%1").arg(i), "50", 28.65, 19.42));
+        };
+        write(movement("A", first, "50", quantity, cost));
+        goOn("A");
+        write(movement("A", first, "50", rightQuantity, rightCost));
+        write(movement("B", first, "50", rightQuantity, rightCost));
+        goOn("B");
+        expectWorth("A", product("B", "QTDEATU"), product("B", "CUSMEDENT"), product("B", "VALESTATU"));
+    }
+    write(movement("C", "1", "50", 12.35, 5.43));
+    write(movement("C", "1", "50", 20, 1.23));
+    expectWorth("C", 20, 1.23, 24.6);
 }
 
 TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsBought) {
