@@ -397,6 +397,19 @@ TEST_F(CodeChange, ChangesNothingWhileATableIsInUse) {
         "P2P2P2");
 }
 
+TEST_F(CodeChange, AProductionKeepsTheExitsOfItsMaterials) {
+    company.create({"ESTOQMOV", "ESTOQHMO"});
+    Installation::add("ESTOQMAT", {{"CODIGOMAT", "KIT"}});
+    for (const char* table : {"ESTOQMOV", "ESTOQHMO"})
+        for (const char* origin : {"62", "50"})  // a purchase has the reference of its payables there
+            Installation::add(table, {{"CODMATMOV", "A"}, {"ORIGEMMOV", origin}, {"REFEMOV", "KIT"}});
+    inForm(ESTOQMAT_ALTERACODIGO, "TFRMESTOQMATALTERACODIGO", [this] {
+        enter("KIT", "MESA");
+        change();
+    });
+    EXPECT_EQ(column("ESTOQMOV", "REFEMOV") + " " + column("ESTOQHMO", "REFEMOV"), "MESA|KIT MESA|KIT");
+}
+
 TEST_F(CodeChange, ReachesTheOtherCompaniesOfItsCustomers) {
     hooks.foldersOfSharers = foldersOfSharers;
     company.create({"ZUNOEMPR"});

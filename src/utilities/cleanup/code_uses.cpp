@@ -52,16 +52,30 @@ CodeUses customerCodeUses() {
 }
 
 CodeUses productCodeUses() {
-    return {"ESTOQMAT", {{"ATIVOBEM", "CODMATBEM"}, {"ESTOQBAR", "CODMATBAR"},
-                         {"ESTOQCRE", "CODMATCRE"}, {"ESTOQDEP", "CODMATDEP"},
-                         {"ESTOQEXP", "CODMATEXP"}, {"ESTOQEXP", "COMPMAT"},
-                         {"ESTOQHMO", "CODMATMOV"}, {"ESTOQMAT", "CODIGOMAT"},
-                         {"ESTOQMOV", "CODMATMOV"}, {"ESTOQMPR", "CODMATMPR"},
-                         {"ESTOQOBC", "CODMATOBC"}, {"ESTOQPSC", "CODMATPSC"},
-                         {"ESTOQSAL", "CODMATSAL"}, {"CONTATPR", "CODMATTPR"},
-                         {"FATUREQU", "CODMATEQU"}, {"FATUROPE", "CODMATOPE", "TIPHISTOPE", "MSJB"},
-                         {"FATURPEM", "CODMATPEM"}, {"FATURPEM", "CODMATVIN"},
-                         {"LIVROINV", "CODMATINV"}, {"LIVROMER", "CODMATMER"}}};
+    return {"ESTOQMAT",
+            {{"ATIVOBEM", "CODMATBEM"},
+             {"ESTOQBAR", "CODMATBAR"},
+             {"ESTOQCRE", "CODMATCRE"},
+             {"ESTOQDEP", "CODMATDEP"},
+             {"ESTOQEXP", "CODMATEXP"},
+             {"ESTOQEXP", "COMPMAT"},
+             {"ESTOQHMO", "CODMATMOV"},
+             {"ESTOQMAT", "CODIGOMAT"},
+             {"ESTOQMOV", "CODMATMOV"},
+             {"ESTOQMPR", "CODMATMPR"},
+             // The exit of a component names the product that it went into.
+             {"ESTOQMOV", "REFEMOV", "ORIGEMMOV", "62"},
+             {"ESTOQHMO", "REFEMOV", "ORIGEMMOV", "62"},
+             {"ESTOQOBC", "CODMATOBC"},
+             {"ESTOQPSC", "CODMATPSC"},
+             {"ESTOQSAL", "CODMATSAL"},
+             {"CONTATPR", "CODMATTPR"},
+             {"FATUREQU", "CODMATEQU"},
+             {"FATUROPE", "CODMATOPE", "TIPHISTOPE", "MSJB"},
+             {"FATURPEM", "CODMATPEM"},
+             {"FATURPEM", "CODMATVIN"},
+             {"LIVROINV", "CODMATINV"},
+             {"LIVROMER", "CODMATMER"}}};
 }
 
 CodeUses municipalityNameUses() {
