@@ -62,7 +62,7 @@ struct Calculation : testing::Test {
 using Values = QList<double>;
 
 TEST_F(Calculation, PricesAreForTheirUnitOrForTheWholeLine) {
-    product(10, 250, {.priceUnit = "C"});
+    product(10, 250).PEM_UNIVALPEM = "C";
     compute();
     EXPECT_EQ(line().PEM_VALITEPEM, 25);
 
@@ -327,6 +327,27 @@ TEST_F(Calculation, DiscountCodes) {
         order.campCODDESPED = before;
         compute();
         EXPECT_EQ(discountCodeOf(order), code) << price;
+    }
+}
+
+// 100 was agreed on, within the limit; then the list went up from 105 to 200.
+TEST_F(Calculation, AnAgreedPriceStaysWithinTheLimitWhenTheListRises) {
+    const struct {
+        double price, quantity;
+        const char *saved, *code;
+    } cases[] = {{100, 10, "D", "D"}, {100, 8, "S", "S"},  {100, 11, "D", "F"},
+                 {99, 10, "D", "F"},  {200, 10, "D", "S"}, {100, 10, "F", "F"}};
+    for (const auto& [price, quantity, saved, code] : cases) {
+        order = {};
+        rates.products.clear();
+        product(100, 10, {.listPrice = 200, .maximumDiscount = 10});
+        compute();
+        order.campCODDESPED = saved;
+        order.asLoaded = std::make_shared<StoredOrder>(order);
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = price;
+        order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = quantity;
+        compute();
+        EXPECT_EQ(discountCodeOf(order), code) << price << " x " << quantity;
     }
 }
 

@@ -29,7 +29,7 @@ TmanFATURCTV QuoteCompany::emptyQuote() {
     return quote;
 }
 
-TTKTBPEMSERePRO& QuoteCompany::quoteProduct(StoredQuote& quote, const QString& code, double quantity,
+TTKTBPEMSERePRO& QuoteCompany::quoteProduct(TmanFATURCTV& quote, const QString& code, double quantity,
                                             double price) {
     EXPECT_TRUE(ESTOQMAT.seek({code}));
     TTKTBPEMSERePRO line = proposeProduct(quote).line;

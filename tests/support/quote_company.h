@@ -9,7 +9,7 @@ struct QuoteCompany : OrderCompany {
 
     // A new quote for "C1" under the next number, with all that billing needs, and without lines.
     static TmanFATURCTV emptyQuote();
-    static TTKTBPEMSERePRO& quoteProduct(StoredQuote& quote, const QString& code, double quantity,
+    static TTKTBPEMSERePRO& quoteProduct(TmanFATURCTV& quote, const QString& code, double quantity,
                                          double price = 100);
     static void quoteService(StoredQuote& quote, int number, double value,
                              const QStringList& description = {"REVISÃO"});

@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/amounts.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
@@ -54,7 +55,7 @@ FiscalItem OrderDocuments::itemOf(int order, const Table& item) const {
                                                       item.integer("TOTHISTPEM"), 1)
                                     : QStringList(),
             .quantity = item.number("QTDITEPEM"),
-            .unitPrice = item.number("CUSUNIPEM"),
+            .unitPrice = item.number("CUSUNIPEM") / unitsOfPrice(item.text("UNIVALPEM")),
             .value = item.number("VALITEPEM"),
             .discount = item.number("VALDESCPEM"),
             .total = item.number("VALCONTPEM"),

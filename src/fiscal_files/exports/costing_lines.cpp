@@ -3,6 +3,7 @@
 #include "fiscal_files/text_files/fixed_fields.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "parties/collaborators.h"
 
@@ -69,7 +70,7 @@ QList<QStringList> costingLinesOfSale(const TmanFATURPED& order, const Table& cu
         // Fields 1 to 10
         line << item.PEM_CODMATPEM << DTOS(order.campDATCONTPED) << "0"
              << "A" << (order.campVECTOPED == order.campDATCONTPED ? "V" : "P") << kBlank << times(2, kZero6)
-             << TRANSF(item.PEM_CUSUNIPEM, "@L 9999999999.999999")
+             << TRANSF(priceOfOne(item), "@L 9999999999.999999")
              << TRANSF(item.PEM_QTDITEPEM, "@L 9999999.9999");
         // 11 to 39
         line << times(14, kZero6) << QString::number(terms.averageDays) << times(4, kZero6)

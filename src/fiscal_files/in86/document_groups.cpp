@@ -5,6 +5,7 @@
 #include "fiscal_books/books/shares.h"
 #include "fiscal_files/in86/groups.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/amounts.h"
 #include "orders/order_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
@@ -101,7 +102,7 @@ Record goodsItem(const TTKTBPEMSERePRO& item, int place, const char* untaxed) {
             text("Classificação Fiscal", 8, CODIGOncmZUNOtoFISCAL(item.PEM_CODNCMPEM)),
             amount("Quantidade", 17, 3, item.PEM_QTDITEPEM),
             text("Unidade", 3, item.PEM_CODUNIPEM),
-            amount("Valor Unitário", 17, 4, item.PEM_CUSUNIPEM),
+            amount("Valor Unitário", 17, 4, priceOfOne(item)),
             money("Valor Total", item.PEM_VALITEPEM),
             money("Desconto", item.PEM_VALDESCPEM),
             text("Tributação do IPI", 1, indicator(item.PEM_INCIPIPEM, item.PEM_VALIPIPEM)),

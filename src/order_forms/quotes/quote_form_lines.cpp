@@ -76,7 +76,9 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     lookUp(TXTCUSDIGPEM, [this] {
         if (!ESTOQMAT.seek({m_shownProduct.PEM_CODMATPEM})) return;
         const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, currencyOf(m_quote));
-        if (!priceTable.isEmpty()) m_product.PEM_CODPREPEM = priceTable;
+        if (priceTable.isEmpty()) return;
+        m_product.PEM_CODPREPEM = priceTable;
+        m_product.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     });
     whenChanged(TXTCODMATPEM, [this] { return followProduct(); });
     whenChanged(operation,

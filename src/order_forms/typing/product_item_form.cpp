@@ -127,7 +127,9 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         lookUp(TXTCUSDIGPEM, [this] {
             if (!ESTOQMAT.seek({m_loaded.line.PEM_CODMATPEM})) return;
             const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM);
-            if (!priceTable.isEmpty()) m_line.PEM_CODPREPEM = priceTable;
+            if (priceTable.isEmpty()) return;
+            m_line.PEM_CODPREPEM = priceTable;
+            m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
         });
         // Without one of its own an item has the order's, which is then the one to look at.
         lookUp(TXTCODFISPEM, [this] {

@@ -2,6 +2,7 @@
 
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customer_prices.h"
@@ -16,7 +17,10 @@ using Order = TmanFATURPED;
 void renewPrice(Line& line, const QString& customer, const QString& former) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     if (!(hasOwn(customer) || hasOwn(former)) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
-    const double proposed = proposedPrice(former).value, renewed = proposedPrice(customer).value;
+    const auto priceOf = [&](const QString& code) {
+        return priceFor(line.PEM_UNIVALPEM, proposedPrice(code).value, ABREFLAG(flg04UNIVALMAT));
+    };
+    const double proposed = priceOf(former), renewed = priceOf(customer);
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
     if (asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed) && renewed != 0) line.PEM_CUSDIGPEM = renewed;
 }

@@ -6,6 +6,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -50,6 +51,7 @@ constexpr struct TaxBlock {
 // Proposing
 
 void proposePrice(TypedProduct& item, const Order& order) {
+    item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     if (order.KISINFVALTOT) return;
     const SalePrice price = proposedPrice(order.campCODCLIPED);
     item.line.PEM_CUSDIGPEM = price.value;
@@ -97,7 +99,7 @@ ItemFault checkQuantityAndValue(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
     if (line.PEM_QTDITEPEM <= 0) return {"QUANTIDADE DE PRODUTO NÃO FOI INFORMADO.", &line.PEM_QTDITEPEM};
     if (line.PEM_CUSDIGPEM <= 0) return {"VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.", &line.PEM_CUSDIGPEM};
-    const double value = FLOAT_ROUND(line.PEM_CUSDIGPEM * (order.KISINFVALTOT ? 1 : line.PEM_QTDITEPEM), 2);
+    const double value = typedValueOf(line, order.KISINFVALTOT);
     if (line.PEM_VALDCOMPEM > value) {
         return {"DESCONTO COMERCIAL MAIOR QUE O VALOR DO PRODUTO. NÃO PODE.\r\nValor do produto: " +
                     TRANSF(value, "@T 999,999,999.99"),
@@ -128,7 +130,7 @@ ItemFault checkPurchaseOrder(const Order& order, const TypedProduct& item) {
 }
 
 ItemFault checkTotal(const Order& order, const TypedProduct& item) {
-    const double total = item.line.PEM_CUSDIGPEM * (order.KISINFVALTOT ? 1 : item.line.PEM_QTDITEPEM);
+    const double total = typedValueOf(item.line, order.KISINFVALTOT);
     if (total <= 9'999'999) return {};
     return {
         "CUSTO TOTAL DO PRODUTO ULTRAPASSA A 10 MILHÕES. SISTEMA NÃO COMPORTA ESSE VALOR. ENTRE EM CONTATO COM A ZUNO.\r\nCusto total do produto: " +
@@ -283,12 +285,6 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
 
 }  // namespace
 
-SalePrice proposedPrice(const QString& customerCode) {
-    SalePrice price = IDENTIFICA_PRECOdeVENDA({}, customerCode);
-    if (price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S") price.value = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO();
-    return price;
-}
-
 TypedProduct productToType(const TmanFATURPED& order) {
     const QString classification = product.text("CLASFISMAT");
     const Line* known =
@@ -333,7 +329,6 @@ TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {
         if (block.ownIcms) line.*block.ownIcms = tax.ownIcms;
     }
     ESTOQMAT.seekOrNone({line.PEM_CODMATPEM});
-    line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     return line;
 }

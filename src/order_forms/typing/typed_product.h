@@ -22,8 +22,6 @@ struct TypedProduct {
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order);
-// What is proposed for the current product: the customer's price, or what it has cost last.
-SalePrice proposedPrice(const QString& customer);
 
 struct ItemFault {
     QString text = {};            // empty: there is none

@@ -17,9 +17,24 @@ inline double reducedBy(double value, double percent) {
 inline double unitsOfPrice(const QString& priceUnit) {
     return priceUnit == "D" ? 10 : priceUnit == "C" ? 100 : priceUnit == "M" ? 1000 : 1;
 }
+// A price that is for the units of another code, for those of this one.
+inline double priceFor(const QString& priceUnit, double price, const QString& formerUnit) {
+    const double units = unitsOfPrice(priceUnit), former = unitsOfPrice(formerUnit);
+    return units == former ? price : FLOAT_ROUND(price * units / former, 6);
+}
+// Of a line that is priced by the hundred, say: what one piece costs. Stock, books and authorities count pieces.
+inline double priceOfOne(const TTKTBPEMSERePRO& line) {
+    return FLOAT_ROUND(line.PEM_CUSUNIPEM / unitsOfPrice(line.PEM_UNIVALPEM), 6);
+}
 // A part of nothing is nothing.
 inline double ratio(double part, double whole) {
     return whole == 0 ? 0 : part / whole;
+}
+
+// What a line is worth by what was typed for it: its total, or its price.
+inline double typedValueOf(const TTKTBPEMSERePRO& line, bool isTotal) {
+    const double units = unitsOfPrice(line.PEM_UNIVALPEM);
+    return cents(isTotal ? line.PEM_CUSDIGPEM : line.PEM_CUSDIGPEM * line.PEM_QTDITEPEM / units);
 }
 
 // What was typed for a line was its price, and is to be its total, or the other way round. Its value stays.

@@ -1,5 +1,6 @@
 #include "orders/calculation/order_rates.h"
 
+#include "billing_tables/billing_parameters.h"
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/municipal_services.h"
 #include "company/tax_data.h"
@@ -7,10 +8,10 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
-#include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/icms_rates.h"
@@ -48,7 +49,6 @@ BurdenRates burdenOfProduct(const Line& line) {
 void takeProduct(ProductRates& rates, const Line& line) {
     if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     rates.maximumDiscount = APURA_PERC_DESCONTO_MAXIMO();
-    rates.priceUnit = ABREFLAG(flg04UNIVALMAT);
     rates.ipiReduction = product.number("PERREDIPI");
     if (rates.hasSubstitution)
         if (const auto margin = IDENTIFICA_IVAdoPRODUTO(customer.text("ESTADOCLI"))) {
@@ -175,8 +175,7 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
         if (prices == ListPrices::Read && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}))
-            rates.products.last().listPrice =
-                IDENTIFICA_PRECOdeVENDA(line.PEM_CODPREPEM, order.campCODCLIPED).value;
+            rates.products.last().listPrice = listPriceOf(line, order.campCODCLIPED);
     }
     return rates;
 }
@@ -195,6 +194,18 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
         rates.own = LIVROEST.table.number("ALIQICM");
     if (standsForZero(rates.own)) rates.own = 0;
     return rates;
+}
+
+SalePrice proposedPrice(const QString& customerCode) {
+    SalePrice price = IDENTIFICA_PRECOdeVENDA({}, customerCode);
+    if (price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S")
+        price.value = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() * unitsOfPrice(ABREFLAG(flg04UNIVALMAT));
+    return price;
+}
+
+double listPriceOf(const Line& line, const QString& customerCode, const DocumentCurrency& currency) {
+    return priceFor(line.PEM_UNIVALPEM, priceForDiscounts(line.PEM_CODPREPEM, customerCode, currency),
+                    ABREFLAG(flg04UNIVALMAT));
 }
 
 double APURA_PERC_DESCONTO_MAXIMO() {

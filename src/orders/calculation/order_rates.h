@@ -2,6 +2,7 @@
 #pragma once
 
 #include "orders/record/order.h"
+#include "products/catalogue/prices.h"
 
 // Rates of the approximate tax burden, percent, and where they come from.
 struct BurdenRates {
@@ -12,8 +13,7 @@ struct BurdenRates {
 
 // Of one product line, for its CFOP, its tax situations and the customer's state.
 struct ProductRates {
-    double listPrice = 0, maximumDiscount = 0;
-    QString priceUnit = "U";
+    double listPrice = 0, maximumDiscount = 0;  // the price for the line's own units
 
     bool isCfopKnown = true;
     bool countsAsBilling = true;
@@ -70,6 +70,12 @@ struct IcmsRates {
 IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration,
                                      const QString& classification, const QString& taxpayer);
 
+// What is proposed for the current product: the customer's price, or what it has cost last.
+SalePrice proposedPrice(const QString& customer);
+// What the current product costs in lists, for the units of the line's price. A product that has prices in tables
+// only has the lowest of them where none was chosen.
+double listPriceOf(const TTKTBPEMSERePRO& line, const QString& customer,
+                   const DocumentCurrency& currency = {});
 // Of the current product, percent.
 double APURA_PERC_DESCONTO_MAXIMO();
 // Whether the current customer withholds the ISS of a service rendered in that municipality.

@@ -14,15 +14,10 @@ using Line = TTKTBPEMSERePRO;
 void valueLine(Line& line, const ProductRates& rates, bool totalWasTyped) {
     line.PEM_PRECOVENPED = rates.listPrice;
     line.PEM_DESMAXPED = rates.maximumDiscount;
-    line.PEM_UNIVALPEM = rates.priceUnit;
-    const double units = unitsOfPrice(rates.priceUnit);
-    if (totalWasTyped) {
-        line.PEM_CUSUNIPEM = FLOAT_ROUND(ratio(line.PEM_CUSDIGPEM * units, line.PEM_QTDITEPEM), 6);
-        line.PEM_VALITEPEM = cents(line.PEM_CUSDIGPEM);
-    } else {
-        line.PEM_CUSUNIPEM = line.PEM_CUSDIGPEM;
-        line.PEM_VALITEPEM = cents(line.PEM_CUSUNIPEM * line.PEM_QTDITEPEM / units);
-    }
+    const double units = unitsOfPrice(line.PEM_UNIVALPEM);
+    line.PEM_CUSUNIPEM = totalWasTyped ? FLOAT_ROUND(ratio(line.PEM_CUSDIGPEM * units, line.PEM_QTDITEPEM), 6)
+                                       : line.PEM_CUSDIGPEM;
+    line.PEM_VALITEPEM = typedValueOf(line, totalWasTyped);
 }
 
 // Customers in a free trade zone get the taxes that they are exempt from as a discount.
@@ -251,8 +246,19 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
 }
 
 QString discountCodeOf(const TmanFATURPED& order) {
-    if (order.campCODDESPED == "A") return "A";
-    return discountCodeOf(order.KTBPEDPRODUTOS, &Line::PEM_PRECOVENPED, &Line::PEM_DESMAXPED);
+    if (order.campCODDESPED == "A" || order.KISPRECO_COMBINADO) return order.campCODDESPED;
+    const auto codeOf = [](const TKTBPEMSERePRO& products) {
+        return discountCodeOf(products, &Line::PEM_PRECOVENPED, &Line::PEM_DESMAXPED);
+    };
+    const QString code = codeOf(order.KTBPEDPRODUTOS);
+    const auto& saved = order.asLoaded;
+    if (code == "S" || !saved || saved->campCODDESPED == "F" || saved->campCODCLIPED != order.campCODCLIPED)
+        return code;
+    // Prices may have risen since: what was agreed on counts as it did then.
+    TKTBPEMSERePRO changed = order.KTBPEDPRODUTOS;
+    changed.removeIf([&](const Line& line) { return agreedLine(saved->KTBPEDPRODUTOS, line); });
+    const QString ofChanged = codeOf(changed);
+    return ofChanged != "S" ? ofChanged : saved->campCODDESPED == "D" ? "D" : "S";
 }
 
 QString discountCodeOf(const TKTBPEMSERePRO& products, double Line::*listPrice, double Line::*limit) {

@@ -41,8 +41,10 @@ constexpr double Line::*kAmountsOfLine[] = {
 // A document has one line for each product: it gets the mean price.
 void merge(Line& line, const Line& other) {
     const double share = ratio(other.PEM_QTDITEPEM, line.PEM_QTDITEPEM + other.PEM_QTDITEPEM);
-    for (const auto price : {&Line::PEM_CUSDIGPEM, &Line::PEM_CUSUNIPEM})
-        line.*price = FLOAT_ROUND(line.*price + (other.*price - line.*price) * share, 6);
+    for (const auto price : {&Line::PEM_CUSDIGPEM, &Line::PEM_CUSUNIPEM}) {
+        const double added = priceFor(line.PEM_UNIVALPEM, other.*price, other.PEM_UNIVALPEM);
+        line.*price = FLOAT_ROUND(line.*price + (added - line.*price) * share, 6);
+    }
     for (const auto amount : kAmountsOfLine) line.*amount = FLOAT_ROUND(line.*amount + other.*amount, 6);
 }
 

@@ -259,7 +259,7 @@ TKTBMERSERePRO itemOf(const TTKTBPEMSERePRO& line) {
     item.MER_HISTOPEMER = line.PEM_TBDESCRMATSER.value(0);
 
     item.MER_QTDITEMER = line.PEM_QTDITEPEM;
-    item.MER_CUSUNIMER = line.PEM_CUSUNIPEM;
+    item.MER_CUSUNIMER = priceOfOne(line);
     item.MER_VALITEMER = line.PEM_VALITEPEM;
     item.MER_VALCONTMER = line.PEM_VALCONTPEM;
     item.MER_VALDCOMMER = line.PEM_VALDCOMPEM;

@@ -74,11 +74,6 @@ StockDocument writtenDocumentOf(const StoredOrder& note) {
     return shortenedDocumentOf(note).value_or(documentOf(note));
 }
 
-// The stock counts pieces, also of what is priced by the hundred.
-double priceOfOne(const Line& line) {
-    return line.PEM_CUSUNIPEM / unitsOfPrice(line.PEM_UNIVALPEM);
-}
-
 double averageCostOf(const Line& line) {
     return ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.number("CUSMEDENT") : 0;
 }

@@ -103,20 +103,28 @@ bool acceptsReservations(const StoredQuote& quote) {
     return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), acceptsReservation);
 }
 
-bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const Line& typed) {
+// Of the current product, unless the line has the price of the quote as it was saved.
+static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
+    const auto& saved = quote.asLoaded;
+    const bool isComparable =
+        saved && saved->CODCLICTV == quote.CODCLICTV && saved->CODMOECTV == quote.CODMOECTV;
+    const Line* agreed = isComparable ? agreedLine(saved->KTBCTVPRODUTOS, line) : nullptr;
+    line.CTV_PRECOVENCTV =
+        agreed ? agreed->CTV_PRECOVENCTV : listPriceOf(line, quote.CODCLICTV, currencyOf(quote));
+    line.CTV_DESMAXCTV = agreed ? agreed->CTV_DESMAXCTV : APURA_PERC_DESCONTO_MAXIMO();
+}
+
+bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     REGISTRA("PRODUTOS_MANUT_KMENS");
     Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, typed.PEM_CODMATPEM);
     if (!APRESENTA_KMENS(faultOfProduct(quote, typed, former))) return false;
-    const Line proposed = proposeProduct(quote).line;
     Line line = typed;
     line.PEM_TIPODOCPEM = "C";
-    line.PEM_UNIVALPEM = proposed.PEM_UNIVALPEM;
-    line.CTV_PRECOVENCTV = proposed.CTV_PRECOVENCTV;
-    line.CTV_DESMAXCTV = proposed.CTV_DESMAXCTV;
     line.PEM_QTDITEPEMANT = former ? former->PEM_QTDITEPEMANT : 0;
     if (quote.ISFAZRESCTV && !acceptsReservation(line)) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
+    takeListPrice(quote, line);
     const bool isAsApproved =
         former && former->PEM_VALITEPEM == line.PEM_VALITEPEM && former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
     if (!isAsApproved) quote.campCODDESCTV = "S";
@@ -142,8 +150,8 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
 void renewPrices(StoredQuote& quote) {
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
-        const Line proposed = proposeProduct(quote).line;
-        const double price = proposed.PEM_CUSDIGPEM, former = std::exchange(line.CTV_PRECOVENCTV, price);
+        const double price = listPriceOf(line, quote.CODCLICTV, currencyOf(quote)),
+                     former = std::exchange(line.CTV_PRECOVENCTV, price);
         if (line.PEM_CUSDIGPEM != former || price == former || price == 0) continue;
         const double percent = quote.campPERDESCTV;
         const bool hasDiscount = percent != 0 && line.PEM_CUSUNIPEM == discounted(former, percent);

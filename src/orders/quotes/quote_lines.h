@@ -17,7 +17,7 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 
 // Check a line that was typed, and put it into the quote in place of the one with its code. False: the user
 // was told why not, or has given up.
-[[nodiscard]] bool PRODUTOS_MANUT_KMENS(StoredQuote& quote, const TTKTBPEMSERePRO& typed);
+[[nodiscard]] bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const TTKTBPEMSERePRO& typed);
 [[nodiscard]] bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, TTKTBPEMSERePRO typed);
 
 // When reserving is switched on: each line that was typed without it needs its stock.

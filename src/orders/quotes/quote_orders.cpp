@@ -82,6 +82,8 @@ Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, co
     line.PEM_NUMPCOPEM = quoted.PEM_NUMPCOPEM;
     line.PEM_ITEMPCOPEM = quoted.PEM_ITEMPCOPEM;
     line.PEM_QTDITEPEM = quoted.PEM_QTDITEPEM;
+    line.PEM_UNIVALPEM = quoted.PEM_UNIVALPEM;
+    line.PEM_CODPREPEM = quoted.PEM_CODPREPEM;
     line.PEM_CUSDIGPEM = inReais(quoted.PEM_CUSUNIPEM, quote);
     line.PEM_TBDESCRMATSER = quoted.CTV_TBDESCRMATSER;
     return line;
@@ -98,6 +100,8 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
     order.campCODFISPED1 = quote.CODFISCTV;
     order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(quote.CODFISCTV);
     order.INDPRESPED = "9";
+    order.campCODDESPED = quote.campCODDESCTV;
+    order.KISPRECO_COMBINADO = true;
     order.KTBOBSPEDFISCO = quote.KTBOBSCTVFISCO;
     order.KISDEVE_CALCULAR_PESO = true;
     takeMainCfop(order);

@@ -158,6 +158,8 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     bool KISINFVALTOT = false;  // what was typed for a product is the total of its line
     QString KOPERAFISAUX, KMOVESTFISAUX;
 
+    bool KISPRECO_COMBINADO = false;  // a quote has judged its discount already
+
     bool KISDEVE_CALCULAR_PESO = true;  // false: they were typed, and stay
     double ALIQIRFPEDINF = 0;           // typed in place of the service's rate
     QStringList KTBDESCRCCEPED;         // text of a correction letter, for its mail

@@ -299,6 +299,14 @@ Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
     return lines.last();
 }
 
+const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line) {
+    const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(saved, line.PEM_CODMATPEM);
+    const bool stands = former && former->PEM_UNIVALPEM == line.PEM_UNIVALPEM &&
+                        line.PEM_QTDITEPEM <= former->PEM_QTDITEPEM &&
+                        line.PEM_CUSUNIPEM >= former->PEM_CUSUNIPEM;
+    return stands ? former : nullptr;
+}
+
 Line* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber) {
     const auto found =
         std::ranges::find(lines, itemNumber, [](const Line& line) { return numberIn(line.PEM_CODMATPEM); });

@@ -1,6 +1,7 @@
 #include "products/catalogue/prices.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "framework/codes/currency_quotation.h"
 #include "framework/state/state.h"
@@ -62,6 +63,29 @@ double listPrice(const QString& priceTable, PriceConversion& convert) {
     return convert(inReais, inCurrency);
 }
 
+double lowestTablePrice(PriceConversion& convert) {
+    double lowest = 0;
+    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT"))) {
+        const double price = row.exists() ? convert(row.PRE_PREVENMPR, row.PRE_PREMOEMPR) : 0;
+        if (price != 0 && (lowest == 0 || price < lowest)) lowest = price;
+    }
+    return lowest;
+}
+
+using ListPrice = std::function<double(PriceConversion&)>;
+
+SalePrice priceOfCustomer(const QString& customer, const DocumentCurrency& currency, const ListPrice& list) {
+    PriceConversion convert(currency);
+    if (TznOBRVCL::ISSTRSPACE(customer)) return {list(convert)};
+    const OpenTables opened(CONTATPR.table);
+    if (!opened) return {};
+    if (!CONTATPR.seek({customer, products.text("CODIGOMAT")})) return {list(convert)};
+    const double fixed = CONTATPR.table.number("PREVENTPR"), discount = CONTATPR.table.number("PERCPRETPR");
+    const double price =
+        fixed != 0 ? convert.fromReais(fixed) : FLOAT_ROUND((100 - discount) * list(convert) / 100, 4);
+    return {price, price != 0};
+}
+
 // Another station may have changed the prices of a row whose weights the user has changed, or the other way round.
 // Two that must agree with each other are written together.
 bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
@@ -86,15 +110,16 @@ bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
 
 SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
                                   const DocumentCurrency& currency) {
-    PriceConversion convert(currency);
-    if (TznOBRVCL::ISSTRSPACE(customer)) return {listPrice(priceTable, convert)};
-    const OpenTables opened(CONTATPR.table);
-    if (!opened) return {};
-    if (!CONTATPR.seek({customer, products.text("CODIGOMAT")})) return {listPrice(priceTable, convert)};
-    const double fixed = CONTATPR.table.number("PREVENTPR"), discount = CONTATPR.table.number("PERCPRETPR");
-    const double price = fixed != 0 ? convert.fromReais(fixed)
-                                    : FLOAT_ROUND((100 - discount) * listPrice(priceTable, convert) / 100, 4);
-    return {price, price != 0};
+    return priceOfCustomer(customer, currency,
+                           [&](PriceConversion& convert) { return listPrice(priceTable, convert); });
+}
+
+double priceForDiscounts(const QString& priceTable, const QString& customer,
+                         const DocumentCurrency& currency) {
+    const bool hasOwnPrice = products.number("PRECOVEN") != 0 || products.number("PREVENMOE") != 0;
+    if (hasOwnPrice || !TznOBRVCL::ISSTRSPACE(priceTable))
+        return IDENTIFICA_PRECOdeVENDA(priceTable, customer, currency).value;
+    return priceOfCustomer(customer, currency, lowestTablePrice).value;
 }
 
 QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const DocumentCurrency& currency) {

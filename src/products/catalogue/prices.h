@@ -27,6 +27,11 @@ struct SalePrice {
 SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
                                   const DocumentCurrency& currency = {});
 
+// By which a discount is judged: as above, but a product that has its prices in tables only has the lowest of them
+// where no table was chosen.
+double priceForDiscounts(const QString& priceTable, const QString& customer,
+                         const DocumentCurrency& currency = {});
+
 // Offers the table prices of the current product below the field that takes one. The code of the chosen
 // table; empty when none was chosen.
 QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const DocumentCurrency& currency = {});

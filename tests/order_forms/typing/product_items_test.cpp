@@ -169,6 +169,33 @@ TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTyped) {
     EXPECT_EQ(order.campVALMATPED, 1000);
 }
 
+// 500 a hundred, and 5 each once the register counts so.
+TEST_F(ProductItems, ALineKeepsItsPriceUnitUntilItsProductIsTypedAnew) {
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   C"}, {"PRECOVEN", 500}});
+    withItems([&] { keys("A7||100||"); });
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   U"}, {"PRECOVEN", 5}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|200||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    user.answer("Novo No. do Pedido", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    withItems([&] { keys("A7||100||"); });
+    EXPECT_EQ(rows("FATURPEM", "UNIVALPEM CUSUNIPEM VALITEPEM"), "C|500|1000;C|500|1000;U|5|500");
+}
+
+TEST_F(ProductItems, GoodsByTheThousandAreWorthTheirPrice) {
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   M"}, {"PRECOVEN", 120}});
+    withItems([&] {
+        user.answer("ULTRAPASSA A 10 MILHÕES");
+        keys("A7||100000||M3||100000|100|1||");
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "A7|12000;M3|100");
+}
+
 TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70.0}});
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});

@@ -368,6 +368,55 @@ TEST_F(QuoteTest, AnIssuedGoodsOrderKeepsTheQuoteEvenFromTheHistory) {
     EXPECT_EQ(rows("FATURPED", "NUMEROPED"), "2");
 }
 
+// 500 a hundred, and 5 each once the register counts so.
+TEST_F(QuoteTest, AnotherPriceUnitInTheRegisterChangesNoQuotedPrice) {
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   C"}, {"PRECOVEN", 500}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 100, 500);
+    quote = stored(quote);
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   U"}, {"PRECOVEN", 5}});
+    TTKTBPEMSERePRO line = quote.KTBCTVPRODUTOS[0];
+    line.PEM_QTDITEPEM = 200;  // opened and confirmed
+    ASSERT_TRUE(PRODUTOS_MANUT_KMENS(quote, line));
+    quote.CODCLICTV = "C2";
+    quote.CODFISCTV = "6.102";
+    renewPrices(quote);
+    quote = stored(quote);
+    EXPECT_EQ(quote.campCODDESCTV, "S");
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPEM", "UNIVALPEM CUSUNIPEM VALITEPEM"), "C|500|1000;C|500|1000");
+}
+
+TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
+    for (const auto& [table, price] : {std::pair{"ATACADO", 80}, {"VAREJO", 100}}) {
+        company.add("ESTOQPRE", {{"CODIGOPRE", table}});
+        company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", table}, {"PREVENMPR", price}});
+    }
+    for (const auto& [table, price, code] :
+         {std::tuple{"VAREJO", 80, "F"}, {"ATACADO", 80, "S"}, {"", 79, "D"}, {"", 60, "F"}}) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 1, price).PEM_CODPREPEM = table;
+        ASSERT_TRUE(PRODUTOS_MANUT_KMENS(quote, TTKTBPEMSERePRO(quote.KTBCTVPRODUTOS[0])));
+        EXPECT_EQ(stored(quote).campCODDESCTV, code) << table << price;
+    }
+
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "M3", 10, 95);
+    quote = stored(quote);
+    change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 200}});
+    ASSERT_TRUE(PRODUTOS_MANUT_KMENS(quote, TTKTBPEMSERePRO(quote.KTBCTVPRODUTOS[0])));
+    quote = stored(quote);
+    EXPECT_EQ(quote.campCODDESCTV, "D");
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(loaded(quote.NUMPEDCTV).campCODDESPED, "D");
+    saved(loaded(quote.NUMPEDCTV));
+    EXPECT_EQ(loaded(quote.NUMPEDCTV).campCODDESPED, "D");
+    quoteProduct(quote, "M3", 10, 94);
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[0].CTV_PRECOVENCTV, 200);
+}
+
 TEST_F(QuoteTest, TheOrderIsWorthWhatWasQuoted) {
     change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   C"}, {"PRECOVEN", 10}});
     for (const char* cfopFlags : {"", "      S"}) {  // lines are typed with their price, or with their total
