@@ -7,9 +7,11 @@
 #include "billing_tables/default_cfops.h"
 #include "company/tax_data.h"
 #include "fiscal_files/text_files/layouts.h"
+#include "framework/codes/dates.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "support/company_mail.h"
@@ -186,6 +188,34 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
                 lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
     EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S|5.102|0|300")
         << report;
+}
+
+TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
+    znGERAL.KCODMOEMAT = "USD";
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, znGERAL.DATADIA)},
+                             {"VALORCOT", 5}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}, {"PREVENMOE", 20}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70}});
+    change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 0}});
+    const QString figures = "000002";
+    readOrders({order("A"), product("A", "A7", figures), product("A", "M3", figures), order("B"),
+                product("B", "Z1", figures)});
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "A7|200;M3|140") << report;
+    expectListed({"VALOR UNITÁRIO DO PRODUTO Z1 NÃO FOI INFORMADO (REG.36) - Pedido: B"});
+}
+
+TEST_F(OrderFile, AFirstReadingWorksOrSaysWhichSettingIsMissing) {
+    ASSERT_TRUE(DMFATURA.TBFATURTRA.seek("CORREIO") && removeRecord(DMFATURA.TBFATURTRA));
+    readOrders({order("A"), product("A"), order("B"),
+                lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
+    expectListed({"cadastre a transportadora CORREIO", "\"Dados Fiscais\", ISS"});
+    EXPECT_TRUE(files::fileExists(path)) << "nothing was taken";
+
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T1"}});
+    readOrders({order("A"), product("A")});
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C1|T1") << report;
 }
 
 TEST_F(OrderFile, AnOrderHasTheTermsAndWithholdingsOfItsCustomer) {

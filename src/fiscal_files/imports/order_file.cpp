@@ -186,7 +186,9 @@ void TleiLE_PEDIDOS::AEX_LE_MESMOARQEXTERNO() {
         if (fault.isEmpty()) {
             read(file.oSTRDADOS);
             settings.GRAVACAO_INI("LEITURAARQEXTERNO", "LISTAREGOK", BOLtoSTR(m_listsGood));
-            file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
+            const bool isOfNoUse = KPEDOK == 0 && KPEDERR > 0;
+            if (isOfNoUse) file.countAsUnread();
+            file.FINALIZA_LEITURAcomEsemMODELO(isOfNoUse ? renaposNAO_RENOMEIA : renaposRENOMEIA);
             IMPRIME_TOTAISdoPROCESSAMENTO(file);
         } else {
             list("--", fault);

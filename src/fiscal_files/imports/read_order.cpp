@@ -1,6 +1,7 @@
 #include "fiscal_files/imports/read_order.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
 #include "billing_tables/default_cfops.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
@@ -58,7 +59,8 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
         order.campNOMENATPED = CONTBHIS_PESQNOME(ABREFLAG(flg42a44CODHISNAT).toInt());
 }
 
-void REG36_CONSISTE(const Line& line, QStringList& faults) {
+// A product without a price in the file has that of a typed order.
+void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults) {
     const QString& code = line.PEM_CODMATPEM;
     if (line.PEM_QTDITEPEM == 0) faults << "QUANTIDADE DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
     const bool exists = isKnown(ESTOQMAT, code, tpinfOBRIGATORIO, " (REG.36)", faults);
@@ -66,6 +68,11 @@ void REG36_CONSISTE(const Line& line, QStringList& faults) {
     isKnown(LIVROFIS, line.PEM_CODFISPEM, tpinfOPCIONAL, "(REG.36): ", faults);
     if (exists && ABREFLAG(flg12BLOQFATMAT) == "B")
         faults << "PRODUTO " + code + " ESTÁ BLOQUEADO PARA FATURAMENTO (REG.36)";
+    if (exists && line.PEM_CUSDIGPEM == 0) {
+        line.PEM_CUSDIGPEM = proposedPrice(order.campCODCLIPED).value;
+        if (line.PEM_CUSDIGPEM == 0)
+            faults << "VALOR UNITÁRIO DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
+    }
 }
 
 void REG38_CONSISTE(const Line& line, QStringList& faults) {
@@ -86,7 +93,7 @@ QStringList faultsOf(OrderOfFile& read) {
     if (read.headers > 1) faults << "REGISTRO DE IDENTIFICAÇÃO DO PEDIDO DEVERÁ SER ÚNICO (REG.30)";
     if (order.KTBPEDPRODUTOS.isEmpty() && order.KTBPEDSERVICOS.isEmpty())
         faults << "PEDIDO SEM O REGISTRO 36 (SEM PRODUTOS)";
-    for (const Line& line : std::as_const(order.KTBPEDPRODUTOS)) REG36_CONSISTE(line, faults);
+    for (Line& line : order.KTBPEDPRODUTOS) REG36_CONSISTE(order, line, faults);
     for (const Line& line : std::as_const(order.KTBPEDSERVICOS)) REG38_CONSISTE(line, faults);
     return faults;
 }
@@ -100,10 +107,7 @@ void completeProduct(const Order& order, Line& line) {
     line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
     takeFciAndCest(line);
-    if (line.PEM_CUSDIGPEM == 0) line.PEM_CUSDIGPEM = ESTOQMAT.table.number("PRECOVEN");
-    if (order.KISINFVALTOT)
-        line.PEM_CUSDIGPEM =
-            cents(line.PEM_CUSDIGPEM * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
+    if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = typedValueOf(line, false);
     takeIcmsRates(order, line.PEM_CLASFISPEM, line);
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(line);
@@ -135,9 +139,15 @@ void takeTermsOfCustomer(Order& order) {
     if (terms && !order.KTBPEDPRODUTOS.isEmpty()) order.campMEIOPAGPED = terms->MEIOPAGTCP;
 }
 
+// Where the carrier of these orders isn't registered: the customer's own, or none.
+void takeCarrier(Order& order) {
+    if (!FATURTRA.seek({order.campCODTRANPED})) order.campCODTRANPED = CONTACLI.table.text("CODTRACLI");
+}
+
 // For the current customer.
 void complete(Order& order) {
     takeTermsOfCustomer(order);
+    takeCarrier(order);
     const bool isConsumer = customerIsNoTaxpayer() || IDENTIFICA_DESTINOdaMERCADORIA("N").code == "S";
     order.campDESTMERPED = isConsumer ? "S" : "N";
     if (order.campVALFREPED != 0) order.campCODFRETPED = "1";  // who bills the freight has hired it
@@ -149,6 +159,20 @@ void complete(Order& order) {
         completeProduct(order, line);
         if (!order.campNUMPCOPED.isEmpty()) line.PEM_ITEMPCOPEM = ++item;
     }
+}
+
+// What only the registers and settings can have for an order.
+QStringList missingSettings(const Order& order) {
+    QStringList faults;
+    if (!order.KTBPEDPRODUTOS.isEmpty() && order.campCODTRANPED.isEmpty() &&
+        needsCarrier(order.campCODFRETPED))
+        faults << "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO: cadastre a transportadora CORREIO (REG.30)";
+    if (order.KTBPEDSERVICOS.isEmpty()) return faults;
+    if (order.campCODSERPED.isEmpty())
+        faults << "CÓDIGO DE SERVIÇO MUNICIPAL NÃO FOI INFORMADO: \"Dados Fiscais\", ISS (REG.38)";
+    if (order.campNOMENATPED.isEmpty())
+        faults << "NATUREZA DA OPERAÇÃO NÃO FOI INFORMADA: \"Instalação do Faturamento\", Contratos (REG.30)";
+    return faults;
 }
 
 // Saving
@@ -176,6 +200,7 @@ QString refusalToSave(Order& order) {
 QStringList recordOrderOfFile(OrderOfFile& read) {
     if (const QStringList faults = faultsOf(read); !faults.isEmpty()) return faults;
     complete(read.order);
+    if (const QStringList faults = missingSettings(read.order); !faults.isEmpty()) return faults;
     const QString refusal = refusalToSave(read.order);
     return refusal.isEmpty() ? QStringList() : QStringList{refusal};
 }

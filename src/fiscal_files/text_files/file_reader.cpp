@@ -119,7 +119,13 @@ bool TmanZUNOPLAY::confirmIfReadBefore(double sum) {
     const bool isKnown = layouts.text("TOTLIDLAY") == checksum;
     layouts.set("TOTLIDLAY", checksum);
     layouts.post();
-    return !isKnown || SIM_NAO("Confirma LEITURA do MESMO arquivo já Lido anteriormente ? ", "Confirme");
+    return !isKnown || SIM_NAO("Confirma LEITURA do MESMO arquivo já Lido anteriormente ? ", "N_Confirme");
+}
+
+void TmanZUNOPLAY::countAsUnread() {
+    Table& layouts = DMARQUIVOS.TBZUNOPLAY;
+    const OpenTables opened(layouts);
+    if (opened && layouts.goTo(m_layout->record)) std::ignore = writeColumn(layouts, "TOTLIDLAY", "");
 }
 
 bool TmanZUNOPLAY::CONSISTE_NUMERO_ARQUIVO_LIDO(const QString& numberInFile, const QDate& created) {

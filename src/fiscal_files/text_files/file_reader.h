@@ -41,6 +41,8 @@ class TmanZUNOPLAY {
     // For other models their reader does: with a sum of the file's figures, to which its lines are added.
     // From then on the file counts as read, even if the reading should break off.
     [[nodiscard]] bool confirmIfReadBefore(double sum);
+    // It was of no use: when what it needs is there, it may be read again without a question.
+    void countAsUnread();
     // For files that their sender numbers: whether this is the next one, or the one that the user expects.
     [[nodiscard]] bool CONSISTE_NUMERO_ARQUIVO_LIDO(const QString& numberInFile, const QDate& created);
 
