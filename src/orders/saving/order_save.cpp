@@ -159,10 +159,12 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
             (!stored->campCODEVEPED.isEmpty() && stored->campCODEVEPED != order.campCODEVEPED);
     if (CONTACLI.seek({order.campCODCLIPED})) entries.takeCustomer(CONTACLI.table);
     const std::pair<TvalorCONTABIL, double> values[] = {
-        {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},     {valICMOP, order.campVALICMPED},
-        {valIRFRT, order.VRETIRFPED},     {valINSRT, order.VRETINSPED},    {valISSRT, order.VRETISSPED},
-        {valPISRT, order.VRETPISPED},     {valFINRT, order.VRETFINPED},    {valCSORT, order.VRETCSOPED},
-        {valTOTMT, order.valueOfGoods()}, {valTOTSR, order.campVALSERPED}, {valICMBC, order.campINCICMPED}};
+        {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},      {valICMOP, order.campVALICMPED},
+        {valIRFRT, order.VRETIRFPED},     {valINSRT, order.VRETINSPED},     {valISSRT, order.VRETISSPED},
+        {valPISRT, order.VRETPISPED},     {valFINRT, order.VRETFINPED},     {valCSORT, order.VRETCSOPED},
+        {valTOTMT, order.valueOfGoods()}, {valTOTSR, order.campVALSERPED},  {valICMBC, order.campINCICMPED},
+        {valICMST, order.campVALSTRPED},  {valPISNC, order.VALPISCPED},     {valFINNC, order.VALFINCPED},
+        {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
     return entries;
 }

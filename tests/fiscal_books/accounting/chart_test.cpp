@@ -309,6 +309,13 @@ TEST_F(Chart, AccountsAreAddedInTheirPlaceAndDeletedWhenUnused) {
         remove(Accounting::taxes, "AINDA NÃO ATUALIZADOS NO CONTÁBIL");
         company.add("CONTBLOG", {{"CHAVESIST", "      7OPERA"}, {"CONTADEB", Accounting::taxesDue}});
         remove(Accounting::taxesDue, "AINDA NÃO ATUALIZADOS NO CONTÁBIL");
+        company.add("CONTBDET", {{"CODEVEDET", "BONUS"}, {"CTBCREDET", "1.01.02.002"}});
+        remove("1.01.02.002", "UTILIZADA PELO EVENTO CONTÁBIL BONUS");
+        DMCTGERAL.TBCONTBDET.close();
+        company.change("CONTBDET", {{"CTBCREDET", ""}});
+        company.change("CONTAINS", {{"CONTASINS", QString(20, ' ') + "1.01.02.002"}});
+        remove("1.01.02.002", "CONTA CONTÁBIL UTILIZADA EM");
+        company.change("CONTAINS", {{"CONTASINS", ""}});
         remove("1.01.02.002", "Confirma EXCLUSÃO da conta", "Sim");
         user.key(Qt::Key_Escape);
     });

@@ -169,6 +169,25 @@ TEST_F(StoredOrders, DuplicateOfABilledMonthIsForTheNextOneThatIsBilled) {
     EXPECT_EQ(rows("FATURPED", "MESREFFAT"), "03/2026;04/2026;06/2026;06/2026");
 }
 
+TEST_F(StoredOrders, AnEventPostsEachKindOfValueThatAnOrderHas) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 100;
+    order.KTBPEDSERVICOS = serviceOrder(200).KTBPEDSERVICOS;
+    order.campCODSERPED = "1401";
+    order.campMUNPREPED = "SPAUL";
+    order.campCODEVEPED = "V";
+    const QStringList kinds{"LIQUI", "PISNC", "FINNC", "ISSOP", "ABATI"};
+    for (const QString& kind : kinds)
+        Accounting::addEventLine("V", qPrintable(kind), Accounting::customers, Accounting::sales, "VENDA");
+    order = saved(order);
+    QStringList posted;
+    for (const double value :
+         {order.campVALDESCPED, order.VALFINCPED, order.VALISSCPED, order.campVALLIQPED, order.VALPISCPED})
+        posted << QString::number(value);
+    EXPECT_EQ(rows("CONTBLOG", "VALLANLOG"), posted.join(';'));
+    EXPECT_FALSE(posted.contains("0"));
+}
+
 TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
     Accounting::addEventLine("BRINDE", "TOTMT", Accounting::taxes, Accounting::sales, "BRINDE");
     change("CONTACLI", {"C1"}, {{"CONTACTB", Accounting::customers}});

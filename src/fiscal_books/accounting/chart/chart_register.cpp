@@ -238,6 +238,18 @@ bool openForm(TfmINCALT mode) {
 
 // Deletion
 
+const char* const kTypedEntry =
+    "EXISTEM LANÇAMENTOS DIGITADOS PARA A CONTA SOLICITADA !\r\nLote: {LOTEDIG} - Linha: {LINHADIG}\r\n"
+    "CONTA CONTÁBIL NÃO PODE SER EXCLUIDA.";
+const char* const kWaitingEntry =
+    "EXISTEM LANÇAMENTOS DE OUTROS MÓDULOS PARA A CONTA SOLICITADA, AINDA NÃO ATUALIZADOS NO CONTÁBIL !\r\n"
+    "CONTA CONTÁBIL NÃO PODE SER EXCLUIDA.";
+const char* const kNotHandedOver = "CHAGERLAN = ''";
+// Documents would go on posting to it.
+const char* const kNamed = "CONTA CONTÁBIL UTILIZADA EM: {}.\r\nNÃO PODE SER EXCLUIDA.";
+const char* const kNamedByEvent =
+    "CONTA CONTÁBIL UTILIZADA PELO EVENTO CONTÁBIL {CODEVEDET}.\r\nNÃO PODE SER EXCLUIDA.";
+
 QString refuseOpenBalance() {
     if (!accounts.number("SALDOATU") && !accounts.number("TOTALDEB") && !accounts.number("TOTALCRE"))
         return {};
@@ -247,8 +259,21 @@ QString refuseOpenBalance() {
            "\r\nTotal de Crédito: " + amount("TOTALCRE") + "\r\nSaldo atual conta: " + amount("SALDOATU");
 }
 
+// Four accounts, for parties that have none of their own.
+QString refuseDefaultAccount() {
+    Table& defaults = DMCONTAS.TBCONTAINS;
+    if (!belongsToModule(defaults)) return {};
+    const OpenTables opened(defaults);
+    const QString stored = opened ? defaults.rawText("CONTASINS") : QString();
+    for (qsizetype at = 0; at < stored.size(); at += AccountLayout::KMAXIMOdoCODIGO)
+        if (stored.mid(at, AccountLayout::KMAXIMOdoCODIGO).trimmed() == accounts.text("CODIGOPLA"))
+            return QString(kNamed).replace("{}", OBTENCAOdoNOMEdoARQUIVO(defaults));
+    return {};
+}
+
 QString refuseDeletion() {
-    if (const QString balance = refuseOpenBalance(); !balance.isEmpty()) return balance;
+    for (const QString& reason : {refuseOpenBalance(), refuseDefaultAccount()})
+        if (!reason.isEmpty()) return reason;
     const auto below = cursorBy(accounts, CONTBPLA.name());
     const bool hasAccounts = below->seekPrefix(accounts.text("CODIGOPLA") + '.');
     return hasAccounts ? "CONTA SINTÉTICA AINDA TEM GRAU SUPERIOR. NÃO PODE SER EXCLUIDA." : "";
@@ -263,14 +288,6 @@ bool deleteMonths() {
 GridColumn balanceColumn(const char* title, const char* column) {
     return {title, column, 125, inPicture(accounts, column, "@E 999,999,999,999.99")};
 }
-
-const char* const kTypedEntry =
-    "EXISTEM LANÇAMENTOS DIGITADOS PARA A CONTA SOLICITADA !\r\nLote: {LOTEDIG} - Linha: {LINHADIG}\r\n"
-    "CONTA CONTÁBIL NÃO PODE SER EXCLUIDA.";
-const char* const kWaitingEntry =
-    "EXISTEM LANÇAMENTOS DE OUTROS MÓDULOS PARA A CONTA SOLICITADA, AINDA NÃO ATUALIZADOS NO CONTÁBIL !\r\n"
-    "CONTA CONTÁBIL NÃO PODE SER EXCLUIDA.";
-const char* const kNotHandedOver = "CHAGERLAN = ''";
 
 }  // namespace
 
@@ -306,7 +323,17 @@ const Register CONTBPLA{
          {DMCTGERAL.TBCONTBLOG, {"CONTACRE"}, kWaitingEntry, kNotHandedOver},
          {DMCTGERAL.TBCONTBRAT,
           {"CONTARAT"},
-          "CONTA CONTÁBIL TEM RATEIO DE CENTRO DE CUSTO DEFINIDO PARA ELA.\r\nPRECISA EXCLUIR PRIMEIRO O RATEIO."}},
+          "CONTA CONTÁBIL TEM RATEIO DE CENTRO DE CUSTO DEFINIDO PARA ELA.\r\nPRECISA EXCLUIR PRIMEIRO O RATEIO."},
+         {DMCTGERAL.TBCONTBDET, {"CTBDEBDET"}, kNamedByEvent},
+         {DMCTGERAL.TBCONTBDET, {"CTBCREDET"}, kNamedByEvent},
+         {DMCONTAS.TBCONTACLI, {"CONTACTB"}, kNamed},
+         {DMCONTAS.TBCONTACLI, {"CTBCRECLI"}, kNamed},
+         {DMCONTAS.TBCONTAFOR, {"CONTACTB"}, kNamed},
+         {DMCONTAS.TBCONTAFOR, {"CTBDEBFOR"}, kNamed},
+         {DMCONTAS.TBCONTACCC, {"CONTCTBCCC"}, kNamed},
+         {DMCONTAS.TBCONTATCC, {"CONTA_TCC"}, kNamed},
+         {DMESTOQUE.TBESTOQmat, {"CONTAMAT"}, kNamed},
+         {DMESTOQUE.TBESTOQmat, {"CTBMATDEB"}, kNamed}},
     .showsFirstUseOnly = true,
     .refuseDeletion = refuseDeletion,
     .deletionQuestion = "Confirma EXCLUSÃO da conta ?",
