@@ -9,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/texts.h"
+#include "framework/ui/messages.h"
 #include "nfe_model/key_reading.h"
 #include "nfe_model/xml_store.h"
 #include "orders/integration/note_numbers.h"
@@ -29,6 +30,7 @@ struct Sent {
     int order = 0, number = 0, batch = 0;
 
     bool isNfe() const { return !key.isEmpty(); }
+    QString digest() const { return EXTRACAOdeTAGdoXML(text, "DigestValue"); }
 };
 
 int numberIn(const QString& text, const char* element) {
@@ -57,7 +59,7 @@ Sent readRequest(const QString& file) {
     return sent;
 }
 
-// In the order in which they were sent. Test notes count apart.
+// In the order in which they were sent, without notes of tests or of a company whose files were copied here.
 QList<Sent> sentSince(const QDate& day) {
     const QString all = DIRETORIOdosGRAVADOS(znGERAL.DATADIA).section('\\', 0, -2),
                   first = day.toString("'LOG'yyyy-MM");
@@ -69,7 +71,8 @@ QList<Sent> sentSince(const QDate& day) {
             if (!isNfe && !name.contains("-loteSer-env", Qt::CaseInsensitive)) continue;
             const Sent sent = readRequest(all + '\\' + month + '\\' + name);
             const bool counts =
-                !isNfe || (sent.isNfe() && EXTRACAOdeTAGdoXML(sent.text, "tpAmb") == AMBIENTEdaSEFAZ());
+                !isNfe || (sent.key.mid(6, 14) == EXTRAE_NUMEROS(DMARQUIVOS.TBEMPREINS.text("CGCINS")) &&
+                           EXTRACAOdeTAGdoXML(sent.text, "tpAmb") == AMBIENTEdaSEFAZ());
             if (counts && sent.order != 0 && sent.number != 0) documents << sent;
         }
     }
@@ -115,40 +118,54 @@ bool isFor(const Sent& sent, const StoredOrder& order) {
            (sent.text.contains(document) || (sent.isNfe() && AMBIENTEdaSEFAZ() != "1"));
 }
 
-// The order as the backup has it was sent before this document, or not at all.
+// Whether the order as the backup has it was sent before this document, or not at all.
 bool isNews(const Sent& sent, const StoredOrder& order) {
-    if (order.isIssuedOrCancelled() && sent.isNfe()) return false;
     if (!order.campRECNFEPED.isEmpty() && sent.file.contains('-' + order.campRECNFEPED + '-')) return false;
     if (!sent.isNfe()) return order.campCODVERNFEP.isEmpty() && order.campRECNFEPED.isEmpty();
-    return !attemptsUnder(sent.key, order.campNUMEROPED)
-                .contains(EXTRACAOdeTAGdoXML(sent.text, "DigestValue"));
+    return !order.isIssuedOrCancelled() &&
+           !attemptsUnder(sent.key, order.campNUMEROPED).contains(sent.digest());
 }
 
-bool noteSending(TmanFATURPED& order, const Sent& sent) {
+// As if it had just left. The authority may have any of the attempts under that number.
+bool noteSending(TmanFATURPED& order, const QList<Sent>& attempts) {
+    const Sent& last = attempts.last();
     TmanFATURPED noted = order;
-    noted.campNUMNFPED = sent.number;
+    noted.campNUMNFPED = last.number;
     noted.campRECNFEPED = RECIBO_SEM_RESPOSTA(order.campNUMEROPED);
-    noted.campDATNFEPED = sent.day;
-    if (sent.batch) noted.campNUMLOTEPED = sent.batch;
+    noted.campDATNFEPED = last.day;
+    if (last.batch) noted.campNUMLOTEPED = last.batch;
     QStringList columns{"NUMNFPED", "RECNFEPED", "DATNFEPED", "NUMLOTEPED", "DATCONTPED"};
-    if (sent.isNfe()) {
-        noted.campSERIEPED = QString::number(TchaveNfeTRATA::SERIEdaCHAVE(sent.key));
-        noted.campIDENFEPED = sent.key;
+    if (last.isNfe()) {
+        noted.campSERIEPED = QString::number(TchaveNfeTRATA::SERIEdaCHAVE(last.key));
+        noted.campIDENFEPED = last.key;
         noted.campPROTNFEPED.clear();
-        noted.campDATCONTPED = EXTRAE_DATAdeEMISSAO(sent.text);
+        noted.campDATCONTPED = EXTRAE_DATAdeEMISSAO(last.text);
         columns << "SERIEPED"
                 << "IDENFEPED"
                 << "PROTNFEPED";
     } else {
         noted.campGRANFEPED = "S";
-        if (order.campSITUAPED != "S") noted.campDATCONTPED = sent.day;
+        if (order.campSITUAPED != "S") noted.campDATCONTPED = last.day;
         columns << "GRANFEPED";
     }
     return allOrNothing([&] {
-        if (sent.isNfe() && !lockNoteNumbers()) return false;
-        if (sent.isNfe()) (void)takeFreeNoteNumber(noted.campSERIEPED, sent.number);
         return lockUnchanged(order) && writeOrderColumns(noted, columns) &&
-               (!sent.isNfe() || noteAttempt(noted, EXTRACAOdeTAGdoXML(sent.text, "DigestValue")));
+               std::ranges::all_of(attempts, [&](const Sent& one) {
+                   return !one.isNfe() || one.number != last.number || !isNews(one, order) ||
+                          noteAttempt(noted, one.digest());
+               });
+    });
+}
+
+// Deleted orders had left them, but other notes have got them since.
+bool takeFreeNumbers(const QList<Sent>& documents) {
+    return allOrNothing([&] {
+        if (!lockNoteNumbers()) return false;
+        for (const Sent& sent : documents)
+            if (sent.isNfe())
+                (void)takeFreeNoteNumber(QString::number(TchaveNfeTRATA::SERIEdaCHAVE(sent.key)),
+                                         sent.number);
+        return true;
     });
 }
 
@@ -157,24 +174,25 @@ QString listed(const char* caption, const QStringList& numbers) {
     return caption + numbers.mid(0, most).join(", ") + (numbers.size() > most ? "..." : "");
 }
 
-QStringList report(const QList<Sent>& documents) {
-    QStringList sentOrders, lost;
-    for (const Sent& sent : documents) {
+// The orders' part: what was sent for them waits for its answer, and the notes of lost ones are told.
+QStringList settleOrders(const QList<Sent>& documents, const QDate& backup) {
+    QMap<int, QList<Sent>> byOrder;
+    for (const Sent& sent : documents) byOrder[sent.order] << sent;
+    QStringList waiting, lost;
+    for (const auto& [number, attempts] : byOrder.asKeyValueRange()) {
+        const Sent& last = attempts.last();
         TmanFATURPED order;
-        const QString note = (sent.isNfe() ? "NF-e %1" : "RPS %1");
-        if (!loadOrder(order, sent.order)) {
-            const bool isNote =
-                !sent.isNfe() || !LOCALIZA_NOTA_AUTORIZADA(sent.key, msgSEM_MENSAGEM).isEmpty();
-            if (isNote && !tableWithOrder(sent.order)) lost << note.arg(sent.number);
-        } else if (isFor(sent, order) && isNews(sent, order) && noteSending(order, sent)) {
-            sentOrders << QString::number(sent.order);
+        if (loadOrder(order, number)) {
+            if (isFor(last, order) && isNews(last, order) && noteSending(order, attempts))
+                waiting << QString::number(number);
+        } else if (last.day >= backup && !tableWithOrder(number) &&
+                   (!last.isNfe() || !LOCALIZA_NOTA_AUTORIZADA(last.key, msgSEM_MENSAGEM).isEmpty())) {
+            lost << QString(last.isNfe() ? "NF-e %1" : "RPS %1").arg(last.number);
         }
     }
-    lost.removeDuplicates();
-    sentOrders.removeDuplicates();
     QStringList lines;
-    if (!sentOrders.isEmpty())
-        lines << listed("Pedidos que já foram enviados depois do Backup, e aguardam o Retorno: ", sentOrders);
+    if (!waiting.isEmpty())
+        lines << listed("Pedidos que já foram enviados depois do Backup, e aguardam o Retorno: ", waiting);
     if (!lost.isEmpty())
         lines << listed("Notas enviadas depois do Backup, cujos pedidos se perderam: ", lost);
     return lines;
@@ -182,22 +200,29 @@ QStringList report(const QList<Sent>& documents) {
 
 }  // namespace
 
-QStringList continueBehindSentDocuments() {
+QStringList continueBehindSentDocuments(const QDate& backup) {
     REGISTRA("continueBehindSentDocuments");
+    const CURSORESPERA wait;
+    const auto isThere = [](const Table* table) {
+        return !belongsToModule(*table) || files::fileExists(table->path());
+    };
     Table &company = DMARQUIVOS.TBEMPREINS, &module = DMARQUIVOS.TBARQINS;
-    for (const Table* table : Tables{&company, &module, &DMFATURA.TBFATURPED})
-        if (!files::fileExists(table->path())) return {};
+    if (!isThere(&company) || !isThere(&module)) return {};
     const OpenTables tables(Tables{&company, &module});
     if (!tables) return {};
     znGERAL.KNFEmAMBIENTE =
         ABREFLAG(flg08NFEmAMBIENTE);  // of a company that nobody could enter it isn't loaded
-    // The restored record has the day of the backup before.
-    const QList<Sent> documents = sentSince(company.date("DTULTBACK"));
+
+    // The restored record has the day of the backup before. Some work in an earlier day than others.
+    const QDate day = backup.isValid() ? backup : company.date("DTULTBACK");
+    const QList<Sent> documents = sentSince(day.addMonths(-1));
     QStringList lines;
     if (!documents.isEmpty()) {
-        const OpenTables orders(tablesOfOrderChanges());
-        if (!orders || !raiseCounters(documents)) return {};
-        lines = report(documents);
+        if (!raiseCounters(documents)) return {};
+        lines << "A numeração continua depois das notas que já foram enviadas.";
+        const Tables ofOrders = tablesOfOrderChanges();
+        const OpenTables orders(std::ranges::all_of(ofOrders, isThere) ? ofOrders : Tables());
+        if (DMFATURA.TBFATURPED.isOpen() && takeFreeNumbers(documents)) lines += settleOrders(documents, day);
     }
     if (company.integer("NUMNFNEMP") == 0 && company.integer("NUMRPSEMP") == 0) return lines;
     return lines +

@@ -2,8 +2,9 @@
 // their files in the company's folder.
 #pragma once
 
+#include <QDate>
 #include <QStringList>
 
 // The company's numbers go on behind them. Orders that the backup has as not sent wait for the answer to the note that
-// they got: sent once more they would get a second one. Returns what the user has to know, in lines.
-QStringList continueBehindSentDocuments();
+// they got: sent once more they would get a second one. `backup` is its day, if it is known. Returns what the user has to know, in lines.
+QStringList continueBehindSentDocuments(const QDate& backup);

@@ -26,7 +26,7 @@ const QList<std::pair<QString, QString>> kExtensions{{"DBF", "D01"}, {"FPT", "F0
 const QString kFormerIndexExtension = "N01";
 
 // Places in the control record, from 0.
-constexpr int kFolderPlace = 26, kCountPlace = 56, kDigestPlace = 59, kRecordWidth = 508;
+constexpr int kDayWidth = 8, kFolderPlace = 26, kCountPlace = 56, kDigestPlace = 59, kRecordWidth = 508;
 const char* const kColumn = "DADOS1";
 
 // Names and contents of files as one text, whatever the order in which they are added.
@@ -196,7 +196,8 @@ std::optional<BackupLabel> readBackupLabel(const QString& folder) {
     const auto header = files::fileExists(headerPath) ? readControlTable(headerPath) : trailer;
     if (!header || !trailer) return {};
     return BackupLabel{header->mid(kFolderPlace, BackupLabel::FolderWidth).trimmed(),
-                       header->mid(kCountPlace, 3).toInt(), trailer->mid(kDigestPlace).trimmed()};
+                       TznOBRVCL::CTOD(header->left(kDayWidth)), header->mid(kCountPlace, 3).toInt(),
+                       trailer->mid(kDigestPlace).trimmed()};
 }
 
 QString writeBackup(const QString& dataFolder, const QStringList& names, const QString& target,

@@ -1,6 +1,7 @@
 // A backup as it lies in its folder: the company's files under other extensions, between two control tables.
 #pragma once
 
+#include <QDate>
 #include <QStringList>
 #include <functional>
 #include <memory>
@@ -35,8 +36,9 @@ class TablesHeld {
 struct BackupLabel {
     static constexpr int FolderWidth = 30;
     QString sourceFolder;  // cut at that width
-    int files = 0;         // 0: not known
-    QString digest;        // of all files before the trailer; older backups have none
+    QDate day;
+    int files = 0;   // 0: not known
+    QString digest;  // of all files before the trailer; older backups have none
 };
 // Nothing when the trailer is missing, or a control table can't be read.
 std::optional<BackupLabel> readBackupLabel(const QString& folder);

@@ -63,10 +63,10 @@ void releaseUsers(Users which) {
 }
 
 // Returns what the user has to know about the notes that were sent since the backup.
-QString RES_FINALIZA(Users users) {
+QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
     QStringList aboutNotes;
-    showingTableErrors([&] { aboutNotes = continueBehindSentDocuments(); });
+    showingTableErrors([&] { aboutNotes = continueBehindSentDocuments(backup); });
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });
     return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");
@@ -182,7 +182,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
         }
         DBCLOSEGERAL();
         isRestored = EFETUA_RECUPERACAOdosARQUIVOS(TXTLOCALBACK.text());
-        if (isRestored) aboutNotes = RES_FINALIZA(m_users);
+        if (isRestored) aboutNotes = RES_FINALIZA(m_users, m_day);
         return true;
     }
 
@@ -198,6 +198,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
                 "ou porque os arquivos não estão disponíveis.",
                 "PASTA INCORRETA");
         }
+        m_day = label->day;
         return isMeantForThisFolder(*label) && mayReplaceTablesOfOthers() &&
                APRESENTA_KMENS(replaceData(folder, *label));
     }
@@ -220,6 +221,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
 
     const TopcCONFIRMA KISTEMUSUACESSOVAR;
     Users m_users = Users::OfBackup;
+    QDate m_day;  // of the backup
 };
 
 bool userWantsRestore() {
@@ -264,7 +266,7 @@ void finishInterruptedRestore() {
     if (!swap.isPending()) return;
     DBCLOSEGERAL();
     if (!alone.isHeld() || !swap.finish()) INI_ABORTA(swapFailure());
-    const QString aboutNotes = RES_FINALIZA(Users::OfBackup);
+    const QString aboutNotes = RES_FINALIZA(Users::OfBackup, {});
     MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora." +
                  aboutNotes,
              somSUCESSO);
