@@ -220,6 +220,13 @@ TEST_F(Outage, TestNotesAndRealOnesNeverGetEachOthersNumbers) {
     refuse(addOrder());
     workIn("P");
     remove(1, {"AGUARDANDO APROVAÇÃO", "Nota fiscal No.: 101"});
+    user.inForm("TFRMFATURPEDMANUT", [this] {
+        user.type("TXTNUMEROPEDALT", "2");
+        user.answer("É DE OUTRO AMBIENTE");
+        user.press("BTNINUTILIZACAO");
+        user.press("BTNSAIDA");
+    });
+    FATURPED_MANUT();
     refuse(2);
     EXPECT_EQ(notes(), "2|N|1|103");
     const int waiting = addOrder();

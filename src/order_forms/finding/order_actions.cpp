@@ -4,12 +4,14 @@
 #include "einvoice/nfse/nfse_cancellation.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/rights.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "order_forms/events/note_events.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/note_numbers.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/all_or_nothing.h"
@@ -52,6 +54,8 @@ QString objectionToVoiding(const StoredOrder& order) {
         return "PEDIDO DE VENDA JÁ ENVIADO A SEFAZ PARA APROVAÇÃO. PRECISA ANTES PEGAR O RETORNO DO PROCESSAMENTO.";
     if (wasSent && !TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED))
         return "PEDIDO DE VENDA JÁ TEM PROTOCOLO DE APROVAÇÃO DA SEFAZ. PRECISA SER CANCELADO E NÃO INUTILIZADO.";
+    if (environmentOfNumber(order) != znGERAL.KNFEmAMBIENTE)
+        return "O NÚMERO DA NOTA FISCAL É DE OUTRO AMBIENTE DA SEFAZ. NÃO PODE SER INUTILIZADO NESTE.";
     if (!CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM)) return KMENS_GERAL;
     return objectionToVoidingNumbers();
 }
