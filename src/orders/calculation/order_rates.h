@@ -42,10 +42,10 @@ struct ServiceRates {
     double irrf = 0, pis = 0, cofins = 0, csll = 0, inss = 0, iss = 0;
     bool customerWithholdsIrrf = false;
     double leastIrrf = 0;  // less is not withheld
-    bool owesIss = true;
     bool issIsTruncated = false;
     double retainedDiscount = 0;
     BurdenRates burden = {};
+    bool owesIss = true;
 };
 
 struct OrderRates {

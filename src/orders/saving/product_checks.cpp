@@ -156,6 +156,10 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
          withoutCest);
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS DE PRODUTO IMPORTADO PARA OUTRO ESTADO É DE NO MÁXIMO 4%.",
          aboveImportedRate);
+    if (order.INDPRESPED == "5" && order.purposeNumber() == 1)
+        tell(
+            "A SEFAZ RECUSARÁ A NOTA FISCAL: A VENDA FORA DO ESTABELECIMENTO PRECISA REFERENCIAR A NOTA DE REMESSA, E O SISTEMA NÃO A INFORMA.",
+            {order.campNOMENATPED});
     if (hasRule(state, StateRule::BenefitCode))
         tell(
             "A SEFAZ DE " + state +

@@ -161,6 +161,11 @@ OrderFault checkReferencedNote(const Order& order) {
     if (!order.campIDEREFEPED.isEmpty() || (order.purposeNumber() == 3 && !settlesConsignment)) return {};
     const auto note = PESQUISA_NF_REFERENCIADA(order);
     if (!note) return KMENS_GERAL;
+    if (order.purposeNumber() == 4 && note->vtpedNFR_IDENFEPED.isEmpty())
+        return {
+            "A NOTA FISCAL REFERENCIADA ESTÁ SEM A CHAVE DE ACESSO NO CADASTRO, E A SEFAZ RECUSA DEVOLUÇÕES SEM ELA.\r\n"
+            "Informe a chave de acesso no lugar do número e da data.",
+            "IDEREFEPED"};
 
     const QString cfopOfNote = "\r\nCFOP da nota referenciada: " + note->vtpedNFR_CODFIS1;
     if (settlesConsignment) {
