@@ -74,7 +74,8 @@ static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     note.campDATEMINFE = nfse.date;
     note.campHOREMINFE = nfse.time;
     note.campPROTNFEPED = nfse.longNumber;
-    return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) &&
+    note.campGRANFEPED = "S";  // one whose note was made elsewhere need not be sent any more
+    return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) && writeOrderColumns(note, {"GRANFEPED"}) &&
            (!isForBooks(note) || GRAVAFLAG(tableOfOrders(note.KQUALARQLENDO), flg22FALTALIVRO, "S")) &&
            ATUALIZA_COMPROMISSOScomNFeS(note);
 }

@@ -24,7 +24,7 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
 }
 
 QString faultOfWaitingOrder(const StoredOrder& order) {
-    const QString cure = "\r\nAltere o pedido, confira os impostos e faça uma nova remessa.";
+    const QString cure = "\r\nAltere o pedido, confira o CFOP e os impostos e faça uma nova remessa.";
     if ((order.campREGITRIPED == "1") != znGERAL.isInSimples())
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
@@ -32,5 +32,5 @@ QString faultOfWaitingOrder(const StoredOrder& order) {
     if (former.isEmpty()) return {};
     return QString("O CLIENTE MUDOU DE ESTADO DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")
                .arg(former, state) +
-           " INFORME TAMBÉM O CFOP PARA O NOVO ESTADO." + cure;
+           cure;
 }

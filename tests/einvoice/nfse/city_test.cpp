@@ -525,7 +525,7 @@ TEST_F(CityTest, TheSimplesReadsAtOnceWhereItsNotesAreMadeAndTypesThemIn) {
         });
         user.press("BTNINFORMANFES");
     });
-    EXPECT_EQ(states(), "40|N|17|00000000172612345678");
+    EXPECT_EQ(states(), "40|S|17|00000000172612345678");
     EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "17");
 }
 
