@@ -130,7 +130,11 @@ TEST_F(Contracts, SelectionForBilling) {
         {{{"DATFINSER", QDate(2024, 3, 1)}}, true},
         {{{"DATFINSER", QDate(2023, 12, 31)}}, false},
         {{{"CODEMPSER", "02"}}, false},
+        {{{"CODCONCLI", "02"}}, false},
+        {{{"CODCONCLI", "03"}}, true},
     };
+    for (const auto& [code, rescission] : {std::pair{"02", QDate(2024, 2, 29)}, {"03", QDate(2024, 3, 1)}})
+        company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", code}, {"DATRESCON", rescission}});
     for (const auto& [values, isBilled] : cases) {
         addService(values);
         EXPECT_EQ(SELECIONA_SERVICOparaFATURAMENTO({.month = "03/2024", .firstDay = "05", .kind = "S"}),

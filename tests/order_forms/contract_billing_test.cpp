@@ -4,12 +4,14 @@
 
 #include <QScopedValueRollback>
 
+#include "billing_tables/payment_conditions.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "order_forms/contract_billing/billing_run.h"
 #include "orders/integration/cancellation.h"
 #include "orders/saving/order_save.h"
+#include "support/accounting.h"
 #include "support/listings.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -22,8 +24,8 @@ using Values = Installation::Values;
 
 struct MonthlyBilling : testing::Test, OrderCompany {
     MonthlyBilling() {
-        company.create({"CONTADSC", "CONTAETC"});
-        company.open({"CONTADSC", "CONTAETC"});
+        company.create({"CONTACON", "CONTADSC", "CONTAETC"});
+        company.open({"CONTACON", "CONTADSC", "CONTAETC"});
         znGERAL.DATADIA = QDate(2024, 1, 2);
         company.add("FATURTSE", {{"CODSERCON", "00015"},
                                  {"DESCRTSE", "VIGIA %"},
@@ -91,17 +93,18 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
         {{{"CUSUNICON", 33.333}, {"QTDITESER", 3}, {"DIAVECTO", "31"}}, 100, {2024, 4, 30}},
         {{{"MESVECTO", "S"}}, 100, {2024, 3, 10}},
         {{{"MESVECTO", "S"}, {"DIAVECTO", "05"}}, 100, {2024, 4, 5}},
-        {{{"CODTCPSER", "1X"}}, 100, {2024, 2, 1}},
+        {{{"CODTCPSER", "1X"}}, 100, {2024, 4, 9}},
     };
     ContractRun run = runOf("03/2024");
     run.isPreview = true;
     for (const auto& [service, total, due] : cases) {
         addService("C1", service);
-        const auto order = bill(run).first().order;
-        EXPECT_EQ(order ? order->campVALCONTPED : 0, total);
-        if (order) EXPECT_EQ(order->KTBFATURA.first().PAR_VECPARTXT, due.toString("dd/MM/yyyy"));
+        const QList<TmanFATURPED> orders = bill(run).first().orders;
+        EXPECT_EQ(orders.isEmpty() ? 0 : orders.first().campVALCONTPED, total);
+        if (!orders.isEmpty())
+            EXPECT_EQ(orders.first().KTBFATURA.first().PAR_VECPARTXT, due.toString("dd/MM/yyyy"));
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
-        if (order) EXPECT_EQ(FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO("03/2024"), 2), total);
+        if (!orders.isEmpty()) EXPECT_EQ(FLOAT_ROUND(CALCULA_CUSTO_TOTALdoSERVICO("03/2024"), 2), total);
         ASSERT_TRUE(removeRecord(DMCONTAS.TBCONTASER));
     }
 }
@@ -128,8 +131,8 @@ TEST_F(MonthlyBilling, PartOfAMonthReducesThePriceOfThatMonthOnly) {
     for (const auto& [period, service, total] : cases) {
         setPeriod("C1", period);
         addService("C1", service);
-        const auto order = bill(run).first().order;
-        EXPECT_EQ(order ? order->campVALCONTPED : 0, total) << period;
+        const QList<TmanFATURPED> orders = bill(run).first().orders;
+        EXPECT_EQ(orders.isEmpty() ? 0 : orders.first().campVALCONTPED, total) << period;
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
     }
 }
@@ -147,9 +150,9 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     setPeriod("C1", "T");
     change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2024"}, {"HISTMANCLI", "CONFORME CONTRATO"}});
     addService("C1");
-    EXPECT_FALSE(bill(runOf("03/2024")).first().order);
+    EXPECT_TRUE(bill(runOf("03/2024")).first().orders.isEmpty());
     EXPECT_EQ(rows("FATURINS", "MESREFFAT"), "");
-    EXPECT_TRUE(bill(runOf("04/2024")).first().order);
+    EXPECT_FALSE(bill(runOf("04/2024")).first().orders.isEmpty());
     EXPECT_EQ(bill(runOf("04/2024")).first().exclusion, Exclusion::AlreadyBilled);
 
     EXPECT_EQ(rows("FATURPED", "NUMEROPED ORIGEMPED MESREFFAT GRANFEPED CONTEUDPED CODSERPED"),
@@ -165,7 +168,7 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     for (const auto& [month, isBilled] : {std::pair{"05/2024", false}, {"04/2024", true}}) {
         ContractRun again = runOf(month);
         again.firstCustomer = again.lastCustomer = "C1";
-        EXPECT_EQ(bill(again).first().order.has_value(), isBilled) << month;
+        EXPECT_EQ(!bill(again).first().orders.isEmpty(), isBilled) << month;
     }
 }
 
@@ -190,24 +193,111 @@ TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
     EXPECT_EQ(rows("FATURPED", "CODVENPED COMIVENPED VALCOMIPED"), "V1|5|5");
 }
 
-TEST_F(MonthlyBilling, WithholdsTheIssThatThePlaceOfTheOrderWithholds) {
-    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNSS"}});
-    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});
+// A note has one municipal service, one place, one rate, and one mark for the ISS that is withheld.
+TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
+    company.add("LIVROSER", {{"CODSERSMU", "0702"}, {"NOMESMU", "OBRAS"}, {"ALIQISSSMU", 5}});
+    company.add("FATURTSE", {{"CODSERCON", "OBRA"}, {"CODSERTSE", "0702"}, {"CUSUNITSE", 900}});
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNNS"}});
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
     addService("C1", {{"CUSUNICON", 1000}});
-    addService("C1", {{"CUSUNICON", 1000}, {"MUNPRESER", "CURIT"}});
+    addService("C1", {{"CODSERCON", "OBRA"}});
+    addService("C1", {{"CUSUNICON", 600}, {"MUNPRESER", "CURIT"}});
+    addService("C1", {{"CUSUNICON", 75}});
+    pending(serviceOrder(50));
+    TmanFATURPED other = serviceOrder(30);
+    other.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
+    other = pending(other);
     ContractRun run = runOf("03/2024");
-    run.isPreview = true;
-    for (const bool isThere : {false, true}) {
-        change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", isThere ? "N" : "S"}});
-        change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", isThere ? "S" : "N"}});
-        TmanFATURPED grouped = serviceOrder(500);
-        grouped.KTBPEDSERVICOS[0].PEM_ISCODBASISS = !isThere;  // as it is proposed for São Paulo
-        grouped = pending(grouped);
-        const TmanFATURPED order = bill(run).first().order.value();
-        EXPECT_EQ(order.campMUNPREPED, "CURIT");
-        EXPECT_EQ(order.VRETISSPED, isThere ? 50 : 0);
-        ASSERT_TRUE(deleteOpenOrder(grouped));
+    for (const bool isPreview : {true, false}) {
+        run.isPreview = isPreview;
+        const CustomerBilling result = bill(run).first();
+        EXPECT_EQ(result.orders.size(), 3);
+        EXPECT_TRUE(result.notes.value(0).endsWith("DIFERENTES: 3 NOTAS."));
+        EXPECT_TRUE(
+            result.notes.value(1).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: O SEU ISS"));
     }
+    EXPECT_EQ(
+        rows("FATURPED", "NUMEROPED CODSERPED MUNPREPED VALSERPED VALISSCPED VALISSRPED").section(';', 2),
+        "8000001|1401|SPAUL|1125|22.5|0;8000002|0702|SPAUL|900|45|0;8000003|1401|CURIT|600|12|12");
+    ASSERT_TRUE(deleteOpenOrder(loaded(other.campNUMEROPED)));
+    EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
+}
+
+TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {
+    const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+    const auto billed = [&](const char* month, const char* firstDay, const char* lastDay, const char* by) {
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = by;
+        ContractRun run = runOf(month);
+        run.services.firstDay = firstDay;
+        run.services.lastDay = lastDay;
+        const QList<TmanFATURPED> orders = bill(run).first().orders;
+        return orders.isEmpty() ? 0 : orders.first().campVALCONTPED;
+    };
+    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "02/2024"}});  // by a version without months of services
+    addService("C1", {{"CUSUNICON", 1}, {"CODEMPSER", "01"}});
+    addService("C1", {{"CUSUNICON", 20}, {"DIAVECTO", "20"}});
+    addService("C1", {{"CUSUNICON", 300}, {"CODEMPSER", "02"}});
+    EXPECT_EQ(billed("02/2024", "01", "98", "02"), 0);
+    EXPECT_EQ(billed("03/2024", "01", "15", "01"), 1);
+    EXPECT_EQ(billed("03/2024", "01", "15", "01"), 0);
+    EXPECT_EQ(billed("03/2024", "01", "98", "02"), 320);
+    EXPECT_EQ(billed("03/2024", "01", "98", "01"), 0);
+    addService("C1", {{"CUSUNICON", 4000}});
+    EXPECT_EQ(billed("03/2024", "01", "98", "01"), 4000);
+    EXPECT_EQ(billed("04/2024", "01", "98", "01"), 4021);
+    EXPECT_EQ(billed("04/2024", "01", "98", "02"), 300);
+
+    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "03/2024"}});  // corrected by hand, to bill all of them again
+    EXPECT_EQ(billed("04/2024", "01", "15", "01"), 4001);
+    EXPECT_EQ(billed("04/2024", "01", "98", "01"), 20);
+}
+
+TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
+    company.add("FATURTCP", {{"CODIGOTCP", "F10"},
+                             {"NOMETCP", "DIA 10"},
+                             {"TIPOTCP", "F"},
+                             {"TOTPARCTCP", 1},
+                             {"CONDTCP", packDays({10})}});
+    const struct {
+        Values service;
+        QDate issue, due;
+    } cases[] = {
+        {{{"CODTCPSER", "F10"}}, {2024, 1, 5}, {2024, 1, 10}},
+        {{{"CODTCPSER", "F10"}}, {2024, 1, 11}, {2024, 2, 10}},
+        {{{"CODTCPSER", "F10"}}, {2023, 12, 10}, {2023, 12, 10}},
+        {{{"CODTCPSER", "F10"}}, {2023, 11, 28}, {2023, 12, 10}},
+        {{{"CODTCPSER", "1X"}}, {2024, 1, 20}, {2024, 2, 19}},
+        {{{"MESVECTO", "S"}}, {2024, 1, 15}, {2024, 2, 10}},
+        {{}, {2024, 1, 15}, {2024, 2, 10}},
+        {{}, {2023, 12, 5}, {2024, 1, 10}},
+    };
+    znGERAL.DATADIA = QDate(2023, 11, 28);
+    ContractRun run = runOf("12/2023");
+    run.isPreview = true;
+    for (const auto& [service, issue, due] : cases) {
+        addService("C1", service);
+        run.issueDate = issue;
+        EXPECT_EQ(bill(run).first().orders.value(0).campVECTOPED, due) << issue.toString().toStdString();
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    }
+}
+
+TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 2, 15)}});
+    company.add("FATURTSE", {{"CODSERCON", "NOVO"}, {"CODSERTSE", "1401"}});
+    addService("C1", {{"CODCONCLI", "01"}});
+    addService("C1", {{"CODSERCON", "NOVO"}});
+    const TmanFATURPED waiting = pending(serviceOrder(50));
+    EXPECT_EQ(bill(runOf("02/2024")).first().notes, QStringList{"SERVIÇO SEM VALOR, NÃO FOI FATURADO: NOVO"});
+    CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.exclusion, Exclusion::NoService);
+    EXPECT_EQ(result.notes,
+              QStringList({"SERVIÇO DE CONTRATO RESCINDIDO EM 15/02/2024, NÃO FOI FATURADO: 00015",
+                           "SERVIÇO SEM VALOR, NÃO FOI FATURADO: NOVO",
+                           "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 1"}));
+    change("FATURTSE", {"NOVO"}, {{"CUSUNITSE", 70}});
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 120);
 }
 
 TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {
@@ -216,7 +306,7 @@ TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {
     run.isPreview = true;
     for (const auto& [flags, place] : {std::pair{"", "CURIT"}, {"S", "SPAUL"}}) {
         change("LIVROSER", {"1401"}, {{"FLAG_SMU", flags}});
-        EXPECT_EQ(bill(run).last().order.value().campMUNPREPED, place);
+        EXPECT_EQ(bill(run).last().orders.value(0).campMUNPREPED, place);
     }
 }
 
@@ -248,7 +338,7 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     EXPECT_EQ(QList({merged.PEM_QTDITEPEM, merged.PEM_CUSUNIPEM, merged.PEM_VALITEPEM}),
               QList({4.0, 125.0, 500.0}));
     EXPECT_EQ(order.KTBPEDSERVICOS.size(), 2);
-    EXPECT_EQ(bill(runOf("03/2024", "L")).first().order->campVALCONTPED, 100);
+    EXPECT_EQ(bill(runOf("03/2024", "L")).first().orders.value(0).campVALCONTPED, 100);
 
     TmanFATURPED altered = loaded(parts[2].campNUMEROPED);
     user.answer("JÁ FOI COBRADO NO PEDIDO DE CONTRATO 8000001");
@@ -256,10 +346,25 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
 
     EXPECT_EQ(reserved(), 4);
     ASSERT_TRUE(deleteOpenOrder(order));
-    EXPECT_DOUBLE_EQ(bill(runOf("04/2024")).first().order->campVALCONTPED, total);
-    EXPECT_EQ(bill(runOf("05/2024")).first().order->campVALCONTPED, 100);
+    EXPECT_DOUBLE_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, total);
+    EXPECT_EQ(bill(runOf("05/2024")).first().orders.value(0).campVALCONTPED, 100);
     ASSERT_TRUE(deleteOpenOrder(loaded(parts[0].campNUMEROPED)));
     EXPECT_EQ(reserved(), 4);
+}
+
+TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addService("C1");
+    const TmanFATURPED sale = pending(goodsOrder({{"A7", 10}}));
+    for (const char* product : {"A7", "M3"}) {
+        TmanFATURPED bonus = goodsOrder({{product, 5}});
+        bonus.campCODFISPED1 = "5.910";
+        pending(bonus);
+    }
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.orders.value(0).campVALLIQPED, 100 + sale.campVALLIQPED);
+    EXPECT_EQ(result.notes.size(), 1);
+    EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: O PRODUTO A7"));
 }
 
 TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain) {
@@ -274,12 +379,32 @@ TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain
     ContractRun run = runOf("03/2024");
     run.firstCustomer = run.lastCustomer = "C1";
     for (const QString end : {"deleted", "D", "I"}) {
-        TmanFATURPED order = bill(run).first().order.value();
+        TmanFATURPED order = bill(run).first().orders.value(0);
         ASSERT_EQ(order.KTBPEDPRODUTOS.size(), 1);
         order = loaded(order.campNUMEROPED);
         ASSERT_TRUE(end == "deleted" ? deleteOpenOrder(order) : CANCELAMENTOdoPEDIDOdeVENDA(order, end));
         EXPECT_EQ(held(), before) << end.toStdString();
     }
+}
+
+// While they were billed together, another order of the month has passed the limit of 5000.
+TEST_F(MonthlyBilling, WhatIsWithheldFromAFreedOrderReachesItsAccounting) {
+    const Accounting accounting(company);
+    company.open({"CONTBLOG", "CONTBTEC", "CONTBDET", "CONTBPLA", "CONTBH00"});
+    Accounting::addEventLine("RETIDO", "PISRT", Accounting::taxes, Accounting::sales, "PIS");
+    setPeriod("C1", "M", "    S");
+    addService("C1");
+    TmanFATURPED order = serviceOrder(3000);
+    order.campCODEVEPED = "RETIDO";
+    order = pending(order);
+    ContractRun run = runOf("03/2024");
+    const TmanFATURPED contract = bill(run).first().orders.value(0);
+    saved(serviceOrder(4900));
+    ASSERT_TRUE(deleteOpenOrder(loaded(contract.campNUMEROPED)));
+    order = loaded(order.campNUMEROPED);
+    EXPECT_GT(order.VRETPISPED, 0);
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST VALLANLOG").trimmed(),
+              QString("%1PISRT|%2").arg(order.campNUMEROPED).arg(order.VRETPISPED));
 }
 
 TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {
@@ -295,8 +420,8 @@ TEST_F(MonthlyBilling, ACustomerWhoseValuesDoNotFitIsLeftOutAlone) {
     addService("C1", {{"CUSUNICON", 999'999}, {"QTDITESER", 999}, {"DIASCON", 30}});
     addService("C2");
     const QList<CustomerBilling> results = bill(runOf("03/2024"));
-    EXPECT_TRUE(results[0].note.contains("VALOR MAIOR QUE O PERMITIDO"));
-    EXPECT_TRUE(results[1].order);
+    EXPECT_TRUE(results[0].notes.value(0).contains("VALOR MAIOR QUE O PERMITIDO"));
+    EXPECT_EQ(results[1].orders.size(), 1);
 }
 
 TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
@@ -305,7 +430,8 @@ TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
     advanced.campPREREFEPED = "SINAL";
     pending(advanced);
     ASSERT_GT(Installation::count("CONTACOM"), 0);
-    EXPECT_TRUE(bill(runOf("03/2024")).first().note.startsWith("O PEDIDO 1 JÁ ESTÁ NO CONTAS A RECEBER"));
+    EXPECT_TRUE(
+        bill(runOf("03/2024")).first().notes.value(0).startsWith("O PEDIDO 1 JÁ ESTÁ NO CONTAS A RECEBER"));
     EXPECT_EQ(Installation::count("FATURPED"), 1);
 }
 
@@ -320,7 +446,7 @@ TEST_F(MonthlyBilling, PreviewWithholdsAsTheRunDoes) {
     ContractRun preview = runOf("03/2024");
     preview.isPreview = true;
     const auto netValues = [](const QList<CustomerBilling>& results) {
-        return QList{results[0].order.value().campVALLIQPED, results[1].order.value().campVALLIQPED};
+        return QList{results[0].orders.value(0).campVALLIQPED, results[1].orders.value(0).campVALLIQPED};
     };
     EXPECT_EQ(netValues(bill(preview)), QList({4000.0, 1244.25}));
     EXPECT_EQ(rows("FATURPED", "NUMEROPED") + rows("CONTACLI", "ULTMESSCLI"), "1;");
@@ -340,7 +466,7 @@ TEST_F(MonthlyBilling, BillsNobodyTwiceWhenARunIsRepeatedAfterAFailure) {
             station.stay();
         });
         user.answer("");
-        EXPECT_FALSE(bill(runOf("03/2024")).first().order);
+        EXPECT_TRUE(bill(runOf("03/2024")).first().orders.isEmpty());
     }
     EXPECT_EQ(rows("CONTACLI", "ULTMESSCLI"), ";03/2024");
 

@@ -1,6 +1,7 @@
 #include "billing_tables/services/contracted_services.h"
 
 #include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/contracts.h"
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/work_scales.h"
 #include "framework/codes/currency_quotation.h"
@@ -48,16 +49,30 @@ std::optional<Period> VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(const QString& month
 
 constinit const CodeDecoder<TtrgerTRADUZ> CONTASER_TRTURNOSER{kShifts, {{0, 1}, {1, 0}, {0, 2}}};
 
-bool isChargedIn(const QString& month) {
+QDate rescissionOfContract() {
+    const auto contract = cursorByKey(CONTACON.table);
+    const bool exists = contract->seek(services.text("CODCLICON"), services.text("CODCONCLI"));
+    return exists ? contract->date("DATRESCON") : QDate();
+}
+
+static bool isInChargingPeriod(const QString& month, bool evenRescinded) {
     const std::optional<Period> whole = wholeMonth(month);
-    const QDate start = services.date("DATINISER"), end = services.date("DATFINSER");
-    return !whole || !((start.isValid() && start > whole->last) || (end.isValid() && end < whole->first));
+    if (!whole) return true;
+    const auto isOver = [&](const QDate& end) { return end.isValid() && end < whole->first; };
+    const QDate start = services.date("DATINISER");
+    return !(start.isValid() && start > whole->last) && !isOver(services.date("DATFINSER")) &&
+           (evenRescinded || !isOver(rescissionOfContract()));
+}
+
+bool isChargedIn(const QString& month) {
+    return isInChargingPeriod(month, false);
 }
 
 bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection) {
     if (selection.kind != "N" && services.text("TIPOSERSER") != selection.kind) return false;
     const QString day = services.text("DIAVECTO");
-    if (day == "99" || day < selection.firstDay || day > selection.lastDay || !isChargedIn(selection.month))
+    if (day == "99" || day < selection.firstDay || day > selection.lastDay ||
+        !isInChargingPeriod(selection.month, selection.evenRescinded))
         return false;
     const QString company = services.text("CODEMPSER"), &atWork = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
     return company.isEmpty() || atWork.isEmpty() || company == atWork;

@@ -10,7 +10,10 @@
 
 extern const Register CONTASER;  // its key is the customer; NUMSEQSER tells his services apart
 
-enum class TflgFLAGSER { flg01CRIPARSER = flagAt(1) };  // "S": follows the criterion of instalments
+enum class TflgFLAGSER {
+    flg01CRIPARSER = flagAt(1),       // "S": follows the criterion of instalments
+    flg02a08ULTMESSER = flagAt(2, 7)  // the month for which it was billed last, "mm/yyyy"
+};
 using enum TflgFLAGSER;
 inline FlagColumn columnOfFlags(TflgFLAGSER) {
     return {DMCONTAS.TBCONTASER, "FLAG_SER"};
@@ -25,10 +28,13 @@ struct ServiceSelection {
     QString month = {};                       // "mm/yyyy", inside the charging period; empty: any
     QString firstDay = "01", lastDay = "99";  // for DIAVECTO
     QString kind = "N";                       // for TIPOSERSER; "N": any
+    bool evenRescinded = false;               // those of a contract that ended before the month, too
 };
 bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection);
-// Whether the month ("mm/yyyy"; empty: any) has a part of the service's charging period.
+// Whether the month ("mm/yyyy"; empty: any) has a part of the service's charging period, and its contract was
+// not rescinded before.
 bool isChargedIn(const QString& month);
+QDate rescissionOfContract();  // null: the service's contract has not been rescinded
 
 // What a bill charges that covers so many months from `month` ("mm/yyyy") on. Nothing: there is no day to
 // charge, and the service is not billed. A service that begins in `month` is due in full for those that follow,

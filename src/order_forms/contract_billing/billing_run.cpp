@@ -130,6 +130,7 @@ class TFRMNOTPARGERACAONFeS : public Report {
     TmanFATURPED m_defaults;
     Totals m_totals;
     QMap<Exclusion, int> m_excluded;
+    int m_billed = 0;  // customers, who may have several orders
 };
 
 // The form
@@ -237,16 +238,15 @@ void TFRMNOTPARGERACAONFeS::list() {
 
     ContractBilling billing(run, m_defaults);
     forEach(customers, [&] {
-        const auto [order, exclusion, note] = billing.billCustomer();
-        if (order) {
-            m_totals.add(figuresOf(*order));
-            if (run.isPreview) EMITE_SOMENTE_TOTAL(*order);
-            return;
+        const auto [orders, exclusion, notes] = billing.billCustomer();
+        ++(orders.isEmpty() ? m_excluded[exclusion] : m_billed);
+        for (const TmanFATURPED& order : orders) {
+            m_totals.add(figuresOf(order));
+            if (run.isPreview) EMITE_SOMENTE_TOTAL(order);
         }
-        ++m_excluded[exclusion];
-        if (note.isEmpty()) return;
+        if (notes.isEmpty()) return;
         oPRINT.LINHA(2).COLUNA(0, customers.text("CODIGOCLI"), 10).COLUNA(2, customers.text("RAZSOCCLI"), 40);
-        oPRINT.LINHA(1).COLUNA(5, note);
+        for (const QString& note : notes) oPRINT.LINHA(1).COLUNA(5, note);
     });
     billing.finish();
     DEFAULTparaCONTASaRECEBERdeCONTRATOS(m_defaults, arqgerGRAVACAO);
@@ -315,15 +315,14 @@ void TFRMNOTPARGERACAONFeS::printParameters() {
 
 void TFRMNOTPARGERACAONFeS::printCounts() {
     const int excluded = std::accumulate(m_excluded.cbegin(), m_excluded.cend(), 0);
-    QStringList lines{
-        "Total de Clientes Pesquisados...........: " + TRANSF(excluded + m_totals.count, kCount),
-        "Clientes Não Considerados...............: " + TRANSF(excluded, kCount)};
+    QStringList lines{"Total de Clientes Pesquisados...........: " + TRANSF(excluded + m_billed, kCount),
+                      "Clientes Não Considerados...............: " + TRANSF(excluded, kCount)};
     for (const auto& [exclusion, caption] : kExclusions)
         lines << caption + TRANSF(m_excluded.value(exclusion), kCount) +
                      (exclusion == Exclusion::NotSelected ? " [parâmetros do usuário]" : "");
     if (const int others = m_excluded.value(Exclusion::Other))
         lines << "   - Outras ocorrências listadas acima..: " + TRANSF(others, kCount);
-    lines << "Total de Clientes selecionados..........: " + TRANSF(m_totals.count, kCount)
+    lines << "Total de Clientes selecionados..........: " + TRANSF(m_billed, kCount)
           << "   - Valor Total dos Pedidos (R$).......: " + TRANSF(m_totals[Total], kAmount)
           << "   - Valor Total dos Serviços (R$)......: " + TRANSF(m_totals[Services], kAmount)
           << "   - Total Total Líquido (R$)...........: " + TRANSF(m_totals[Net], kAmount);

@@ -8,11 +8,13 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/order_values.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/integration/order_locks.h"
@@ -33,10 +35,6 @@ Table& customer = DMCONTAS.TBCONTACLI;
 Table& service = DMCONTAS.TBCONTASER;
 constexpr int kNumberInPreview = 9'000'000;
 
-CustomerBilling leftOut(Exclusion reason, const QString& note = {}) {
-    return {{}, reason, note};
-}
-
 // The goods stay as they were computed for their own orders.
 void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
     const OrderRates rates = ratesOf(order);
@@ -50,20 +48,36 @@ void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
     order.campMATBASFATP = "+";
 }
 
+enum class Due { Now, Again, Later };
+Due dueIn(const QDate& month, const QDate& last) {
+    if (last.isNull() || month >= last.addMonths(monthsOfBillingPeriod())) return Due::Now;
+    // The month billed last is billed again when its order was wrong, and has been deleted.
+    return ABREFLAG(flg06PERCONCLI) == "M" || month == last ? Due::Again : Due::Later;
+}
+
 }  // namespace
 
-// A customer's order while it is put together.
+// One of a customer's orders while it is put together.
 struct ContractBilling::Draft {
     TmanFATURPED order;
-    QString lastMonth;  // billed before this run
+    TaxOfCity tax;
+    QList<quint32> services = {};  // their records
     QList<TmanFATURPED> grouped = {};
     // Of the last service
     int dueDay = 1;
     bool isDueInMonth = false;
 };
 
+// All that a customer is billed for.
+struct ContractBilling::Bill {
+    TmanFATURPED header;  // as his orders begin
+    BilledMonths billed;  // before this run
+    QList<Draft> drafts = {};
+    QStringList notes = {};
+};
+
 Tables tablesOfContractBilling() {
-    return tablesOfOrderChanges() << &DMCONTAS.TBCONTADSC << &DMCONTAS.TBCONTAETC;
+    return tablesOfOrderChanges() << &DMCONTAS.TBCONTACON << &DMCONTAS.TBCONTADSC << &DMCONTAS.TBCONTAETC;
 }
 
 ContractBilling::ContractBilling(const ContractRun& run, const TmanFATURPED& defaults)
@@ -76,61 +90,56 @@ ContractBilling::ContractBilling(const ContractRun& run, const TmanFATURPED& def
     m_model.campORIGEMPED = "T";
     m_model.campGRANFEPED = "N";
     m_model.campMESREFFAT = run.services.month;
-    m_model.campDATCONTPED = run.issueDate;
+    m_model.campDATCONTPED = m_model.campDBASFATPED = run.issueDate;
     m_model.campNUMEROPED = kNumberInPreview;
     m_model.campTIPOSERPED = run.services.kind;
     m_model.campNOMENATPED = run.services.kind == "L" ? "RECIBO DE LOCAÇÃO" : "PRESTAÇÃO DE SERVIÇO";
 }
 
-const char* ContractBilling::columnOfLastMonth() const {
-    return m_run.services.kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
-}
-
 // Who is billed
+
+bool ContractBilling::isSelected() const {
+    return SELECIONA_STRINGnoINTERVALO(customer.text("CODIGOCLI"), m_run.firstCustomer, m_run.lastCustomer);
+}
 
 bool ContractBilling::isForOneCustomer() const {
     return !m_run.firstCustomer.isEmpty() && m_run.firstCustomer == m_run.lastCustomer;
 }
 
-// A single customer is named in order to bill him again. A range may as well be a run that was interrupted.
-bool ContractBilling::billsAgain() {
+// A single customer is named in order to bill him again, unless some of his services have yet to be billed. A
+// range may as well be a run that was interrupted.
+bool ContractBilling::billsAgain(bool hasOtherServices) {
     if (m_run.firstCustomer.isEmpty()) return false;
-    if (isForOneCustomer()) return true;
+    if (isForOneCustomer() && !hasOtherServices) return true;
     if (!m_billsAgain)
         m_billsAgain = SIM_NAO(
-            "Entre os clientes selecionados há os que já foram faturados neste mês.\r\n"
+            "Entre os serviços selecionados há os que já foram faturados neste mês.\r\n"
             "Eles deverão ser faturados NOVAMENTE ?\r\nPrimeiro cliente: " +
                 customer.text("CODIGOCLI"),
             "N_Fatura novamente ?");
     return *m_billsAgain;
 }
 
-ContractBilling::Refusal ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Draft& draft) {
+ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const {
     const QString code = customer.text("CODIGOCLI");
     REGISTRA("PREP_CONTACLIparaEMISSAOdosCONTRATOS - Cliente: " + code);
-    if (ABREFLAG(flg12TIPEMICLI) == "R") return leftOut(Exclusion::ReceiptsOnly);
+    if (ABREFLAG(flg12TIPEMICLI) == "R") return Refusal{Exclusion::ReceiptsOnly};
     if (!CONTAMUN.seek({customer.text("CIDADECLI"), customer.text("ESTADOCLI")}))
-        return leftOut(Exclusion::NoMunicipality,
-                       "MUNICÍPIO DO ENDEREÇO PRINCIPAL INEXISTENTE NA TABELA DE MUNICÍPIOS.");
+        return Refusal{Exclusion::NoMunicipality,
+                       "MUNICÍPIO DO ENDEREÇO PRINCIPAL INEXISTENTE NA TABELA DE MUNICÍPIOS."};
     if (CONTAMUN.table.isEmpty("CODIBGEMUN"))
-        return leftOut(Exclusion::NoMunicipality,
+        return Refusal{Exclusion::NoMunicipality,
                        "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE: " +
-                           CONTAMUN.table.text("CIDADEMUN"));
-    if (customer.text("SITUATICLI") == "N") return leftOut(Exclusion::Inactive);
-    if (ABREFLAG(flg06PERCONCLI) == "N") return leftOut(Exclusion::NoContract);
+                           CONTAMUN.table.text("CIDADEMUN")};
+    if (customer.text("SITUATICLI") == "N") return Refusal{Exclusion::Inactive};
+    if (ABREFLAG(flg06PERCONCLI) == "N") return Refusal{Exclusion::NoContract};
+    if (!isSelected()) return Refusal{Exclusion::NotSelected};
 
-    const bool isBilled = firstDayOf(draft.lastMonth) >= firstDayOf(m_run.services.month);
-    if (isBilled && m_run.firstCustomer.isEmpty()) return leftOut(Exclusion::AlreadyBilled);
-    if (!SELECIONA_STRINGnoINTERVALO(code, m_run.firstCustomer, m_run.lastCustomer))
-        return leftOut(Exclusion::NotSelected);
-    if (isBilled && !billsAgain()) return leftOut(Exclusion::AlreadyBilled);
-
-    draft.order.campCODCLIPED = code;
-    draft.order.campMUNPREPED = CONTAMUN.table.text("CODZUNOMUN");
-    draft.order.campCODTCPPED = customer.text("CODTCPCLI");
-    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(draft.order);
-    if (FATURVEN.seek({draft.order.campCODVENPED}))
-        draft.order.campCOMIVENPED = FATURVEN.table.number("COMISVEN");
+    header.campCODCLIPED = code;
+    header.campMUNPREPED = CONTAMUN.table.text("CODZUNOMUN");
+    header.campCODTCPPED = customer.text("CODTCPCLI");
+    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(header);
+    if (FATURVEN.seek({header.campCODVENPED})) header.campCOMIVENPED = FATURVEN.table.number("COMISVEN");
     return {};
 }
 
@@ -155,141 +164,229 @@ bool ContractBilling::takesOverdueService() {
     return takes;
 }
 
-ContractBilling::Refusal ContractBilling::addService(Draft& draft) {
-    const QString& month = m_run.services.month;
+// A city taxes a note as a whole.
+ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
+    TmanFATURPED order = bill.header;
+    takeServicePlace(order);
+    const TaxOfCity tax = m_run.services.kind == "L" ? TaxOfCity() : taxOfService(order);
+    const auto same = std::ranges::find(bill.drafts, tax, &Draft::tax);
+    return same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
+}
+
+ContractBilling::Result ContractBilling::addService(Bill& bill) {
+    const QString &month = m_run.services.month, code = service.text("CODSERCON");
     const std::optional<ChargedTime> time = chargedTime(month, monthsOfBillingPeriod());
     if (!time) return {};
     const QDate readjustment = firstDayOf(service.text("DATPRXREA"));
     if (readjustment.isValid() && readjustment <= firstDayOf(month) && !takesOverdueService())
-        return leftOut(Exclusion::Overdue);
-    if (!FATURTSE.seek({service.text("CODSERCON")}))
-        return leftOut(Exclusion::Other,
-                       "SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: " +
-                           service.text("CODSERCON"));
+        return Refusal{Exclusion::Overdue};
+    if (!FATURTSE.seek({code}))
+        return Refusal{Exclusion::Other,
+                       "SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: " + code};
     // An earlier month is billed again at its own price, which must not become that of the months to come.
-    const bool isPast = firstDayOf(month) < firstDayOf(draft.lastMonth);
+    const bool isPast = firstDayOf(month) < bill.billed.lastOfService(firstDayOf(month));
     if (!isPast && !CORRECAO_PARCELADAdoSERVICO(month))
-        return leftOut(Exclusion::Other,
-                       "SERVIÇO DO CLIENTE EM USO POR OUTRA ESTAÇÃO: " + service.text("CODSERCON"));
+        return Refusal{Exclusion::Other, "SERVIÇO DO CLIENTE EM USO POR OUTRA ESTAÇÃO: " + code};
     const ServicePrice price = priceOfService(month);
     if (!price.unitCost)
-        return leftOut(Exclusion::NoQuotation,
-                       "SERVIÇO INFORMADO EM MOEDA SEM A COTAÇÃO CORRESPONDENTE: " + price.quotation);
+        return Refusal{Exclusion::NoQuotation,
+                       "SERVIÇO INFORMADO EM MOEDA SEM A COTAÇÃO CORRESPONDENTE: " + price.quotation};
+    const double unitCost = FLOAT_ROUND(*price.unitCost * time->months, 6);
+    if (cents(serviceTotal(service.number("QTDITESER"), unitCost, time->days, service.number("HORASCON"))) ==
+        0) {
+        bill.notes << "SERVIÇO SEM VALOR, NÃO FOI FATURADO: " + code;
+        return {};
+    }
 
-    addServiceItem(draft.order, FLOAT_ROUND(*price.unitCost * time->months, 6), time->days);
+    Draft& draft = draftForService(bill);
+    addServiceItem(draft.order, unitCost, time->days);
+    proposeWithholdings(draft.order, draft.order.KTBPEDSERVICOS.last());
+    draft.services << service.recordNumber();
     draft.dueDay = service.text("DIAVECTO").toInt();
     draft.isDueInMonth = service.text("MESVECTO") == "S";
     if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
     return {};
 }
 
-ContractBilling::Refusal ContractBilling::PREPARA_SERVICOSdoCLIENTE(Draft& draft) {
-    const QDate lastMonth = firstDayOf(draft.lastMonth);
+ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
+    const QString code = bill.header.campCODCLIPED;
     const QDate month = firstDayOf(m_run.services.month);
-    const bool isWithinPeriod = lastMonth.addMonths(monthsOfBillingPeriod()) > month;
-    // The month billed last is billed again when its order was wrong, and has been deleted.
-    if (ABREFLAG(flg06PERCONCLI) != "M" && lastMonth.isValid() && isWithinPeriod && month != lastMonth)
-        return leftOut(Exclusion::NoService);
-
-    const QString code = draft.order.campCODCLIPED;
+    ServiceSelection selection = m_run.services;
+    selection.evenRescinded = true;
+    QList<std::pair<quint32, Due>> due;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
-         found = service.next())
-        if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services))
-            if (Refusal refusal = addService(draft)) return refusal;
-    draft.order.campMUNPREPED = placeOfService(draft.order.campCODSERPED, draft.order.campMUNPREPED);
-    for (auto& item : draft.order.KTBPEDSERVICOS) proposeWithholdings(draft.order, item);
-    return draft.order.KTBPEDSERVICOS.isEmpty() ? leftOut(Exclusion::NoService) : Refusal();
+         found = service.next()) {
+        if (!SELECIONA_SERVICOparaFATURAMENTO(selection)) continue;
+        if (!isChargedIn(m_run.services.month))
+            bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
+                              .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
+        else if (const Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later)
+            due.emplaceBack(service.recordNumber(), when);
+    }
+    const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
+    if (again > 0 && !billsAgain(again < due.size())) {
+        due.removeIf([](const auto& found) { return found.second == Due::Again; });
+        if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
+    }
+    for (const auto& [record, when] : std::as_const(due))
+        if (service.goTo(record))
+            if (Result refusal = addService(bill)) return refusal;
+    if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
+    if (bill.drafts.size() > 1)
+        bill.notes << QString(
+                          "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")
+                          .arg(bill.drafts.size());
+    return {};
 }
 
-// His order
+// His orders
 
 QDate ContractBilling::firstDueDate(const Draft& draft) const {
     const QDate month = firstDayOf(m_run.services.month);
-    if (!draft.order.campCODTCPPED.isEmpty()) return month;  // from which the terms count their fixed days
-    const QDate inMonth = dayInMonth(month, qMax(1, draft.dueDay));
-    return draft.isDueInMonth && inMonth >= m_run.issueDate
-               ? inMonth
-               : dayInMonth(month.addMonths(1), qMax(1, draft.dueDay));
+    // From there the terms count their fixed days.
+    if (!draft.order.campCODTCPPED.isEmpty()) return qMax(month, m_run.issueDate.addDays(-1));
+    for (QDate in = draft.isDueInMonth ? month : month.addMonths(1);; in = in.addMonths(1))
+        if (const QDate due = dayInMonth(in, qMax(1, draft.dueDay)); due >= m_run.issueDate) return due;
 }
 
-ContractBilling::Refusal ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Draft& draft) const {
-    REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
-    TmanFATURPED& order = draft.order;
-    order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
-    draft.grouped = ordersToGroup(order.campCODCLIPED, m_run.services.month);
-    for (const TmanFATURPED& grouped : std::as_const(draft.grouped)) {
+// Services go with those of the same kind of document.
+QList<TmanFATURPED> ContractBilling::waitingOrders() const {
+    QList<TmanFATURPED> orders = ordersToGroup(customer.text("CODIGOCLI"), m_run.services.month);
+    orders.removeIf([&](const TmanFATURPED& order) {
+        return order.PED_RETORNA_QTDE_SERVICOS() > 0 && order.campTIPOSERPED != m_run.services.kind;
+    });
+    return orders;
+}
+
+ContractBilling::Result ContractBilling::group(Bill& bill) const {
+    const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
+        return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
+               draft.tax == taxOfOrder(order);
+    };
+    for (const TmanFATURPED& order : waitingOrders()) {
         // Under a typed reference an order is owed, or even paid, from the day it was saved.
-        if (!grouped.campPREREFEPED.isEmpty() && !receivablesOf(grouped).isEmpty())
-            return leftOut(
+        if (!order.campPREREFEPED.isEmpty() && !receivablesOf(order).isEmpty())
+            return Refusal{
                 Exclusion::Other,
                 QString(
                     "O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A SUA REFERÊNCIA OU EMITA-O À PARTE.")
-                    .arg(grouped.campNUMEROPED));
-        foldInto(order, grouped);
+                    .arg(order.campNUMEROPED)};
+        const auto draft =
+            std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
+        const QString objection =
+            draft == bill.drafts.end()
+                ? "O SEU ISS TEM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DIFERENTE DO CONTRATO"
+                : objectionToFolding(draft->order, order);
+        if (!objection.isEmpty()) {
+            bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
+                              .arg(order.campNUMEROPED)
+                              .arg(objection);
+            continue;
+        }
+        foldInto(draft->order, order);
+        draft->grouped << order;
     }
+    return {};
+}
+
+ContractBilling::Result ContractBilling::complete(Draft& draft) const {
+    TmanFATURPED& order = draft.order;
+    order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
     if (qMax(order.KTBPEDSERVICOS.size(), order.KTBPEDPRODUTOS.size()) > KMAXIMOdeITENS ||
         order.KTBOBSPEDFISCO.size() > kMostTextLines)
-        return leftOut(Exclusion::Other,
-                       "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO.");
+        return Refusal{Exclusion::Other,
+                       "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO."};
 
-    if (!FATURPED_COMPLEMENTA_KMENS(order)) return leftOut(Exclusion::NoService);
+    if (!FATURPED_COMPLEMENTA_KMENS(order)) return Refusal{Exclusion::NoService};
     if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
     computeTotals(order, draft.grouped);
     showTotalsInTestMode(order);
     order.KTBFATURA = {{.PAR_VECTOPAR = firstDueDate(draft), .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};
     if (!PED_CALCULA_FATURAMENTO(ftEMISSAO, order))
-        return leftOut(Exclusion::Other,
-                       "VENCIMENTO DA 1a. PARCELA NÃO FOI CONFIRMADO. O PEDIDO NÃO FOI GERADO.");
+        return Refusal{Exclusion::Other,
+                       "VENCIMENTO DA 1a. PARCELA NÃO FOI CONFIRMADO. O PEDIDO NÃO FOI GERADO."};
+    return {};
+}
+
+ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill) {
+    REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
+    if (Result refusal = group(bill)) return refusal;
+    for (Draft& draft : bill.drafts)
+        if (Result refusal = complete(draft)) return refusal;
     return {};
 }
 
 // Inside a group of changes.
-bool ContractBilling::write(Draft& draft) const {
-    TmanFATURPED& order = draft.order;
+bool ContractBilling::write(Bill& bill) const {
+    const QString& code = bill.header.campCODCLIPED;
+    QStringList products;
+    QList<quint32> services;
     if (!lockCounters()) return false;
-    for (const TmanFATURPED& grouped : std::as_const(draft.grouped))
-        if (!lockUnchanged(grouped) || !isFreeOfContractOrder(grouped.campNUMEROPED)) return false;
-    if (!lockCustomersAndProducts({&order}) || !CONTACLI.seek({order.campCODCLIPED}) || !LOCK_REG(customer))
+    for (const Draft& draft : std::as_const(bill.drafts)) {
+        products << productsOf(draft.order);
+        services << draft.services;
+        for (const TmanFATURPED& grouped : draft.grouped)
+            if (!lockUnchanged(grouped) || !isFreeOfContractOrder(grouped.campNUMEROPED)) return false;
+    }
+    if (!lockCustomersAndProducts({code}, products) || !CONTACLI.seek({code})) return false;
+    if (BilledMonths(m_run.services.kind) != bill.billed)
+        return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + code);
+    if (!bill.billed.note(m_run.services.month, services) ||
+        !writeColumn(customer, "ULTFATCLI", bill.drafts.last().order.campVALCONTPED))
         return false;
-    if (customer.text(columnOfLastMonth()) != draft.lastMonth)
-        return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + order.campCODCLIPED);
-    customer.set("ULTFATCLI", order.campVALCONTPED);
-    // Billing an earlier month again must not make the later ones due again.
-    if (firstDayOf(order.campMESREFFAT) > firstDayOf(draft.lastMonth))
-        customer.set(columnOfLastMonth(), order.campMESREFFAT);
-    customer.post();
 
-    order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
-    return order.campNUMEROPED != 0 &&
-           std::ranges::all_of(draft.grouped,
-                               [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
-           reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) &&
-           FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
+    return std::ranges::all_of(bill.drafts, [](Draft& draft) {
+        TmanFATURPED& order = draft.order;
+        order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
+        return order.campNUMEROPED != 0 &&
+               std::ranges::all_of(draft.grouped,
+                                   [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
+               reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) &&
+               FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
+    });
+}
+
+ContractBilling::Result ContractBilling::record(Bill& bill) {
+    if (m_run.isPreview) {
+        for (Draft& draft : bill.drafts) m_previewed.withhold(draft.order, draft.grouped);
+        return {};
+    }
+    try {
+        if (!allOrNothing([&] { return write(bill); }))
+            return Refusal{Exclusion::Other,
+                           "O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO."};
+    } catch (const TableError& error) {
+        // One customer's mistake must not keep the others from being billed.
+        if (error.code() != TableError::ValueTooWide) throw;
+        return Refusal{Exclusion::Other,
+                       "O PEDIDO NÃO FOI GRAVADO: VALOR MAIOR QUE O PERMITIDO (" + error.column() + ")."};
+    }
+    m_hasWritten = true;
+    return {};
+}
+
+CustomerBilling ContractBilling::leftOut(const Refusal& refusal, const QStringList& notes) const {
+    CustomerBilling result{{}, refusal.reason, notes};
+    if (!refusal.note.isEmpty()) result.notes.prepend(refusal.note);
+    if (!isSelected() || refusal.reason == Exclusion::Other) return result;
+    QStringList waiting;
+    for (const TmanFATURPED& order : waitingOrders()) waiting << QString::number(order.campNUMEROPED);
+    if (!waiting.isEmpty())
+        result.notes << "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: " + waiting.join(", ");
+    return result;
 }
 
 CustomerBilling ContractBilling::billCustomer() {
     const Position position(customer);
-    Draft draft{m_model, customer.text(columnOfLastMonth())};
-    if (Refusal refusal = PREP_CONTACLIparaEMISSAOdosCONTRATOS(draft)) return *refusal;
-    if (Refusal refusal = PREPARA_SERVICOSdoCLIENTE(draft)) return *refusal;
-    if (Refusal refusal = NFeS_PESQUISA_PEDIDOSparaCONTRATOS(draft)) return *refusal;
-
-    if (m_run.isPreview) {
-        m_previewed.withhold(draft.order, draft.grouped);
-        return {draft.order};
-    }
-    try {
-        if (!allOrNothing([&] { return write(draft); }))
-            return leftOut(Exclusion::Other,
-                           "O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO.");
-    } catch (const TableError& error) {
-        // One customer's mistake must not keep the others from being billed.
-        if (error.code() != TableError::ValueTooWide) throw;
-        return leftOut(Exclusion::Other,
-                       "O PEDIDO NÃO FOI GRAVADO: VALOR MAIOR QUE O PERMITIDO (" + error.column() + ").");
-    }
-    m_hasWritten = true;
-    return {draft.order};
+    TmanFATURPED header = m_model;
+    if (const Result refusal = PREP_CONTACLIparaEMISSAOdosCONTRATOS(header)) return leftOut(*refusal);
+    Bill bill{header, BilledMonths(m_run.services.kind)};
+    for (const auto step : {&ContractBilling::PREPARA_SERVICOSdoCLIENTE,
+                            &ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS, &ContractBilling::record})
+        if (const Result refusal = (this->*step)(bill)) return leftOut(*refusal, bill.notes);
+    CustomerBilling result{.notes = bill.notes};
+    for (const Draft& draft : std::as_const(bill.drafts)) result.orders << draft.order;
+    return result;
 }
 
 void ContractBilling::finish() const {

@@ -1,10 +1,11 @@
-// The monthly billing: one order for each customer who has contracted services due in the month.
+// The monthly billing: an order for each customer who has contracted services due in the month, and one more
+// for those that a city taxes otherwise, which can't stand in the same note.
 //
 //   ContractBilling billing(run, defaults);
 //   for (...each customer...)
-//       if (const CustomerBilling result = billing.billCustomer(); result.order) ...
+//       for (const TmanFATURPED& order : billing.billCustomer().orders) ...
 //
-// A customer's order, his grouped orders and his last billed month are written together or not at all, so a
+// A customer's orders, his grouped orders and his last billed month are written together or not at all, so a
 // run that was stopped can simply be started again. A preview takes the same way up to the writing.
 #pragma once
 
@@ -35,9 +36,9 @@ enum class Exclusion {
 };
 
 struct CustomerBilling {
-    std::optional<TmanFATURPED> order = {};
+    QList<TmanFATURPED> orders = {};
     Exclusion exclusion = Exclusion::Other;  // when there is none
-    QString note = {};                       // what the user has to put right
+    QStringList notes = {};                  // what the user has to put right, or should know
 };
 
 Tables tablesOfContractBilling();
@@ -55,18 +56,29 @@ class ContractBilling {
 
   private:
     struct Draft;
-    using Refusal = std::optional<CustomerBilling>;
+    struct Bill;
+    struct Refusal {
+        Exclusion reason;
+        QString note = {};
+    };
+    using Result = std::optional<Refusal>;
 
-    Refusal PREP_CONTACLIparaEMISSAOdosCONTRATOS(Draft& draft);
-    Refusal PREPARA_SERVICOSdoCLIENTE(Draft& draft);
-    Refusal addService(Draft& draft);
-    Refusal NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Draft& draft) const;
+    Result PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const;
+    Result PREPARA_SERVICOSdoCLIENTE(Bill& bill);
+    Result addService(Bill& bill);
+    Draft& draftForService(Bill& bill) const;
+    Result NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill);
+    Result group(Bill& bill) const;
+    Result complete(Draft& draft) const;
+    Result record(Bill& bill);
+    bool write(Bill& bill) const;
+    CustomerBilling leftOut(const Refusal& refusal, const QStringList& notes = {}) const;
+    QList<TmanFATURPED> waitingOrders() const;
+    bool isSelected() const;
     bool isForOneCustomer() const;
-    bool billsAgain();
+    bool billsAgain(bool hasOtherServices);
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
-    bool write(Draft& draft) const;
-    const char* columnOfLastMonth() const;
 
     const ContractRun m_run;
     TmanFATURPED m_model;  // of all orders

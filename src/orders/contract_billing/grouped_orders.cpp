@@ -10,8 +10,9 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
-#include "orders/saving/order_fields.h"
+#include "orders/saving/order_save.h"
 #include "orders/texts/text_lines.h"
+#include "products/fiscal/cfop.h"
 
 namespace {
 
@@ -105,7 +106,8 @@ bool release(int number) {
     if (!loadOrder(order, number)) return false;
     if (order.isIssuedOrCancelled()) return noteContractOrder(number, 0);
     return lockCustomersAndProducts({&order}) && reserveProducts(order) &&
-           CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order);
+           CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order) &&
+           logAccountingEntries(order);
 }
 
 }  // namespace
@@ -122,12 +124,28 @@ bool wasGrouped(int number) {
     return order->seek(number) && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty();
 }
 
+QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {
+    const auto isCharged = [&](const Line& line) {
+        return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(grouped.cfopOf(line)) == "+";
+    };
+    if (grouped.campMEIOPAGPED == "90" &&
+        (!grouped.KTBPEDSERVICOS.isEmpty() || std::ranges::any_of(grouped.KTBPEDPRODUTOS, isCharged)))
+        return "É SEM PAGAMENTO";
+    for (const Line& line : grouped.KTBPEDPRODUTOS) {
+        const Line* same =
+            PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        if (same && (contractOrder.cfopOf(*same) != grouped.cfopOf(line) ||
+                     same->PEM_UNIVALPEM != line.PEM_UNIVALPEM))
+            return QString("O PRODUTO %1 JÁ ESTÁ NA NOTA COM OUTRO CÓDIGO FISCAL OU UNIDADE DE PREÇO")
+                .arg(line.PEM_CODMATPEM);
+    }
+    return {};
+}
+
 void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {
     for (const auto total : kTotalsOfGoods)
         contractOrder.*total = cents(contractOrder.*total + grouped.*total);
-    TKTBPEMSERePRO services = grouped.KTBPEDSERVICOS;
-    renewWithholdings(services, grouped, contractOrder);
-    for (Line& line : services) {
+    for (Line line : grouped.KTBPEDSERVICOS) {
         // A copy of a contract order has such places before its codes already.
         const QString place = TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) + "-";
         const bool hasPlace = line.PEM_CODMATPEM.mid(3, 1) == "-";

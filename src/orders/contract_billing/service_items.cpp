@@ -3,6 +3,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/descriptions.h"
+#include "billing_tables/services/municipal_services.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
@@ -12,6 +13,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/saving/order_fields.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
@@ -86,9 +88,6 @@ ServicePrice priceOfService(const QString& month) {
 }
 
 void addServiceItem(TmanFATURPED& order, double unitCost, double days) {
-    if (!billingService.isEmpty("CODSERTSE")) order.campCODSERPED = billingService.text("CODSERTSE");
-    if (!service.isEmpty("MUNPRESER")) order.campMUNPREPED = service.text("MUNPRESER");
-
     auto& item = FATURPEM_PREPITEM(order.KTBPEDSERVICOS, "S");
     const qsizetype position = order.KTBPEDSERVICOS.size();
     item.PEM_CODMATPEM = TznOBRVCL::INTtoSTR_ZEROS(position, 3) + "-" + service.text("CODSERCON");
@@ -101,4 +100,24 @@ void addServiceItem(TmanFATURPED& order, double unitCost, double days) {
     item.PEM_ISCODBASIRF = ABREFLAG(flgTSECODBASIRF) == "S";
     item.PEM_ISCODBASPCC = ABREFLAG(flgTSECODBASPCC) == "S";
     item.PEM_ISCRIPARSER = ABREFLAG(flg01CRIPARSER) == "S";
+}
+
+void takeServicePlace(TmanFATURPED& order) {
+    if (!billingService.isEmpty("CODSERTSE")) order.campCODSERPED = billingService.text("CODSERTSE");
+    if (!service.isEmpty("MUNPRESER")) order.campMUNPREPED = service.text("MUNPRESER");
+    order.campMUNPREPED = placeOfService(order.campCODSERPED, order.campMUNPREPED);
+}
+
+TaxOfCity taxOfService(const TmanFATURPED& order) {
+    const QString code = service.text("CODSERCON");
+    TTKTBPEMSERePRO item;
+    item.PEM_CODMATPEM = "001-" + code;
+    proposeWithholdings(order, item);
+    return {order.campCODSERPED, order.campMUNPREPED,
+            PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, code}), item.PEM_ISCODBASISS};
+}
+
+TaxOfCity taxOfOrder(const StoredOrder& order) {
+    return {order.campCODSERPED, order.campMUNPREPED, order.ALIQISSPED,
+            std::ranges::any_of(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_ISCODBASISS)};
 }

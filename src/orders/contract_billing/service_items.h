@@ -20,6 +20,17 @@ struct ServicePrice {
 // With the step of that month, stored or not. The user may add a missing quotation.
 ServicePrice priceOfService(const QString& month);
 
-// Appends the item; the order takes the service's own ISS code and municipality. Whether ISS is withheld is
-// known only with the last of them.
 void addServiceItem(TmanFATURPED& order, double unitCost, double days);
+
+// A city taxes a note as a whole: its services have all of this in common.
+struct TaxOfCity {
+    QString service, municipality;
+    double rate = 0;
+    bool isWithheld = false;
+    bool operator==(const TaxOfCity&) const = default;
+};
+// ISS code and municipality of the service, where it has its own.
+void takeServicePlace(TmanFATURPED& order);
+// Of the service within that order, and of an order that was typed.
+TaxOfCity taxOfService(const TmanFATURPED& order);
+TaxOfCity taxOfOrder(const StoredOrder& order);

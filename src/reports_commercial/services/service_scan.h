@@ -6,7 +6,7 @@
 
 // The customers and their services, with all that costs and descriptions are read from.
 inline Tables contractedServiceTables() {
-    return Tables{&DMARQUIVOS.TBARQINS, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTADSC,
+    return Tables{&DMARQUIVOS.TBARQINS, &DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTACON, &DMCONTAS.TBCONTADSC,
                   &DMCONTAS.TBCONTAETC, &DMCONTAS.TBCONTASER, &DMFATURA.TBFATURTSE} +
            CONTAMOE_ARQUIVOS();
 }

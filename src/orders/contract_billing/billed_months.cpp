@@ -1,0 +1,44 @@
+#include "orders/contract_billing/billed_months.h"
+
+#include "billing_tables/services/contracted_services.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+
+static Table& customer = DMCONTAS.TBCONTACLI;
+static Table& services = DMCONTAS.TBCONTASER;
+
+BilledMonths::BilledMonths(const QString& kind)
+    : m_column(kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI"), m_ofCustomer(customer.text(m_column)) {
+    QDate latest;
+    forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
+        if (service.text("TIPOSERSER") != kind) return;
+        const QString company = service.text("CODEMPSER"), month = ABREFLAG(service, flg02a08ULTMESSER);
+        m_ofServices[service.recordNumber()] = month;
+        latest = qMax(latest, firstDayOf(month));
+        if (company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)
+            m_latestHere = qMax(m_latestHere, firstDayOf(month));
+    });
+    if (latest == firstDayOf(m_ofCustomer)) return;
+    for (QString& month : m_ofServices) month = m_ofCustomer;
+    m_latestHere = firstDayOf(m_ofCustomer);
+}
+
+QDate BilledMonths::lastOfService(const QDate& month) const {
+    const QDate own = firstDayOf(m_ofServices.value(services.recordNumber()));
+    return own.isValid() || month == m_latestHere ? own : m_latestHere;
+}
+
+bool BilledMonths::note(const QString& month, const QList<quint32>& billed) const {
+    const auto later = [&](const QString& before) {
+        return firstDayOf(before) < firstDayOf(month) ? month : before;
+    };
+    if (!writeColumn(customer, m_column, later(m_ofCustomer))) return false;
+    const Position position(services);
+    for (const auto& [record, before] : m_ofServices.asKeyValueRange()) {
+        const QString last = billed.contains(record) ? later(before) : before;
+        if (!services.goTo(record)) return false;
+        if (ABREFLAG(flg02a08ULTMESSER) != last && !GRAVAFLAG(flg02a08ULTMESSER, last)) return false;
+    }
+    return true;
+}

@@ -1,0 +1,32 @@
+// Until when the services of a customer have been billed.
+//
+// His record has the month of his last contract order, and each service that of its own: he may be billed on
+// several days of a month, and by several companies. A month that was corrected by hand in his record holds for
+// all his services, and so does one from before they had their own.
+#pragma once
+
+#include <QDate>
+#include <QMap>
+#include <QString>
+
+class BilledMonths {
+  public:
+    // Of the current customer. `kind` is that of the documents: "S" or "L".
+    explicit BilledMonths(const QString& kind);
+    bool operator==(const BilledMonths&) const = default;
+
+    // The month for which the current service was billed last, as far as it matters for a bill of `month`. One
+    // that never was is due together with the others that this company bills.
+    QDate lastOfService(const QDate& month) const;
+
+    // Writes a bill of the month ("mm/yyyy") for some of the services, by their records. For a ChangeGroup
+    // that has locked the customer. Billing an earlier month again does not make the later ones due again. False:
+    // another station has a service.
+    [[nodiscard]] bool note(const QString& month, const QList<quint32>& billed) const;
+
+  private:
+    const char* m_column;
+    QString m_ofCustomer;
+    QMap<quint32, QString> m_ofServices;
+    QDate m_latestHere;
+};
