@@ -222,6 +222,15 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
         "8000001|1401|SPAUL|1125|22.5|0;8000002|0702|SPAUL|900|45|0;8000003|1401|CURIT|600|12|12");
     ASSERT_TRUE(deleteOpenOrder(loaded(other.campNUMEROPED)));
     EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
+
+    // One was wrong. The others stand.
+    ASSERT_TRUE(deleteOpenOrder(loaded(8'000'002)));
+    EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
+    run.firstCustomer = run.lastCustomer = "C1";
+    user.answer("NOVAMENTE", "Não");
+    const QList<TmanFATURPED> again = bill(run).first().orders;
+    EXPECT_EQ(again.size(), 1);
+    EXPECT_EQ(again.value(0).campVALSERPED, 900);
 }
 
 TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {

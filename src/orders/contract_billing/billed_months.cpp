@@ -4,6 +4,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "orders/record/order_store.h"
 
 static Table& customer = DMCONTAS.TBCONTACLI;
 static Table& services = DMCONTAS.TBCONTASER;
@@ -29,16 +30,29 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     return own.isValid() || month == m_latestHere ? own : m_latestHere;
 }
 
-bool BilledMonths::note(const QString& month, const QList<quint32>& billed) const {
+bool BilledMonths::hasLostItsOrder() {
+    const int number = ABREFLAG(flg09a15ULTPEDSER).toInt();
+    const Table* order = number != 0 ? tableWithOrder(number) : nullptr;
+    return number != 0 && (!order || isCancelledOrder(*order));
+}
+
+bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) const {
     const auto later = [&](const QString& before) {
         return firstDayOf(before) < firstDayOf(month) ? month : before;
     };
     if (!writeColumn(customer, m_column, later(m_ofCustomer))) return false;
     const Position position(services);
     for (const auto& [record, before] : m_ofServices.asKeyValueRange()) {
-        const QString last = billed.contains(record) ? later(before) : before;
+        const bool isBilled = orders.contains(record);
+        const QString last = isBilled ? later(before) : before;
         if (!services.goTo(record)) return false;
-        if (ABREFLAG(flg02a08ULTMESSER) != last && !GRAVAFLAG(flg02a08ULTMESSER, last)) return false;
+        if (ABREFLAG(flg02a08ULTMESSER) == last && !isBilled) continue;
+        if (!LOCK_REG(services)) return false;
+        // Within an edit the flags are posted with it.
+        const bool isSet = GRAVAFLAG(flg02a08ULTMESSER, last) &&
+                           (!isBilled || GRAVAFLAG(flg09a15ULTPEDSER, QString::number(orders[record])));
+        services.post();
+        if (!isSet) return false;
     }
     return true;
 }

@@ -19,10 +19,13 @@ class BilledMonths {
     // that never was is due together with the others that this company bills.
     QDate lastOfService(const QDate& month) const;
 
-    // Writes a bill of the month ("mm/yyyy") for some of the services, by their records. For a ChangeGroup
-    // that has locked the customer. Billing an earlier month again does not make the later ones due again. False:
-    // another station has a service.
-    [[nodiscard]] bool note(const QString& month, const QList<quint32>& billed) const;
+    // Whether the order in which it was billed last has been deleted or cancelled.
+    static bool hasLostItsOrder();
+
+    // Writes a bill of the month ("mm/yyyy"): the orders in which some of the services are, by their records. For
+    // a ChangeGroup that has locked the customer. Billing an earlier month again does not make the later ones due
+    // again. False: another station has a service.
+    [[nodiscard]] bool note(const QString& month, const QMap<quint32, int>& orders) const;
 
   private:
     const char* m_column;

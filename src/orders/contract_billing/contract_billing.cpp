@@ -217,11 +217,13 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         if (!SELECIONA_SERVICOparaFATURAMENTO(selection)) continue;
-        if (!isChargedIn(m_run.services.month))
+        if (!isChargedIn(m_run.services.month)) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
-        else if (const Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later)
+        } else if (Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later) {
+            if (isForOneCustomer() && BilledMonths::hasLostItsOrder()) when = Due::Now;
             due.emplaceBack(service.recordNumber(), when);
+        }
     }
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
     if (again > 0 && !billsAgain(again < due.size())) {
@@ -320,26 +322,28 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
 bool ContractBilling::write(Bill& bill) const {
     const QString& code = bill.header.campCODCLIPED;
     QStringList products;
-    QList<quint32> services;
     if (!lockCounters()) return false;
     for (const Draft& draft : std::as_const(bill.drafts)) {
         products << productsOf(draft.order);
-        services << draft.services;
         for (const TmanFATURPED& grouped : draft.grouped)
             if (!lockUnchanged(grouped) || !isFreeOfContractOrder(grouped.campNUMEROPED)) return false;
     }
     if (!lockCustomersAndProducts({code}, products) || !CONTACLI.seek({code})) return false;
     if (BilledMonths(m_run.services.kind) != bill.billed)
         return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + code);
-    if (!bill.billed.note(m_run.services.month, services) ||
+    QMap<quint32, int> orders;
+    for (Draft& draft : bill.drafts) {
+        draft.order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
+        if (draft.order.campNUMEROPED == 0) return false;
+        for (const quint32 record : std::as_const(draft.services)) orders[record] = draft.order.campNUMEROPED;
+    }
+    if (!bill.billed.note(m_run.services.month, orders) ||
         !writeColumn(customer, "ULTFATCLI", bill.drafts.last().order.campVALCONTPED))
         return false;
 
     return std::ranges::all_of(bill.drafts, [](Draft& draft) {
         TmanFATURPED& order = draft.order;
-        order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
-        return order.campNUMEROPED != 0 &&
-               std::ranges::all_of(draft.grouped,
+        return std::ranges::all_of(draft.grouped,
                                    [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
                reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) &&
                FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
