@@ -143,6 +143,21 @@ TEST_F(Analysis, MarginTakesTheLastCostWhereThereIsNoTableCost) {
     EXPECT_EQ(having(lines, "Mês: ").last(), "Mês: 122024 1 0,00 0,00 8,00 -8,00 0,00 -99,00 0,00 -49,50");
 }
 
+TEST_F(Analysis, MarginSaysWhichCostsItDoesNotKnow) {
+    znGERAL.IS_I_ESTOQUE = true;
+    company.create({"ESTOQINS"});
+    company.change("ESTOQINS", {{"PRIMESATUE", "11/2023"}});
+    company.change("ESTOQMAT", {{"ULTCUSENT", 8.0}});
+    addNote(1, "C1", kMarch, 1);
+    addItem(1, "A", 10, 100);
+    addItem(1, "B", 1, 500);
+    addNote(2, "C1", kDecember, 1);
+    addItem(2, "A", 5, 70);
+    EXPECT_THAT(having(report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", [] {}), "Vendas "),
+                ElementsAre("Vendas de produtos sem custo, não consideradas: 500,00",
+                            "Vendas após o exercício do estoque, com o último custo até 31/10/2024: 70,00"));
+}
+
 TEST_F(Analysis, BillingByDueDayCountsANoteOnceAndShowsWhatDoesNotAddUp) {
     addNote(1, "C001", kJanuary, 3000, {{"NUMNFPED", 57}, {"TOTPARCPED", 3}}, "FATURHPE");
     for (int number : {4, 2, 1})

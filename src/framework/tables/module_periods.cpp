@@ -83,6 +83,17 @@ QDate prEST_DIAINICIALdoEXERCICIO() {
 QDate prEST_DIAFINALdoEXERCICIO() {
     return known(&TperMODULOS::stockLastDay, ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO);
 }
+bool isAfterStockYear(const QDate& day) {
+    const QDate last = prEST_DIAFINALdoEXERCICIO();
+    return last.isValid() && last < day;
+}
+QList<std::pair<QString, QVariant>> firstStockYear(const QDate& day) {
+    const QDate first = day.addMonths(-2);
+    return {{"MESLACTOE", day.toString("MM/yyyy")},
+            {"PRIMESATUE", first.toString("MM/yyyy")},
+            {"ULTMESATUE", day.toString("MM/yyyy")},
+            {"MESFECEXEE", first.addMonths(-1).toString("MM")}};
+}
 int prEST_PERLIMENT() {
     return known(&TperMODULOS::stockEntryLimit, ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO);
 }

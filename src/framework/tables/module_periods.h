@@ -2,7 +2,7 @@
 #pragma once
 
 #include <QDate>
-#include <QString>
+#include <QVariant>
 
 // Read on first use and kept for the company in use; the loaders read anew. Months are "mm/yyyy".
 QString prEST_MESemLANCAMENTO();
@@ -12,6 +12,12 @@ QString prEST_ULTIMOmesATUALIZADO();
 QDate prEST_DIAINICIALdoEXERCICIO();
 QDate prEST_DIAFINALdoEXERCICIO();
 int prEST_PERLIMENT();
+// Whether the stock's fiscal year had ended by that day, and was not closed yet: the balances are those of its end,
+// and decide nothing.
+bool isAfterStockYear(const QDate& day);
+// Columns of the installation table for a stock that begins on that day. Its year began two months earlier: last
+// month's purchases are still typed, and the first balances last for most of a year.
+QList<std::pair<QString, QVariant>> firstStockYear(const QDate& day);
 QString prLIV_MESemLANCAMENTO();
 QDate prLIV_DATA_INICIALdoPERIODO();
 QDate prLIV_DATA_FINALdoPERIODO();

@@ -2,13 +2,14 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "framework/state/state.h"
+#include "framework/tables/module_periods.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
                       const QString& question) {
     const QString rule = ABREFLAG(flg13QTDNAODIS);
-    if (rule != "B" && rule != "S") return true;
+    if ((rule != "B" && rule != "S") || isAfterStockYear(znGERAL.DATADIA)) return true;
     const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
     const bool isQuoted = line.PEM_TIPODOCPEM == "C";
     const StockAvailability stock = availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : 0);

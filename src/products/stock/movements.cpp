@@ -129,12 +129,12 @@ static std::optional<double> quotationOn(const QDate& day, TmsgOPCAO option) {
 // counts, which is told once.
 static void tellOfNextYear(const QDate& day) {
     static QString told;
-    const QDate last = prEST_DIAFINALdoEXERCICIO();
-    if (!znGERAL.IS_I_ESTOQUE || last.isNull() || day <= last) return;
-    const QString year = znGERAL.KDIR_EMPRESAATUAL + TznOBRVCL::DTOC(last);
+    if (!znGERAL.IS_I_ESTOQUE || !isAfterStockYear(day)) return;
+    const QString last = TznOBRVCL::DTOC(prEST_DIAFINALdoEXERCICIO()),
+                  year = znGERAL.KDIR_EMPRESAATUAL + last;
     if (std::exchange(told, year) == year) return;
     APRESENTA_KMENS(
-        "O EXERCÍCIO ABERTO DO ESTOQUE VAI ATÉ " + TznOBRVCL::DTOC(last) +
+        "O EXERCÍCIO ABERTO DO ESTOQUE VAI ATÉ " + last +
         ".\r\nOS MOVIMENTOS COM DATA POSTERIOR SÃO GRAVADOS, MAS NÃO ALTERAM OS SALDOS ATÉ O ENCERRAMENTO NO MÓDULO DE ESTOQUE.");
 }
 

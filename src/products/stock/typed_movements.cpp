@@ -129,6 +129,7 @@ static QString faultOf(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded)
 // Questions
 
 static bool acceptsBalanceAfter(const TmanESTOQMOV& exit, const TmanESTOQMOV* loaded) {
+    if (isAfterStockYear(exit.DATCONTMOV)) return true;
     const StockAvailability available = availabilityOf(exit.position());
     const double givenBack = loaded && isInStockPeriod(loaded->DATCONTMOV) ? loaded->QTDEMOV : 0;
     const double balance = FLOAT_ROUND(available.quantity + givenBack - exit.QTDEMOV, 3);

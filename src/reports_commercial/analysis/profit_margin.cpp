@@ -1,6 +1,9 @@
 #include <map>
 
 #include "framework/reports/amount_columns.h"
+#include "framework/state/state.h"
+#include "framework/tables/module_periods.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/billed_notes.h"
 #include "orders/record/item_scan.h"
@@ -103,6 +106,7 @@ struct TFRMRELMARGEMLUCRO : Report {
 
     std::map<QString, Sale> lines;
     double KTOTVALITEPEM = 0;
+    double soldWithoutCost = 0, soldAfterLastCost = 0;
 
     QString keyOf(const Table& note, const Table& item) const {
         switch (RADORDEMEMISSAO.index()) {
@@ -143,10 +147,16 @@ struct TFRMRELMARGEMLUCRO : Report {
             if (!products.contains(product) || !ESTOQMAT.seek({product}) ||
                 !groups.contains(ESTOQMAT.table.text("GRUPOMAT")))
                 return;
-            const double unitCost = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO();
-            if (unitCost == 0) return;
+            const double unitCost = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO(), value = item.number("VALITEPEM");
+            if (unitCost == 0) {
+                soldWithoutCost += value;
+                return;
+            }
+            if (znGERAL.IS_I_ESTOQUE && ESTOQMAT.table.number("CUSTABMAT") == 0 &&
+                isAfterStockYear(note.date("DATCONTPED")))
+                soldAfterLastCost += value;
             lines[keyOf(note, item)].add(saleOf(item, unitCost));
-            KTOTVALITEPEM += item.number("VALITEPEM");
+            KTOTVALITEPEM += value;
         });
     }
 
@@ -155,6 +165,18 @@ struct TFRMRELMARGEMLUCRO : Report {
                      {sale.value, CALCULA_PERCENTUAL(sale.value, KTOTVALITEPEM, perNORMAL), sale.cost,
                       sale.value - sale.cost, sale.margin(), sale.MARGEMMEN, sale.MARGEMMAI,
                       (sale.MARGEMMEN + sale.MARGEMMAI) / 2});
+    }
+
+    void printWhatIsNotKnown() {
+        if (soldWithoutCost != 0)
+            oPRINT.LINHA(2)
+                .COLUNA(0, "Vendas de produtos sem custo, não consideradas: ")
+                .COLUNA(0, soldWithoutCost, kMoneyPicture);
+        if (soldAfterLastCost != 0)
+            oPRINT.LINHA(2)
+                .COLUNA(0, "Vendas após o exercício do estoque, com o último custo até " +
+                               TznOBRVCL::DTOC(prEST_DIAFINALdoEXERCICIO()) + ": ")
+                .COLUNA(0, soldAfterLastCost, kMoneyPicture);
     }
 
     void list() override {
@@ -171,6 +193,7 @@ struct TFRMRELMARGEMLUCRO : Report {
             return;
         oPRINT.LINHA(2).COLUNA(32, "Total Geral: ");
         printAmounts(all);
+        printWhatIsNotKnown();
         if (!CHKIMPRIMECONCEITOS.isChecked()) return;
         for (const auto& [advance, text] : kConcepts) oPRINT.LINHA(advance).COLUNA(0, text);
     }

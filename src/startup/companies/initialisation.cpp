@@ -7,6 +7,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -58,6 +59,7 @@ class TiniINICIALIZA {
     void emptyLines(bool ofOrders, bool ofQuotes, bool ofWorkOrders);
     void removeKinds(const char* table, const char* column, const QString& kinds);
     void forget(Table& installation, const QStringList& columns);
+    void beginStockYear();
     void releaseProducts(const char* column);
 
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
@@ -161,6 +163,21 @@ void TiniINICIALIZA::documentsOfModel() {
     for (const char* table : {"ESTOQMAT", "ESTOQDEP"})
         clearColumns(table, {"QTDEEXE", "QTDEANT", "QTDEENT", "QTDESAI", "QTDEATU", "VALESTEXE", "VALESTANT",
                              "VALESTATU", "VALATUMOE", "VALESTREP", "VALREPMOE"});
+    beginStockYear();
+}
+
+// That of its model may have ended long ago.
+void TiniINICIALIZA::beginStockYear() {
+    Table& installation = DMESTOQUE.TBESTOQins;
+    if (!isInUse("ESTOQINS") || m_tables.ownerOf(installation) != TableOwner::Company) return;
+    const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
+    if (!opened || !LOCK_REG(installation)) {
+        m_othersAreAtWork = true;
+        return;
+    }
+    for (const auto& [column, value] : firstStockYear(znGERAL.DATADIA)) installation.set(column, value);
+    installation.post();
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
 }
 
 void TiniINICIALIZA::ATIVO_INICIALIZA() {

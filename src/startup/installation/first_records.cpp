@@ -8,6 +8,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/module_periods.h"
 #include "framework/text/texts.h"
 #include "platform/tables/table_files.h"
 #include "startup/entry/table_folders.h"
@@ -103,15 +104,12 @@ static Values module(const QString& folder) {
         {"PRIMESATUC", firstMonth},
         {"ULTMESATUC", month},
         {"MESFECEXEC", "12"},
-        // Stock, fiscal books, receivables and payables
-        {"MESLACTOE", month},
-        {"PRIMESATUE", firstMonth},
-        {"ULTMESATUE", month},
-        {"MESFECEXEE", "12"},
+        // Fiscal books, receivables and payables
         {"MESLACTOL", month},
         {"PRIMESATUN", firstMonth},
         {"ULTMESATUN", month},
         {"MESFECEXEN", "12"}};
+    values += firstStockYear(znGERAL.DATADIA);
     // All tables are in the company's folder. Companies that are made after its model share its users and the
     // installation, so those have their whole path.
     for (const TableFolder& tables : tableFolders()) {

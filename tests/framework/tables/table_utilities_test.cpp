@@ -179,6 +179,15 @@ TEST(StockBalance, IsOneForAllStations) {
     EXPECT_EQ(company.count("ESTOQSAL"), 60);
 }
 
+TEST(ModulePeriods, ANewStockKeepsItsBalancesOverTheEndOfTheYear) {
+    Installation company({"ESTOQINS"});
+    for (const auto& [column, value] : firstStockYear({2026, 12, 27}))
+        company.change(DMESTOQUE.TBESTOQins, {{qPrintable(column), value}});
+    EXPECT_EQ(prEST_DIAINICIALdoEXERCICIO(), QDate(2026, 10, 1));
+    EXPECT_EQ(prEST_DIAFINALdoEXERCICIO(), QDate(2027, 9, 30));
+    EXPECT_EQ(prEST_MESdeENCERRAMENTOdoEXERCICIO(), "09");
+}
+
 TEST(ModulePeriods, AreThoseOfTheCompanyInUse) {
     Installation company({"ESTOQINS", "LIVROINS"});
     company.change(
@@ -193,6 +202,9 @@ TEST(ModulePeriods, AreThoseOfTheCompanyInUse) {
     EXPECT_EQ(prLIV_DATA_INICIALdoPERIODO(), QDate(2024, 2, 1));
     EXPECT_EQ(DMLIVROS.TBLIVRODOC.fileName(), "LIVRON02.DBF");
     EXPECT_FALSE(DMESTOQUE.TBESTOQins.isOpen());
+
+    EXPECT_FALSE(isAfterStockYear({2026, 6, 30}));
+    EXPECT_TRUE(isAfterStockYear({2026, 7, 1}));
 
     company.change(DMESTOQUE.TBESTOQins, {{"MESLACTOE", "04/2026"}});
     EXPECT_EQ(prEST_MESemLANCAMENTO(), "03/2026");

@@ -257,6 +257,12 @@ TEST_F(ProductItems, StockCountsWhatTheOrderHoldsAsAvailable) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM"), "A7|6;M3|1");
 }
 
+TEST_F(ProductItems, BalancesOfAStockYearThatHasEndedRefuseNothing) {
+    set(flg13QTDNAODIS, "B");
+    znGERAL.DATADIA = {2027, 1, 4};
+    EXPECT_EQ(withItems([&] { keys("A7||500||"); }).campVALMATPED, 50000);
+}
+
 TEST_F(ProductItems, TakesAHundredProducts) {
     TmanFATURPED order = goodsOrder({});
     for (int i = 0; i < KMAXIMOdeITENS; ++i) {

@@ -222,6 +222,14 @@ TEST_F(StockMovements, AYearThatHasEndedIsToldOnceThatNothingCounts) {
     EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 2}) && ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 3}));
 }
 
+TEST_F(StockMovements, BalancesThatAreNoLongerKeptStopNoExit) {
+    company.change("ESTOQINS", {{"PRIMESATUE", "01/2025"}});
+    TmanESTOQMOV exit = movement("A", "1", "65", 5);
+    user.answer("O EXERCÍCIO ABERTO DO ESTOQUE");
+    EXPECT_TRUE(includeMovement(exit));
+    EXPECT_EQ(movements(), QStringList{"A 1 01 S 5"});
+}
+
 TEST_F(StockMovements, CostsAreKeptInTheCurrencyToo) {
     company.change("ESTOQINS", {{"CODMOEPAD", "US"}, {"FLAG_EST", "    10"}});
     company.add("CONTAMOE", {{"CODMOE", "US"}});

@@ -129,6 +129,8 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
     EXPECT_FALSE(files::fileExists(pathOf("EMP03", "ZUNOEMPR.DBF")));
     EXPECT_TRUE(files::fileExists(pathOf("EMP03", "PRODUTO.JPG")));
     EXPECT_FALSE(files::fileExists(pathOf("EMP03", "NFELOGO.JPG"))) << "the model's, for its notes";
+    EXPECT_EQ(read("EMP03", "ESTOQINS.DBF", "PRIMESATUE"),
+              znGERAL.DATADIA.addMonths(-2).toString("MM/yyyy"));
     // It issues nothing in the model's name, and nobody is at work there.
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "FLAG_EMP").mid(7, 1), "N");
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "MODOEMINFE"), "1");
