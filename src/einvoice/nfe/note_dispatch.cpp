@@ -10,6 +10,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "nfe_model/xml_store.h"
+#include "orders/integration/issue_dates.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/record/order_store.h"
 #include "platform/tables/change_group.h"
@@ -50,16 +51,6 @@ static bool drawNoteNumber(const TmanFATURPED& order, const QString& formerEnvir
             moveCounter(noteCounter(), order.campNUMNFPED));
 }
 
-// An order may wait for some days, but a note that falls due before its issue is refused.
-static void dateNote(TmanFATURPED& order, const QDate& issued) {
-    const auto notBeforeIssue = [&](QDate& due) {
-        if (due.isValid()) due = std::max(due, issued);
-    };
-    order.campDATCONTPED = issued;
-    notBeforeIssue(order.campVECTOPED);
-    for (TKTBFATURA& instalment : order.KTBFATURA) notBeforeIssue(instalment.PAR_VECTOPAR);
-}
-
 // The note was made from the order as it was loaded, so nothing of it may have changed.
 static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order, const QString& note, bool isNumbered,
                                           const QString& formerEnvironment) {
@@ -75,10 +66,10 @@ static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order, const QString& no
         (isNumbered || drawNoteNumber(order, formerEnvironment)) &&
         (before.campNUMLOTEPED || moveCounter("NUMLOTNFEI", order.campNUMLOTEPED)) &&
         lockAndReload(order, stored) && *stored.asLoaded == before &&
-        writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "VECTOPED", "IDENFEPED", "NUMLOTEPED",
+        writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "IDENFEPED", "NUMLOTEPED",
                                   "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED"}) &&
         noteAttempt(order, EXTRACAOdeTAGdoXML(note, "DigestValue")) &&
-        (order.KTBFATURA == before.KTBFATURA || FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA));
+        writeDueDates(order);
     if (isWritten) group.commit();
     return isWritten;
 }

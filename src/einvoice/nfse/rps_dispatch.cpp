@@ -9,6 +9,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
+#include "orders/integration/issue_dates.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -119,8 +120,9 @@ bool numberRps(TmanFATURPED& order) {
         const int batch = drawNumber(ServiceCounter::Batch);
         if (batch == 0 || !takeNoteNumber(numbered, ServiceCounter::Rps)) return false;
         numbered.campNUMLOTEPED = batch;
-        if (numbered.campSITUAPED != "S") numbered.campDATCONTPED = znGERAL.DATADIA;
-        return writeOrderColumns(numbered, {"DATCONTPED", "NUMLOTEPED"}) && lockAndReload(order, numbered);
+        if (numbered.campSITUAPED != "S") dateNote(numbered, znGERAL.DATADIA);
+        return writeOrderColumns(numbered, {"DATCONTPED", "NUMLOTEPED"}) && writeDueDates(numbered) &&
+               lockAndReload(order, numbered);
     });
     if (isNumbered) order = numbered;
     return isNumbered;
@@ -183,8 +185,8 @@ QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin
     const Provider provider = providerOf(services.KCODIGOdoPROVEDORdaNFeS);
     const QString inUse = "PEDIDO EM USO OU ALTERADO POR OUTRA ESTAÇÃO. NÃO FOI ENVIADO.";
     Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
-    rps.KDESCRICAOdosSERVICOS = PREPARA_DESCRICAOdosSERVICOS(order, services);
     if (!numberRps(order)) return {inUse};
+    rps.KDESCRICAOdosSERVICOS = PREPARA_DESCRICAOdosSERVICOS(order, services);  // names the due dates
     rps.order = order;
     if (!provider.sign(services, rps)) return {"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."};
     const StoredOrder before = order;

@@ -23,8 +23,8 @@ void giveRestToLast(QList<TKTBFATURA>& instalments, Field field, double total) {
 }
 
 // Among several services, those that are not spread are charged whole, with the last instalment.
-double chargedWhole(const TmanFATURPED& order, int instalments) {
-    if (instalments == 1 || order.PED_RETORNA_QTDE_SERVICOS() < 2) return 0;
+double chargedWhole(const StoredOrder& order, int instalments) {
+    if (instalments == 1 || countLive(order.KTBPEDSERVICOS) < 2) return 0;
     double sum = 0;
     for (const auto& line : liveLines(order.KTBPEDSERVICOS))
         if (!line.PEM_ISCRIPARSER) sum += line.PEM_VALITEPEM;
@@ -93,7 +93,7 @@ void INT_CALCULA_DESCONTO_RETIDO(TmanFATURPED& order) {
 
 }  // namespace
 
-double amountToSpread(const TmanFATURPED& order) {
+double amountToSpread(const StoredOrder& order) {
     return cents(order.campVALSERPED + order.valueOfGoods());
 }
 
@@ -101,7 +101,25 @@ double grossValueOf(const QList<TKTBFATURA>& instalments) {
     return sumOf(instalments, &TKTBFATURA::PAR_VALTOTPAR);
 }
 
+static bool isAsAgreed(const StoredOrder& order, const StoredOrder& former) {
+    const int count = int(former.KTBFATURA.size());
+    return count != 0 && order.campCODTCPPED == former.campCODTCPPED &&
+           order.campDBASFATPED == former.campDBASFATPED && amountToSpread(order) == amountToSpread(former) &&
+           chargedWhole(order, count) == chargedWhole(former, count) &&
+           grossValueOf(former.KTBFATURA) == amountToSpread(former);
+}
+
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
+    if (const auto former = order.asLoaded; former && isAsAgreed(order, *former)) {
+        order.KTBFATURA.clear();
+        for (const TKTBFATURA& agreed : former->KTBFATURA) {
+            TKTBFATURA& instalment = order.KTBFATURA.emplace_back();
+            instalment.PAR_VECTOPAR = agreed.PAR_VECTOPAR;
+            instalment.PAR_VALTOTPAR = agreed.PAR_VALTOTPAR;
+        }
+        order.campTOTPARCPED = int(order.KTBFATURA.size());
+        return;
+    }
     const QList<TKTBFATURA> before = order.KTBFATURA;
     const QList<QDate> dates = CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, before.value(0).PAR_VECTOPAR);
     const int count = order.campTOTPARCPED = int(dates.size());

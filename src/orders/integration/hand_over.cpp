@@ -8,6 +8,7 @@
 #include "framework/ui/messages.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
+#include "orders/integration/issue_dates.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
@@ -31,13 +32,19 @@ void tellOutstanding(const TmanFATURPED& note, const QString& where) {
             .arg(note.campNUMNFPED));
 }
 
+bool moveDueDates(TmanFATURPED& note) {
+    if (!note.campDATCONTPED.isValid()) return true;
+    dateNote(note, note.campDATCONTPED);
+    return writeDueDates(note);
+}
+
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
     if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note))
         return false;
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
     const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
     return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-           issueGroupedOrders(note);
+           issueGroupedOrders(note) && moveDueDates(note);
 }
 
 bool post(TmanFATURPED& note) {

@@ -80,6 +80,18 @@ void addTo(const char* column, double value) {
     if (sum < kMostOfAMonth) totals.set(column, sum);
 }
 
+bool addToMonths(const StoredOrder& order) {
+    for (const TKTBFATURA& instalment : order.KTBFATURA) {
+        if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
+        if (!editMonth(order.campCODCLIPED, instalment)) return false;
+        addTo("FATACUMES", instalment.PAR_VALSERCSO);
+        addTo("FATBASMES", instalment.PAR_VALBASCSO);
+        if (payDayOf(instalment) > totals.date("DATULTFAT")) totals.set("DATULTFAT", payDayOf(instalment));
+        totals.post();
+    }
+    return true;
+}
+
 }  // namespace
 
 void withholdByMonthlyBilling(TmanFATURPED& order) {
@@ -97,17 +109,10 @@ bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
     if (limitOf(order) <= 0) return true;
     for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
         if (!editMonth(order.campCODCLIPED, instalment)) return false;
-        if (payDayOf(instalment) > totals.date("DATULTFAT")) totals.set("DATULTFAT", payDayOf(instalment));
         totals.post();
     }
     complete(order, readMonths(order));
-    for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
-        if (!editMonth(order.campCODCLIPED, instalment)) return false;
-        addTo("FATACUMES", instalment.PAR_VALSERCSO);
-        addTo("FATBASMES", instalment.PAR_VALBASCSO);
-        totals.post();
-    }
-    return true;
+    return addToMonths(order);
 }
 
 bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
@@ -123,6 +128,10 @@ bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
         totals.post();
     }
     return true;
+}
+
+bool moveBilledInstalments(const StoredOrder& former, const StoredOrder& order) {
+    return limitOfInstallation() == 0 || (CONTAATL_SUBTRAI_PARCELA_ANTERIOR(former) && addToMonths(order));
 }
 
 void PreviewedBilling::note(const StoredOrder& order, bool isAdded) {

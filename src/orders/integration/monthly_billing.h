@@ -17,6 +17,9 @@ void withholdByMonthlyBilling(TmanFATURPED& order);
 // Takes the instalments of an order out again, as they are stored.
 [[nodiscard]] bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored);
 
+// Its instalments fall due on other days: they count with the same amounts in the months of these.
+[[nodiscard]] bool moveBilledInstalments(const StoredOrder& former, const StoredOrder& order);
+
 // For previews: withholds as if each of the orders given so far had been written.
 class PreviewedBilling {
   public:

@@ -1,0 +1,12 @@
+// An order may wait for its issue longer than until its first due date. The authority refuses such a note, and
+// the customer would owe interest from the start: it is due on the day of its issue then.
+#pragma once
+
+#include "orders/record/order.h"
+
+// In memory, with the day of the note.
+void dateNote(StoredOrder& order, const QDate& issued);
+
+// Writes the due dates of a loaded order that was dated so. What counts in the customer's monthly billing goes
+// to the months in which it is due now. Inside a ChangeGroup that takes no documents any more.
+[[nodiscard]] bool writeDueDates(const TmanFATURPED& order);
