@@ -2,9 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include <QRegularExpression>
+
 #include "billing_tables/trade_bill_layout.h"
 #include "company/cnpj_stamp.h"
 #include "framework/state/state.h"
+#include "parties/customers.h"
 #include "support/listings.h"
 #include "support/order_company.h"
 #include "support/pdf_files.h"
@@ -65,6 +68,38 @@ TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
         testing::AllOf(Says("000123 550,00 000123/02"), Says("QUINHENTOS E CINQ"), Says("45.997.418/0001-53"),
                        Says("000124/01"), testing::Not(Says("000124/02"))));
     EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "J;S;J");
+}
+
+TEST_F(Papers, TradeBillsAreForWhatIsStillToBePaid) {
+    TdupLAYOUT layout;
+    layout.GER_PULADUP = 24;
+    layout.GER_13a14COLINIXX = layout.FAT_11a12TAMNATXX = 40;
+    layout.EXT_35a36TAMLIN55 = 55;
+    layout.EXT_37a38LINEXT02 = 2;
+    ASSERT_TRUE(layout.LAY_DUPGRAVA());
+    TmanFATURPED order = goodsOrder();
+    order.campCODTCPPED = "3X";
+    order.campVALFREPED = 200;
+    issued(saved(order), 123);
+    issued(saved(serviceOrder(6000)), 124);  // less 279.00 that are withheld
+    for (const int number : {1, 2}) change("FATURPED", {number}, {{"EMITDUPPED", "J"}});
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg22EMIBRUCLI, "S")}});
+    change("CONTACOM", {"C1", "M55000123-03/01"}, {{"SITUACOM", "T"}});
+    change("CONTACOM", {"C1", "M55000123-03/02"}, {{"VECTOCOM", QDate(2026, 8, 20)}});
+    const QStringList lines = printedOnce(user, REL_EMISSAODUPLICATAS, [&] {
+        user.inForm("TFRMRELEMISSAODUPLICATAS", [&] {
+            user.press("CHKREEMISSAO");
+            user.type("TXTDATCONTPEDINI", "05/03/2026");
+            user.press("BTNOK");
+        });
+    });
+    QStringList amounts;
+    for (const QString& line : lines.filter("/0").filter(QRegularExpression("^0001")))
+        amounts << line.simplified();
+    EXPECT_EQ(amounts.join('\n'),
+              "000123 440,00 000123/02 20/08/2026\n"
+              "000123 440,00 000123/03 03/06/2026\n"
+              "000124 6.000,00 000124/01 04/04/2026");
 }
 
 TEST_F(Papers, ALetterNeedsTheStamp) {

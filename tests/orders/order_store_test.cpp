@@ -74,8 +74,7 @@ TEST_F(OrderStore, EveryColumnComesBackFromEitherTable) {
               "HORAINC QUEMALT DATAALT");
     EXPECT_EQ(differingColumns(DMFATURA.TBFATURPEM, {1}, {2}).join(' '),
               "NUMPEDPEM CODMATVIN QTDENTPEM VUNIENTPEM VITEENTPEM DESADICPEM PEMVALOR5");
-    EXPECT_EQ(differingColumns(DMFATURA.TBFATURPAR, {1}, {2}).join(' '),
-              "NUMPEDPAR VALSALPIS VALSALFIN PARVALOR1");
+    EXPECT_EQ(differingColumns(DMFATURA.TBFATURPAR, {1}, {2}).join(' '), "NUMPEDPAR VALSALPIS VALSALFIN");
 
     moveToHistory(1);
     ASSERT_TRUE(loadOrder(copy, 1, cadFATURHPE));

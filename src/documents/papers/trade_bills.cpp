@@ -3,10 +3,13 @@
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/amount_in_words.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/amounts.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
@@ -51,22 +54,44 @@ class Bill {
     int m_line, m_column = 0;
 };
 
-double valueOf(const TKTBFATURA& instalment) {
-    return ABREFLAG(flg22EMIBRUCLI) == "S" ? instalment.PAR_VALTOTPAR : instalment.PAR_VALLIQPAR;
+// With what the customer withholds, if he wants to see that.
+double billedFor(const TKTBFATURA& instalment, double net) {
+    if (ABREFLAG(flg22EMIBRUCLI) != "S") return net;
+    return cents(net + instalment.PAR_VRETPISPAR + instalment.PAR_VRETFINPAR + instalment.PAR_VRETCSOPAR +
+                 instalment.PAR_VRETISSPAR + instalment.PAR_VRETIRFPAR + instalment.PAR_VRETINSPAR +
+                 instalment.PAR_DESRETPAR);
 }
 
-void writeInvoice(Bill& bill, const TdupLAYOUT& layout, const StoredOrder& note, int index) {
+// What is still to be paid, and when, as receivables have it by now. Nothing for one that was paid.
+struct Debt {
+    double value;
+    QString due;
+};
+std::optional<Debt> debtOf(const StoredOrder& note, const TKTBFATURA& instalment) {
+    const FoundTitle title = znGERAL.IS_I_CONTAS && receivablesOf(note).contains(instalment.PAR_REFEPAR)
+                                 ? findTitle(note.campCODCLIPED, instalment.PAR_REFEPAR)
+                                 : FoundTitle();
+    const double owed = title ? title.record->number("VALLIQCZ") : owedOf(instalment);
+    if (owed == 0 || (title && !title.isOpen() && !title.isSuspended)) return {};
+    const QDate due = title ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
+    return Debt{billedFor(instalment, owed),
+                due == instalment.PAR_VECTOPAR ? instalment.PAR_VECPARTXT : DTOC(due)};
+}
+
+void writeInvoice(Bill& bill, const TdupLAYOUT& layout, const StoredOrder& note, int index,
+                  const Debt& debt) {
     const auto money = [](double value) { return TRANSF(value, "@E 99,999,999.99"); };
     const QString number = TznADM::noteNumber(note.campNUMNFEPED ? note.campNUMNFEPED : note.campNUMNFPED);
     bill.below(1, layout.GER_13a14COLINIXX, note.campNOMENATPED.left(layout.FAT_11a12TAMNATXX))
         .below(layout.FAT_15a16LINDATXX, layout.GER_13a14COLINIXX, DTOC(note.campDATCONTPED))
         .below(layout.FAT_01a02TOTLIN04, layout.FAT_03a04COLINIXX, number);
     double total = 0;
-    for (const TKTBFATURA& instalment : note.KTBFATURA) total += valueOf(instalment);
+    for (const TKTBFATURA& instalment : note.KTBFATURA)
+        total += billedFor(instalment, instalment.PAR_VALLIQPAR);
     if (layout.FAT_17a18COLNUMXX != 0) bill.after(layout.FAT_17a18COLNUMXX, money(total));
-    bill.after(layout.FAT_05a06COLVAL03, money(valueOf(note.KTBFATURA[index])))
+    bill.after(layout.FAT_05a06COLVAL03, money(debt.value))
         .after(layout.FAT_07a08COLORD05, number + "/" + INTtoSTR_ZEROS(index + 1, 2))
-        .after(layout.FAT_09a10COLVEN04, note.KTBFATURA[index].PAR_VECPARTXT);
+        .after(layout.FAT_09a10COLVEN04, debt.due);
 }
 
 void writeAddressee(Bill& bill, const TdupLAYOUT& layout) {
@@ -99,11 +124,11 @@ void writeWords(Bill& bill, const TdupLAYOUT& layout, double value) {
 }
 
 // The customers stand on the note's.
-Bill billOf(const TdupLAYOUT& layout, const StoredOrder& note, int index) {
+Bill billOf(const TdupLAYOUT& layout, const StoredOrder& note, int index, const Debt& debt) {
     Bill bill(layout.GER_PULINIDUP);
-    writeInvoice(bill, layout, note, index);
+    writeInvoice(bill, layout, note, index, debt);
     writeAddressee(bill, layout);
-    writeWords(bill, layout, valueOf(note.KTBFATURA[index]));
+    writeWords(bill, layout, debt.value);
     return bill;
 }
 
@@ -137,7 +162,7 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
                 "O VALOR POR EXTENSO NÃO CABE NO LAY OUT DA DUPLICATA.\r\nAumente o tamanho da linha do extenso em \"Lay Out da Duplicata\".");
         StoredOrder sample;
         sample.KTBFATURA = {{}};
-        return billOf(m_layout, sample, 0).texts.last().line <= oPRINT.TAMANHOQTELINHAS ||
+        return billOf(m_layout, sample, 0, {}).texts.last().line <= oPRINT.TAMANHOQTELINHAS ||
                APRESENTA_KMENS(
                    "AS POSIÇÕES DO LAY OUT DA DUPLICATA ULTRAPASSAM O TOTAL DE LINHAS DO FORMULÁRIO.");
     }
@@ -169,8 +194,9 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
     bool print(const StoredOrder& note) {
         const bool isFedByHand = m_layout.GER_ISDUPAVULSA && oPRINT.KDEVICE_SELECIONADO == opcdevIMPRESSORA;
         for (int index = 0; index < note.KTBFATURA.size(); ++index) {
-            if (note.KTBFATURA[index].PAR_VALLIQPAR == 0) continue;  // nothing is owed
-            const Bill bill = billOf(m_layout, note, index);
+            const std::optional<Debt> debt = debtOf(note, note.KTBFATURA[index]);
+            if (!debt) continue;
+            const Bill bill = billOf(m_layout, note, index, *debt);
             for (int copy = 0; copy < m_layout.GER_19NUMVIAS01; ++copy) {
                 if (isFedByHand &&
                     !oPRINT.TESTAAVULSA(note.campCODCLIPED, note.campNUMNFPED, note.campNUMEROPED))

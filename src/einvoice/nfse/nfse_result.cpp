@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 
 #include "einvoice/engine/web_services.h"
-#include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "orders/integration/hand_over.h"
@@ -55,10 +54,8 @@ QStringList adviceOnUnanswered() {
 
 static bool ATUALIZA_COMPROMISSOScomNFeS(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
-    return lockCustomersAndProducts({order.campCODCLIPED}, {}) &&
-           std::ranges::all_of(receivablesOf(order), [&](const QString& reference) {
-               return !CONTACOM.seek({order.campCODCLIPED, reference}) ||
-                      writeColumn(CONTACOM.table, "NUMNFECOM", order.campNUMNFEPED);
+    return lockCustomersAndProducts({order.campCODCLIPED}, {}) && forEachReceivable(order, [&](Table& title) {
+               return writeColumn(title, "NUMNFECOM", order.campNUMNFEPED);
            });
 }
 

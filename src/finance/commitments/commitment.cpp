@@ -254,8 +254,9 @@ void TmanCONTACOM::COM_DEFAULTparaPADROESdoCADASTRO(const TmanCONTACOM& otherwis
 // The table stands on the record with this key, if there is one.
 QString TmanCONTACOM::objectionToReplacing(const Table& record, bool exists) const {
     const QString key = CLIFORCOM + "/" + REFECOM;
-    // A customer and a supplier may have the same code.
-    if (exists && record.text("TIPOCOMCOM") != TIPOCOMCOM) return CONTACOM.alreadyExists.arg(key);
+    // A customer and a supplier may have the same code, and companies may share them.
+    if (exists && (record.text("TIPOCOMCOM") != TIPOCOMCOM || !isOfThisCompany(record)))
+        return CONTACOM.alreadyExists.arg(key);
     // Open again, it would have to be paid again.
     if (exists && &record == &CONTACOM.table && record.text("SITUACOM") != u"A")
         return "COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS: " + key;

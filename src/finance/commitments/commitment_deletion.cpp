@@ -251,7 +251,13 @@ bool EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& referenc
     KMENS_GERAL.clear();
     if (!znGERAL.IS_I_CONTAS || references.isEmpty()) return true;
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
-    return tables && removeAll(party, references);
+    if (!tables) return false;
+    QStringList own = references;
+    own.removeIf([&](const QString& reference) {
+        const Table* record = findAlsoSuspended(party, reference);
+        return record && !isOfThisCompany(*record);
+    });
+    return removeAll(party, own);
 }
 
 bool CONTACOM_EXCLUSAO(const QString& party, const QString& reference, TopcCONFIRMA confirmation) {

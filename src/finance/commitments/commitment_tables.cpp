@@ -32,6 +32,11 @@ bool CONTACOM_DBSEEK(const QString& party, const QString& reference, TmsgOPCAO o
            MENS_DBSEEK(CONTACOM.notFound.arg(party + "/" + reference), option);
 }
 
+bool isOfThisCompany(const Cursor& commitment) {
+    const QString company = commitment.text("CODEMPCOM"), &own = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    return company.isEmpty() || own.isEmpty() || company == own || znGERAL.KISCONSOLIDADORA;
+}
+
 Tables GRAVACAO_COMPROMISSOS_ARQUIVOS() {
     return COMPROMISSOS_ARQUIVOS() +
            Tables{&DMCONTAS.TBCONTACCC, &DMCONTAS.TBCONTACLI,   &DMCONTAS.TBCONTAFOR,  &DMCONTAS.TBCONTATCO,

@@ -1,5 +1,6 @@
 // The groups of what the company owes and owns: commitments, stock and fixed assets.
 #include "finance/commitments/commitment_reader.h"
+#include "finance/commitments/commitment_tables.h"
 #include "fiscal_files/in86/groups.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
@@ -22,7 +23,7 @@ void GRAVA_421_PAGTOSRECTOS(In86Run& run, In86File& file) {
         const QDate day = title.date(isSettled                     ? "DATLIQCOM"
                                      : title.isEmpty("DATCONTCOM") ? "DATAINC"
                                                                    : "DATCONTCOM");
-        if (!tally.takes(run.period.contains(day))) continue;
+        if (!tally.takes(run.period.contains(day) && isOfThisCompany(title))) continue;
         const QString party = title.text("CLIFORCOM");
         const bool isPayable = title.text("TIPOCOMCOM") == "P";
         Table& parties = isPayable ? DMCONTAS.TBCONTAFOR : DMCONTAS.TBCONTACLI;

@@ -4,6 +4,7 @@
 
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/filters.h"
@@ -43,6 +44,9 @@ QString filterOf(const CommitmentSelection& selection) {
     QString filter = "TIPOCOMCOM = " + Table::quoted(selection.kind);
     if (!selection.party.isEmpty()) filter += " AND CLIFORCOM = " + Table::quoted(selection.party);
     if (!selection.situation.isEmpty()) filter += " AND SITUACOM = " + Table::quoted(selection.situation);
+    if (const QString& company = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+        !company.isEmpty() && !znGERAL.KISCONSOLIDADORA)
+        filter += " AND (CODEMPCOM = '' OR CODEMPCOM = " + Table::quoted(company) + ")";
     return filter;
 }
 

@@ -88,7 +88,9 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         REGISTRA("INTEGRACAOdoFATURA_MANUT_KMENS");
         const QString &reference = m_order.campPREREFEPED, &entryCode = m_order.campCODTCOPED;
         const QString &account = m_order.campCODCCCPED, &share = m_order.campCODTCCPED;
-        if (!m_offersSettled && !reference.isEmpty() && CONTACOM.seek({m_order.campCODCLIPED, reference}) &&
+        const bool isOwn = m_order.asLoaded && m_order.asLoaded->campPREREFEPED == reference;
+        if (!m_offersSettled && !isOwn && !reference.isEmpty() &&
+            CONTACOM.seek({m_order.campCODCLIPED, reference}) && isOfThisCompany(commitments) &&
             commitments.text("SITUACOM") != "A")
             return refuse(
                 reference,

@@ -267,7 +267,7 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
     };
     for (const TmanFATURPED& order : waitingOrders()) {
         // Under a typed reference an order is owed, or even paid, from the day it was saved.
-        if (!order.campPREREFEPED.isEmpty() && !receivablesOf(order).isEmpty())
+        if (!order.campPREREFEPED.isEmpty() && isCharged(order))
             return Refusal{
                 Exclusion::Other,
                 QString(

@@ -5,6 +5,7 @@
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/registers/bank_accounts.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
@@ -14,106 +15,21 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
-
-using TznOBRVCL::INTtoSTR_ZEROS;
 
 namespace {
 
 Table& commitments = DMCONTAS.TBCONTACOM;
 
-constexpr int kWidthOfReference = 15;
-
-bool isOwed(const TmanFATURPED& order) {
-    return order.campMATBASFATP == "+" && order.campTIPONFPED != "E" && order.campSITUAPED != "D" &&
-           order.campVALLIQPED != 0;
-}
-
-// Open or settled, on a cursor of its own; null when there is none, or no table for them.
-std::unique_ptr<Cursor> findCommitment(const QString& customer, const QString& reference) {
-    for (const Table* table : {&DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAHCO}) {
-        if (!table->isOpen()) continue;
-        if (auto cursor = cursorByKey(*table); cursor->seek(customer, reference)) return cursor;
-    }
-    return nullptr;
-}
-
 // The first of them that is open no more.
 QString settledAmong(const QString& customer, const QStringList& references) {
     for (const QString& reference : references)
-        if (const auto found = findCommitment(customer, reference); found && found->text("SITUACOM") != "A")
+        if (const FoundTitle title = findTitle(customer, reference);
+            title && !title.isOpen() && !title.isSuspended)
             return reference;
     return {};
-}
-
-QString positionOf(const TmanFATURPED& order, int instalment) {
-    if (order.campTOTPARCPED <= 1) return {};
-    return "-" + INTtoSTR_ZEROS(order.campTOTPARCPED, 2) + "/" + INTtoSTR_ZEROS(instalment, 2);
-}
-
-bool isOfAnotherNote(const TmanFATURPED& order, const QString& reference) {
-    const auto found = findCommitment(order.campCODCLIPED, reference);
-    return found && (found->text("ESPECIECOM") != order.campESPECIEPED ||
-                     found->text("SERIECOM") != order.campSERIEPED || found->text("SITUACOM") != "A");
-}
-
-QString referenceByOrder(const TmanFATURPED& order, int instalment) {
-    return "P" + INTtoSTR_ZEROS(order.campNUMEROPED, 7) + positionOf(order, instalment);
-}
-
-// Notes of two kinds or series may have the same number. The later one is filed under its order's.
-QStringList referencesFor(const TmanFATURPED& order) {
-    QStringList references;
-    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
-        references << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
-    const auto isTaken = [&](const QString& reference) { return isOfAnotherNote(order, reference); };
-    if (order.campPREREFEPED.isEmpty() && std::ranges::any_of(references, isTaken))
-        for (int number = 1; number <= references.size(); ++number)
-            references[number - 1] = referenceByOrder(order, number);
-    return references;
-}
-
-bool isFiled(const TmanFATURPED& order, const QString& reference) {
-    return !reference.isEmpty() && (findCommitment(order.campCODCLIPED, reference) ||
-                                    cursorByKey(DMCONTAS.TBCONTASUS)->seek(order.campCODCLIPED, reference));
-}
-
-// Where the receivable of a note that was issued some time ago is, or belongs. One that somebody has typed
-// under its reference is this note's; one that billing has made for another kind or series is not.
-QString lateReferenceOf(const TmanFATURPED& order, int instalment) {
-    if (const QString& noted = order.KTBFATURA[instalment - 1].PAR_REFEPAR; isFiled(order, noted))
-        return noted;
-    const QString usual = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
-    const auto found = findCommitment(order.campCODCLIPED, usual);
-    const bool isAnothers =
-        found && order.campPREREFEPED.isEmpty() && ABREFLAG(*found, flg02ORIGEMCOM) == "F" &&
-        (found->text("ESPECIECOM") != order.campESPECIEPED || found->text("SERIECOM") != order.campSERIEPED);
-    return isAnothers ? referenceByOrder(order, instalment) : usual;
-}
-
-bool hasInstalment(int order, const QString& reference) {
-    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
-    for (bool found = instalment->seek(order); found && instalment->integer("NUMPEDPAR") == order;
-         found = instalment->next())
-        if (instalment->text("REFEPAR") == reference) return true;
-    return false;
-}
-
-// Not by one that somebody has typed in receivables: that is the order's. Nor by that of a denied note.
-bool isOwedForAnother(const TmanFATURPED& order, const QString& reference) {
-    const auto title = findCommitment(order.campCODCLIPED, reference);
-    if (!title || ABREFLAG(*title, flg02ORIGEMCOM) != "F") return false;
-    if (title->text("NUMNOTACOM").toInt() != 0) return true;  // billed
-    const auto other = cursorBy(DMFATURA.TBFATURPED, "FATURPED2");
-    for (bool found = other->seek(order.campCODCLIPED);
-         found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next()) {
-        const int number = other->integer("NUMEROPED");
-        if (number != order.campNUMEROPED && other->text("SITUAPED") == "N" &&
-            !other->isEmpty("PREREFEPED") && hasInstalment(number, reference))
-            return true;
-    }
-    return false;
 }
 
 QStringList historyOf(const TmanFATURPED& order) {
@@ -123,14 +39,34 @@ QStringList historyOf(const TmanFATURPED& order) {
     return {CONTACLI.table.text("RAZSOCCLI")};
 }
 
+// What the order lends to its titles, and what may be given others there.
+constexpr struct {
+    QString TmanCONTACOM::*ofTitle;
+    QString StoredOrder::*ofOrder;
+    const char* column;
+} kCodes[] = {
+    {&TmanCONTACOM::CODCCCCOM, &StoredOrder::campCODCCCPED, "CODCCCCOM"},
+    {&TmanCONTACOM::CODTCOCOM, &StoredOrder::campCODTCOPED, "CODTCOCOM"},
+    {&TmanCONTACOM::CODEVEBAI, &StoredOrder::campCODEVEBAIP, "CODEVEBAI"},
+    {&TmanCONTACOM::CODEVECOM, &StoredOrder::campCODEVEPED, "CODEVECOM"},
+    {&TmanCONTACOM::CODPRJCOM, &StoredOrder::campCODPRJPED, "CODPRJCOM"},
+    {&TmanCONTACOM::CODTCCCOM, &StoredOrder::campCODTCCPED, "CODTCCCOM"},
+    {&TmanCONTACOM::CODVENCOM, &StoredOrder::campCODVENPED, "CODVENCOM"},
+};
+
+// A title of an order without a salesman has the customer's.
+QString codeOf(const StoredOrder& order, QString StoredOrder::*code) {
+    const bool isOfCustomer = code == &StoredOrder::campCODVENPED && (order.*code).isEmpty();
+    return isOfCustomer && CONTACLI.seek({order.campCODCLIPED}) ? CONTACLI.table.text("CODVENCLI")
+                                                                : order.*code;
+}
+
+bool follows(const QString& ofTitle, const QString& former, const QString& now) {
+    using TznOBRVCL::ISSTREMPTY;  // also of the marks of an empty field
+    return now != former && (ofTitle == former || (ISSTREMPTY(ofTitle) && ISSTREMPTY(former)));
+}
+
 void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
-    title.CODCCCCOM = order.campCODCCCPED;
-    title.CODTCOCOM = order.campCODTCOPED;
-    title.CODEVEBAI = order.campCODEVEBAIP;
-    title.CODEVECOM = order.campCODEVEPED;
-    title.CODPRJCOM = order.campCODPRJPED;
-    title.CODTCCCOM = order.campCODTCCPED;
-    title.CODVENCOM = order.campCODVENPED;
     title.DATCONTCOM = order.campDATCONTPED;
     title.ESPECIECOM = order.campESPECIEPED;
     title.SERIECOM = order.campSERIEPED;
@@ -170,59 +106,126 @@ void takeWithholdings(TmanCONTACOM& title, const TmanFATURPED& order, const TKTB
     title.ALIQIRFCOM = title.ISFRETIRFCOM ? order.ALIQIRFPED : 0;
 }
 
-// One that is there already keeps what the order does not know, such as its history and its bank slip.
-bool writeReceivable(const TmanFATURPED& order, const TKTBFATURA& instalment, const TinsFISCAIS& taxes) {
-    const bool exists = seekByKey(commitments, {order.campCODCLIPED, instalment.PAR_REFEPAR});
-    TmanCONTACOM title;
-    title.ORIGEMCOM = "F";
-    if (!title.CONTACOM_PREPVAR(exists ? fmALTERACAO : fmINCLUSAO, "R")) return false;
-    title.CLIFORCOM = order.campCODCLIPED;
-    title.REFECOM = instalment.PAR_REFEPAR;
-    if (ARRAYtoSTRING(title.KTBHISTdoCOMPROMISSO, {}).trimmed().isEmpty())
-        title.KTBHISTdoCOMPROMISSO = historyOf(order);
-    takeNote(title, order);
-    takeWithholdings(title, order, instalment, taxes);
-    title.campVALCONTCOM = order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : order.campVALCONTPED;
-    title.campVALTITCZ = instalment.PAR_VALLIQPAR;
+// An order may wait for its issue longer than until the agreed day.
+QDate notBeforeIssue(const QDate& due, const StoredOrder& order) {
+    return due.isValid() && order.campDATCONTPED.isValid() ? qMax(due, order.campDATCONTPED) : due;
+}
+
+// It is suspended, and comes back with its note.
+bool noteInSuspended(const TmanFATURPED& order, const QString& reference) {
+    Table& suspended = CONTASUS.table;
+    if (!CONTASUS.seek({order.campCODCLIPED, reference}) || !LOCK_REG(suspended)) return false;
+    suspended.set("DATCONTCOM", order.campDATCONTPED);
+    suspended.set("ESPECIECOM", order.campESPECIEPED);
+    suspended.set("SERIECOM", order.campSERIEPED);
+    suspended.set("NUMNFECOM", order.campNUMNFEPED);
+    suspended.set("NUMNOTACOM", TznADM::noteNumber(order.campNUMNFPED));
+    for (const char* column : {"VECTOCOM", "PRELIQCOM"})
+        suspended.set(column, notBeforeIssue(suspended.date(column), order));
+    suspended.post();
+    return true;
+}
+
+// The order as it was when its titles were written last.
+class ReceivableWriter {
+  public:
+    ReceivableWriter(const TmanFATURPED& order, const StoredOrder* former)
+        : m_order(order), m_former(former) {}
+
+    [[nodiscard]] bool prepare() { return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle(); }
+    [[nodiscard]] bool write(const TKTBFATURA& instalment) const;
+
+  private:
+    bool takeChosenTitle();
+    const TKTBFATURA* formerOf(const QString& reference) const;
+    void takeCodes(TmanCONTACOM& title, bool isOwn) const;
+    void takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
+    void takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
+
+    const TmanFATURPED& m_order;
+    const StoredOrder* const m_former;
+    TinsFISCAIS m_taxes;
+    std::optional<TmanCONTACOM> m_chosen;
+};
+
+// An open title that was typed in receivables is what the order is owed for: with one instalment it becomes that
+// of the order, with several they take its place.
+bool ReceivableWriter::takeChosenTitle() {
+    const QString &customer = m_order.campCODCLIPED, &typed = m_order.campPREREFEPED;
+    const bool isNewlyNamed = !m_former || m_former->campPREREFEPED != typed ||
+                              m_former->campCODCLIPED != customer || !isCharged(*m_former);
+    const auto hasReference = [&](const TKTBFATURA& each) { return each.PAR_REFEPAR == typed; };
+    if (typed.isEmpty() || !isNewlyNamed || std::ranges::any_of(m_order.KTBFATURA, hasReference)) return true;
+    const FoundTitle title = findTitle(customer, typed);
+    if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P" ||
+        isOfAnotherOrder(m_order, typed))
+        return true;
+    return seekByKey(commitments, {customer, typed}) &&
+           m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") &&
+           EXCLUSAO_PARCELASdoCONTAS(customer, {typed});
+}
+
+const TKTBFATURA* ReceivableWriter::formerOf(const QString& reference) const {
+    if (!m_former || m_former->campCODCLIPED != m_order.campCODCLIPED) return nullptr;
+    const auto found = std::ranges::find(m_former->KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR);
+    return found == m_former->KTBFATURA.end() ? nullptr : &*found;
+}
+
+void ReceivableWriter::takeCodes(TmanCONTACOM& title, bool isOwn) const {
+    for (const auto& [ofTitle, ofOrder, column] : kCodes)
+        if (!isOwn || follows(title.*ofTitle, codeOf(*m_former, ofOrder), codeOf(m_order, ofOrder)))
+            title.*ofTitle = codeOf(m_order, ofOrder);
+}
+
+void ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
+                                  const TKTBFATURA* former) const {
+    title.campVALCONTCOM = m_order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : m_order.campVALCONTPED;
     title.DESRETCOM = instalment.PAR_DESRETPAR;
-    title.campVECTOCOM = title.campPRELIQCOM = instalment.PAR_VECTOPAR;
+    if (former && owedOf(*former) == owedOf(instalment)) return;
+    title.ORIGEMCOM = "F";  // interest and fine are computed anew
+    title.campVALTITCZ = owedOf(instalment);
+    title.omanCONTARFI.AJUSTA_RATEIOaoVALOR(FLOAT_ROUND(title.campVALTITCZ - title.campVALABACZ, 2));
+}
+
+void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment,
+                                   const TKTBFATURA* former) const {
+    if (!former || former->PAR_VECTOPAR != instalment.PAR_VECTOPAR)
+        title.campVECTOCOM = title.campPRELIQCOM = instalment.PAR_VECTOPAR;
+    title.campVECTOCOM = notBeforeIssue(title.campVECTOCOM, m_order);
+    title.campPRELIQCOM = notBeforeIssue(title.campPRELIQCOM, m_order);
+}
+
+// One that is there already keeps what the order does not know, such as its history and its bank slip.
+bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
+    const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
+    const FoundTitle present = findTitle(customer, reference);
+    if (present.isSuspended) return noteInSuspended(m_order, reference);
+    if (present && !present.isOpen()) return true;
+
+    TmanCONTACOM title;
+    if (!present) title.ORIGEMCOM = "F";
+    if (present && !seekByKey(commitments, {customer, reference})) return false;
+    if (!title.CONTACOM_PREPVAR(present ? fmALTERACAO : fmINCLUSAO, "R")) return false;
+    if (!present && m_chosen) {
+        title.JUROSTIT = m_chosen->JUROSTIT;
+        title.KTBHISTdoCOMPROMISSO = m_chosen->KTBHISTdoCOMPROMISSO;
+        title.KTBHISTdaCOBRANCA = m_chosen->KTBHISTdaCOBRANCA;
+        title.omanCONTARFI = m_chosen->omanCONTARFI;
+    }
+    title.CLIFORCOM = customer;
+    title.REFECOM = reference;
+    if (ARRAYtoSTRING(title.KTBHISTdoCOMPROMISSO, {}).trimmed().isEmpty())
+        title.KTBHISTdoCOMPROMISSO = historyOf(m_order);
+    const TKTBFATURA* former = present ? formerOf(reference) : nullptr;
+    takeNote(title, m_order);
+    takeCodes(title, former != nullptr);
+    takeWithholdings(title, m_order, instalment, m_taxes);
+    takeAmount(title, instalment, former);
+    takeDueDate(title, instalment, former);
     return title.CONTACOM_ATUALIZA1PARTE();
 }
 
 }  // namespace
-
-QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int instalment) {
-    REGISTRA("PEDIDO_GERA_REFERENCIAdoCOMPROMISSO");
-    const bool isSeveral = order.campTOTPARCPED > 1;
-    const QString& typed = order.campPREREFEPED;
-    if (!typed.isEmpty()) return isSeveral ? typed.left(12) + "-" + INTtoSTR_ZEROS(instalment, 2) : typed;
-
-    QString prefix = ABREFLAG(flg51TRMODporEMP) == "S" ? znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO
-                                                       : order.campESPECIEPED.left(3);
-    if (prefix.isEmpty()) prefix = "NF";
-    // With the instalment behind it there is no room for the dash.
-    if (prefix.size() < 3 || !isSeveral) prefix += "-";
-    const QString place = TznADM::noteNumber(order.campNUMNFPED) + positionOf(order, instalment);
-    return prefix.left(kWidthOfReference - place.size()) + place;  // note and instalment are never cut
-}
-
-QStringList receivablesOf(const StoredOrder& order) {
-    QStringList references;
-    for (const TKTBFATURA& instalment : order.KTBFATURA)
-        if (!instalment.PAR_REFEPAR.isEmpty()) references << instalment.PAR_REFEPAR;
-    return references;
-}
-
-bool isReferenceFree(const TmanFATURPED& order) {
-    if (!znGERAL.IS_I_CONTAS || order.campPREREFEPED.isEmpty() || !isOwed(order)) return true;
-    const QStringList own = order.asLoaded ? receivablesOf(*order.asLoaded) : QStringList();
-    for (const QString& reference : referencesFor(order))
-        if (!own.contains(reference) && isOwedForAnother(order, reference))
-            return refuse(
-                "A REFERÊNCIA DO RECEBIMENTO JÁ É DE OUTRO PEDIDO OU COTAÇÃO DESTE CLIENTE. INFORME OUTRA.\r\nReferência: " +
-                reference);
-    return true;
-}
 
 static bool mayDeleteReceivable(const QString& customer, const QString& reference) {
     const std::pair<const Table*, QString> places[] = {{&commitments, "CONTAS A RECEBER"},
@@ -265,9 +268,10 @@ bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList withdrawn, staying;
     for (const QString& reference : receivablesOf(order)) {
-        const auto title = findCommitment(order.campCODCLIPED, reference);  // null for a suspended one
-        const bool mayGo = !title || (title->text("SITUACOM") == "A" &&
-                                      CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        const bool mayGo =
+            !title || title.isSuspended ||
+            (title.isOpen() && CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
     }
     if (!staying.isEmpty())
@@ -279,62 +283,144 @@ bool withdrawReceivables(const StoredOrder& order) {
     return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, withdrawn);
 }
 
+bool forEachReceivable(const StoredOrder& order, const std::function<bool(Table& title)>& work) {
+    return std::ranges::all_of(receivablesOf(order), [&](const QString& reference) {
+        for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS})
+            if (place->table.isOpen() && place->seek({order.campCODCLIPED, reference}) &&
+                isOfThisCompany(place->table))
+                return work(place->table);
+        return true;
+    });
+}
+
+static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
+    // Several may be paid with one advance. What is left of the later ones is filed under their numbers.
+    const QString& typed = order.campPREREFEPED;
+    if (findTitle(order.campCODCLIPED, typed).isSettled() && !isOfAnotherOrder(order, typed)) return true;
+    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
+        if (const QString reference = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
+            !own.contains(reference) && isOfAnotherOrder(order, reference))
+            return refuse(
+                "A REFERÊNCIA DO RECEBIMENTO JÁ É DE OUTRO PEDIDO OU COTAÇÃO DESTE CLIENTE. INFORME OUTRA.\r\nReferência: " +
+                reference);
+    return true;
+}
+
+static bool dropFormerReceivables(const TmanFATURPED& order, const StoredOrder& stored) {
+    const QString& customer = stored.campCODCLIPED;
+    const QStringList former = receivablesOf(stored);
+    QStringList dropped;
+    QString changed;
+    for (const TKTBFATURA& before : stored.KTBFATURA) {
+        if (!former.contains(before.PAR_REFEPAR)) continue;
+        const auto now = std::ranges::find(order.KTBFATURA, before.PAR_REFEPAR, &TKTBFATURA::PAR_REFEPAR);
+        const bool stays = now != order.KTBFATURA.end() && order.campCODCLIPED == customer;
+        if (!stays) dropped << before.PAR_REFEPAR;
+        if (!stays || owedOf(*now) != owedOf(before)) changed = before.PAR_REFEPAR;
+    }
+    if (changed.isEmpty()) return true;
+    for (const QString& reference : former)
+        if (const FoundTitle title = findTitle(customer, reference); title && !title.isOpen())
+            return refuse(
+                "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " +
+                reference);
+    return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
+}
+
+// Something was paid or suspended, and the same is owed: an advance that has become free since changes nothing
+// any more.
+static bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
+    const auto isBound = [&](const QString& reference) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        return title && !title.isOpen();
+    };
+    return order.campPREREFEPED == stored.campPREREFEPED && std::ranges::any_of(own, isBound) &&
+           std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {}, &TKTBFATURA::PAR_VALLIQPAR,
+                              &TKTBFATURA::PAR_VALLIQPAR);
+}
+
+bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
+    if (!znGERAL.IS_I_CONTAS) return true;
+    if (!order.campPREREFEPED.isEmpty() && isOwed(order)) {
+        const bool isSameCustomer = stored && stored->campCODCLIPED == order.campCODCLIPED;
+        const QStringList own = isSameCustomer ? receivablesOf(*stored) : QStringList();
+        if (isSameCustomer && keepsPlan(order, *stored, own)) {
+            for (qsizetype i = 0; i < order.KTBFATURA.size(); ++i) {
+                order.KTBFATURA[i].PAR_REFEPAR = stored->KTBFATURA[i].PAR_REFEPAR;
+                order.KTBFATURA[i].PAR_VALADIPAR = stored->KTBFATURA[i].PAR_VALADIPAR;
+            }
+            return true;
+        }
+        if (!isReferenceFree(order, own)) return false;
+        planReceivables(order, own);
+    }
+    return !stored || dropFormerReceivables(order, *stored);
+}
+
+bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
+    if (!znGERAL.IS_I_CONTAS || !isOwed(order)) return true;
+    ReceivableWriter writer(order, former);
+    return writer.prepare() &&
+           std::ranges::all_of(order.KTBFATURA,
+                               [&](const TKTBFATURA& instalment) {
+                                   return instalment.PAR_REFEPAR.isEmpty() || writer.write(instalment);
+                               }) &&
+           FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
+}
+
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
     REGISTRA("FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER");
     if (!znGERAL.IS_I_CONTAS || !isOwed(order)) return true;
-    const QStringList references = referencesFor(order);
-    const QString& typed = order.campPREREFEPED;
-    if (!typed.isEmpty() && !settledAmong(order.campCODCLIPED, QStringList{typed} + references).isEmpty())
-        return true;
+    if (!isCharged(order)) planReceivables(order, {});
+    return writeReceivables(order, order.asLoaded.get());
+}
 
-    TinsFISCAIS taxes;
-    if (!taxes.LE_DADOSFISCAIS()) return false;
-    for (qsizetype i = 0; i < references.size(); ++i) {
-        if (order.KTBFATURA[i].PAR_VALLIQPAR == 0) continue;
-        order.KTBFATURA[i].PAR_REFEPAR = references[i];
-        if (!writeReceivable(order, order.KTBFATURA[i], taxes)) return false;
-    }
-    return FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
+bool correctReceivables(const StoredOrder& order, const StoredOrder& former) {
+    if (!znGERAL.IS_I_CONTAS) return true;
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    return tables && lockCustomersAndProducts({order.campCODCLIPED}, {}) &&
+           forEachReceivable(order, [&](Table& title) {
+               if (!LOCK_REG(title)) return false;
+               // Where it was paid, or at which bank it is collected, is past.
+               const bool hasAccountForGood = title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
+               for (const auto& [ofTitle, ofOrder, column] : kCodes) {
+                   const QString now = codeOf(order, ofOrder);
+                   const bool isAccount = ofTitle == &TmanCONTACOM::CODCCCCOM;
+                   if (!follows(title.text(column), codeOf(former, ofOrder), now) ||
+                       (isAccount && hasAccountForGood))
+                       continue;
+                   title.set(column, now);
+                   if (isAccount) title.set("BANCOCOM", PESQUISA_CODIGOdoBANCO(now));
+               }
+               title.post();
+               return true;
+           });
 }
 
 bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
-    TinsFISCAIS taxes;
-    if (!taxes.LE_DADOSFISCAIS()) return false;
-    const bool isPaidInAdvance = isFiled(order, order.campPREREFEPED);
+    const TmanFATURPED stored = order;
+    const auto isFiled = [&](const QString& reference) {
+        return !reference.isEmpty() && findTitle(order.campCODCLIPED, reference);
+    };
+    planReceivables(order, receivablesOf(stored));
+    ReceivableWriter writer(order, &stored);
     for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
-        const QString reference = lateReferenceOf(order, number);
         TKTBFATURA& instalment = order.KTBFATURA[number - 1];
-        if (isFiled(order, reference)) {
-            instalment.PAR_REFEPAR = reference;
+        const QString& noted = stored.KTBFATURA[number - 1].PAR_REFEPAR;
+        if (isFiled(noted))
+            instalment.PAR_REFEPAR = noted;
+        else if (order.campPREREFEPED.isEmpty() && !instalment.PAR_REFEPAR.isEmpty())
+            instalment.PAR_REFEPAR = lateReferenceOf(order, number);
+    }
+    if (!writer.prepare()) return false;
+    for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
+        const bool isPaid = instalment.PAR_VALADIPAR != 0 && owedOf(instalment) == 0;
+        if (isPaid || isFiled(instalment.PAR_REFEPAR)) {
             ++added.existing;
-        } else if (isPaidInAdvance) {
-            ++added.existing;
-        } else if (instalment.PAR_VALLIQPAR != 0) {
-            instalment.PAR_REFEPAR = reference;
-            if (!writeReceivable(order, instalment, taxes)) return false;
+        } else if (!instalment.PAR_REFEPAR.isEmpty()) {
+            if (!writer.write(instalment)) return false;
             ++added.written;
         }
     }
     return FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
-}
-
-bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored) {
-    const QStringList former = receivablesOf(stored);
-    if (!znGERAL.IS_I_CONTAS || former.isEmpty()) return true;
-    QStringList dropped = former;
-    if (isOwed(order) && !order.campPREREFEPED.isEmpty() && order.campCODCLIPED == stored.campCODCLIPED) {
-        const QStringList references = referencesFor(order);
-        for (qsizetype i = 0; i < references.size(); ++i)
-            if (order.KTBFATURA[i].PAR_VALLIQPAR != 0 && dropped.removeOne(references[i]))
-                order.KTBFATURA[i].PAR_REFEPAR = references[i];
-    }
-    const bool owesTheSame =
-        dropped.isEmpty() && std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {},
-                                                &TKTBFATURA::PAR_VALLIQPAR, &TKTBFATURA::PAR_VALLIQPAR);
-    if (const QString settled = settledAmong(stored.campCODCLIPED, former);
-        !owesTheSame && !settled.isEmpty())
-        return refuse(
-            "O PEDIDO TEM COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " +
-            settled);
-    return EXCLUSAO_PARCELASdoCONTAS(stored.campCODCLIPED, dropped);
 }

@@ -2,13 +2,9 @@
 // puts it back, with the reason in KMENS_GERAL unless the user was told.
 #pragma once
 
-#include "orders/record/order.h"
+#include "orders/integration/receivable_plan.h"
 
-// Of the instalment, counted from 1: "DUP000123-03/01", or the typed reference.
-QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int instalment);
-
-// Those under which the order's receivables were filed.
-QStringList receivablesOf(const StoredOrder& order);
+class Table;
 
 // One that has been paid goes only when the user says so, also when that happens during the question about
 // another. For before the ChangeGroup. All of the order's, or those that he doesn't keep.
@@ -19,13 +15,24 @@ QStringList receivablesOf(const StoredOrder& order);
 // the user is told.
 [[nodiscard]] bool withdrawReceivables(const StoredOrder& order);
 
-// Whether the order may file its receivables under the reference typed: under that of another order they would
-// take the place of that one's. Inside a ChangeGroup.
-[[nodiscard]] bool isReferenceFree(const TmanFATURPED& order);
+// Calls `work` for each of the order's, with the table on it in which it stands now.
+[[nodiscard]] bool forEachReceivable(const StoredOrder& order, const std::function<bool(Table& title)>& work);
 
-// Makes or rewrites them, and notes their references in the instalments, here and in their table. A typed
-// reference that has been paid is an advance payment: nothing is made then.
+// For an order with a typed reference, before it is written: notes references and advance payments in its
+// instalments, and deletes the receivables that it had and has no longer. Refuses a reference under which
+// another order is owed, and a change of what is owed when a part of that was paid or is suspended. `stored` is
+// the order as it was; null for a new one.
+[[nodiscard]] bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored);
+
+// Then, once it is written: makes them, or writes them again. What was agreed in receivables since they were
+// written stays, but for what differs from the order as it was.
+[[nodiscard]] bool writeReceivables(TmanFATURPED& order, const StoredOrder* former);
+// The same for a note that is being issued.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);
+
+// Salesman, project and current account of an issued note were corrected: its receivables follow, unless they
+// were given others. `former` is the order as it was.
+[[nodiscard]] bool correctReceivables(const StoredOrder& order, const StoredOrder& former);
 
 // For a note that was issued without them: makes those that are nowhere, open, settled or suspended, and
 // leaves the others as they are. Notes the references as above.
@@ -33,7 +40,3 @@ struct AddedReceivables {
     int written = 0, existing = 0;
 };
 [[nodiscard]] bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added);
-
-// Before an alteration is written: deletes the receivables that the order had and has no longer; the others
-// remain its own. Refuses to change what is owed when a part of it has been paid.
-[[nodiscard]] bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored);

@@ -4,6 +4,7 @@
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -130,9 +131,8 @@ void INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(Order& order, const StoredQuote& quote
     order.campTIPOSERPED = quote.TIPOSERCTV == "L" ? "L" : "S";
     order.ALIQISSPED = quote.ALIQISSCTV;
     order.ALIQIRFPED = order.ALIQIRFPEDINF = quote.ALIQIRFCTV;
-    // Under the same reference its receivables would take the place of those of the goods.
     if (quote.CONTEUDCTV != "S" && !quote.PREREFECTV.isEmpty())
-        order.campPREREFEPED = quote.PREREFECTV.left(10) + "-S";
+        order.campPREREFEPED = referenceOfServices(quote.PREREFECTV);
     for (const Line& quoted : liveLines(quote.KTBCTVSERVICOS)) {
         Line& line = addLine(order.KTBPEDSERVICOS, "S", quoted, quote);
         line.PEM_ISMOVESTPEM = false;

@@ -1,10 +1,12 @@
 #include "orders/quotes/quote_write_off.h"
 
 #include "finance/commitments/commitment.h"
+#include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/integration/receivable_plan.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/stock/stock_document.h"
@@ -19,6 +21,19 @@ QString documentNumber(const QString& prefix, const StoredQuote& quote) {
 
 bool isOwed(const StoredQuote& quote) {
     return znGERAL.IS_I_CONTAS && quote.MATBASFATC == "+";
+}
+
+// "CV-000123-03/01" is the first of three, "CV0200012303/01" that of the company 02.
+QStringList referencesFor(const StoredQuote& quote, const QString& company) {
+    const QString &typed = quote.PREREFECTV,
+                  own = "CV" + (company.isEmpty() ? "-" : company) + INTtoSTR_ZEROS(quote.NUMCOTCTV, 6);
+    if (quote.TOTPARCCTV <= 1) return {typed.isEmpty() ? own : typed};
+    const QString stem =
+        typed.isEmpty() ? own + (company.isEmpty() ? "-" : "") + INTtoSTR_ZEROS(quote.TOTPARCCTV, 2) + "/"
+                        : typed.left(12) + "-";
+    QStringList references;
+    for (int number = 1; number <= quote.TOTPARCCTV; ++number) references << stem + INTtoSTR_ZEROS(number, 2);
+    return references;
 }
 
 // With the products table on each in turn.
@@ -90,6 +105,9 @@ bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
     const QList<QuoteInstalment> instalments = APURA_VALORESdasPARCELAS(owed);
     quote.TOTPARCCTV = int(instalments.size());
     const QStringList references = receivablesOf(quote);
+    // A title that was chosen for the quote would be owed besides its instalments.
+    if (!quote.PREREFECTV.isEmpty() && VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, quote.PREREFECTV))
+        return false;
     for (qsizetype i = 0; i < instalments.size(); ++i)
         if (!writeReceivable(quote, references[i], instalments[i])) return false;
     return true;
@@ -97,11 +115,17 @@ bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
 
 QStringList receivablesOf(const StoredQuote& quote) {
     if (!isOwed(quote)) return {};
-    const QString &typed = quote.PREREFECTV, own = documentNumber("CV", quote);
-    if (quote.TOTPARCCTV <= 1) return {typed.isEmpty() ? own : typed};
-    const QString stem =
-        typed.isEmpty() ? own + "-" + INTtoSTR_ZEROS(quote.TOTPARCCTV, 2) + "/" : typed.left(12) + "-";
-    QStringList references;
-    for (int number = 1; number <= quote.TOTPARCCTV; ++number) references << stem + INTtoSTR_ZEROS(number, 2);
-    return references;
+    // Companies may share the customer, and have a quote of this number each.
+    const QStringList usual = referencesFor(quote, {}),
+                      ofCompany = referencesFor(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+    const auto isOurs = [&](const QString& reference) {
+        const FoundTitle title = findTitle(quote.CODCLICTV, reference);
+        return title && isOfThisCompany(*title.record);
+    };
+    const auto isAnothers = [&](const QString& reference) {
+        return findTitle(quote.CODCLICTV, reference) && !isOurs(reference);
+    };
+    const bool isByCompany = std::ranges::any_of(usual, isAnothers) ||
+                             (std::ranges::none_of(usual, isOurs) && std::ranges::any_of(ofCompany, isOurs));
+    return isByCompany ? ofCompany : usual;
 }

@@ -10,5 +10,5 @@
 
 // Notes their number in TOTPARCCTV.
 [[nodiscard]] bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote);
-// Their references: "CV-000123-03/01" is the first of three.
+// Their references.
 QStringList receivablesOf(const StoredQuote& quote);

@@ -24,7 +24,7 @@ const ColumnMap<TKTBFATURA> kColumns = {
     {"VALSERCSO", &TKTBFATURA::PAR_VALSERCSO},  {"VALBASISS", &TKTBFATURA::PAR_INCISSPAR},
     {"VALRETISS", &TKTBFATURA::PAR_VRETISSPAR}, {"VALBASIRF", &TKTBFATURA::PAR_VALBASIRF},
     {"VALRETIRF", &TKTBFATURA::PAR_VRETIRFPAR}, {"VALBASINS", &TKTBFATURA::PAR_VALBASINS},
-    {"VALRETINS", &TKTBFATURA::PAR_VRETINSPAR},
+    {"VALRETINS", &TKTBFATURA::PAR_VRETINSPAR}, {"PARVALOR1", &TKTBFATURA::PAR_VALADIPAR},
 };
 
 // "N": not in the customer's monthly billing. Older instalments have a blank here, and are in it whenever
@@ -81,7 +81,8 @@ bool FATURPAR_ATUALIZA_REFEPAR(int order, const QList<TKTBFATURA>& instalments) 
     REGISTRA("FATURPAR_ATUALIZA_REFEPAR");
     int number = 0;
     for (const TKTBFATURA& instalment : instalments)
-        if (table.seek(order, ++number) && !writeColumn(table, "REFEPAR", instalment.PAR_REFEPAR))
+        if (table.seek(order, ++number) && !(writeColumn(table, "REFEPAR", instalment.PAR_REFEPAR) &&
+                                             writeColumn(table, "PARVALOR1", instalment.PAR_VALADIPAR)))
             return false;
     return true;
 }

@@ -10,6 +10,7 @@ struct TKTBFATURA {
     QString PAR_VECPARTXT;  // the due date as printed; the first may be the payment terms' own words
     QString PAR_REFEPAR;    // of its receivable
     double PAR_VALTOTPAR = 0, PAR_VALLIQPAR = 0;  // gross and net
+    double PAR_VALADIPAR = 0;                     // of the net value, what was paid in advance
     double PAR_VALCOMIPAR = 0, PAR_DESRETPAR = 0;
 
     // Withholdings: base, value, and for those under the monthly limit the services' value
@@ -30,5 +31,5 @@ QList<TKTBFATURA> FATURPAR_LEITEM(int order, int count, const QString& literal =
 // Makes these the stored ones; those beyond go. Inside the caller's ChangeGroup. False: another station has a
 // record.
 [[nodiscard]] bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments);
-// Only the references, of the instalments that are stored.
+// Only the references and what was paid in advance, of the instalments that are stored.
 [[nodiscard]] bool FATURPAR_ATUALIZA_REFEPAR(int order, const QList<TKTBFATURA>& instalments);

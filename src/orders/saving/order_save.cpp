@@ -192,10 +192,10 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     isOvertaken = order.campVALLIQPED != net;
     if (isOvertaken) return refuse({});
 
-    if (!isReferenceFree(order) || (stored && !dropFormerReceivables(order, *stored))) return false;
+    if (!prepareReceivables(order, stored.get())) return false;
     if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
     return FATURPED_ATUALIZA1PARTE(order) &&
-           (order.campPREREFEPED.isEmpty() || FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(order)) &&
+           (order.campPREREFEPED.isEmpty() || writeReceivables(order, stored.get())) &&
            (!entries.ISSUBSTITUI_ANTERIORES ||
             LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, entries.CHAVESIST, msgSEM_MENSAGEM)) &&
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM) && lockAndReload(order, order);

@@ -1,5 +1,6 @@
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_codes.h"
+#include "finance/commitments/commitment_tables.h"
 #include "finance/commitments/settlement.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
@@ -67,7 +68,7 @@ struct TFRMR03VENPAGPEN : Report {
     int exec() override { return TznADM::VERIFICA_INTEGRACAOcomMODULO(znCONTAS) ? Report::exec() : Rejected; }
 
     bool isSelected(const Table& title) const {
-        return title.text("SITUACOM") == "A" && title.text("TIPOCOMCOM") == "R" &&
+        return title.text("SITUACOM") == "A" && title.text("TIPOCOMCOM") == "R" && isOfThisCompany(title) &&
                !title.isEmpty("CODVENCOM") && salesmen.contains(title.text("CODVENCOM")) &&
                period.contains(title.date("PRELIQCOM"));
     }

@@ -1,11 +1,11 @@
 // The orders against their commitments.
-#include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/text/conversions.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/order_flags.h"
@@ -41,16 +41,34 @@ bool wasNeverHandedOver(const Table& order) {
            ABREFLAG(order, flg21INTEGRACAO).isEmpty();
 }
 
+// Earlier versions took whatever was paid in advance for the whole order.
+bool isOwedBesideItsAdvance(const Table& order) {
+    if (order.isEmpty("PREREFEPED")) return false;
+    const Position position(instalments);
+    TmanFATURPED note;
+    const int number = instalments.integer("NUMPARCPAR");
+    if (!loadOrder(note, order.integer("NUMEROPED"),
+                   &order == &DMFATURA.TBFATURHPE ? cadFATURHPE : cadFATURPED) ||
+        number > note.KTBFATURA.size() || !isOwed(note))
+        return false;
+    planReceivables(note, receivablesOf(note));
+    return owedOf(note.KTBFATURA[number - 1]) != 0;
+}
+
 void ReceivablesCheck::checkInstalment(const Table& order) {
     if (instalments.isEmpty("REFEPAR")) {
         ++m_withoutReference;
-        if (wasNeverHandedOver(order))
+        if (wasNeverHandedOver(order)) {
             m_walk.list("Nota emitida que não chegou ao Contas a Receber e ao Estoque");
+        } else if (order.text("SITUAPED") == "S" && isOwedBesideItsAdvance(order)) {
+            ++m_missing;
+            m_walk.list("Parcela não paga pelo adiantamento e sem Compromisso");
+        }
         return;
     }
-    QString origin;
-    const bool exists =
-        VALIDA_EXISTENCIAdoCOMPROMISSO(order.text("CODCLIPED"), instalments.text("REFEPAR"), &origin);
+    const FoundTitle title = findTitle(order.text("CODCLIPED"), instalments.text("REFEPAR"));
+    const bool exists = title && isOfThisCompany(*title.record);
+    const QString origin = exists ? ABREFLAG(*title.record, flg02ORIGEMCOM) : QString();
     if (order.text("SITUAPED") == "S") {
         m_found += exists;
         // Older ones have been cleaned away.
@@ -187,7 +205,8 @@ void VALIDA_VENDEDORnoCOMPROMISSO() {
         int with = 0, typed = 0, without = 0, updated = 0;
         const int read = report.forEach(commitments, "Validando comissão no", [&] {
             if (!commitments.isEmpty("CODVENCOM")) return void(++with);
-            if (ABREFLAG(flg02ORIGEMCOM) != madeByBilling) return void(++typed);
+            if (ABREFLAG(flg02ORIGEMCOM) != madeByBilling || !isOfThisCompany(commitments))
+                return void(++typed);
             const QString salesman = salesmanOfCommitment();
             if (salesman.isEmpty() || !writeColumn(commitments, "CODVENCOM", salesman))
                 return void(++without);

@@ -227,7 +227,8 @@ class TFRMZNREMETEEMAIL : public Report {
 
     void findServiceNote(const DocumentFile& file, Envelope& envelope) {
         // The name of a file can't hold the slash of an instalment.
-        if (!seekByKey(commitments, {file.customer, QString(file.number).replace("--", "/")}))
+        if (!seekByKey(commitments, {file.customer, QString(file.number).replace("--", "/")}) ||
+            !isOfThisCompany(commitments))
             return remark(file, "RECEBIMENTO NÃO LOCALIZADO NO CADASTRO DE COMPROMISSO - considerado");
         if (ABREFLAG(commitments, flg09INDNFeSCOM) != "S") return;
         const int rps = commitments.text("NUMNOTACOM").toInt(), note = commitments.integer("NUMNFECOM");

@@ -325,6 +325,9 @@ TEST_F(ProductOrder, CommitmentsAreChosenByPartyKindAndSituation) {
         company.add(
             "CONTACOM",
             {{"CLIFORCOM", party}, {"REFECOM", reference}, {"TIPOCOMCOM", kind}, {"SITUACOM", situation}});
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    company.add("CONTACOM",
+                {{"CLIFORCOM", "C1"}, {"REFECOM", "R4"}, {"TIPOCOMCOM", "R"}, {"CODEMPCOM", "02"}});
     const std::pair<CommitmentSelection, int> cases[] = {
         {{"C1", "R", "A"}, 1}, {{"C1"}, 2}, {{}, 3}, {{{}, "P"}, 1}};
     QLineEdit reference, party;

@@ -1,0 +1,260 @@
+#include "orders/integration/receivable_plan.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "finance/commitments/commitment_tables.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
+
+using TznOBRVCL::INTtoSTR_ZEROS;
+
+namespace {
+
+constexpr int kWidthOfReference = 15, kWidthOfTypedStem = 12;
+
+QString positionOf(const TmanFATURPED& order, int instalment) {
+    return INTtoSTR_ZEROS(order.campTOTPARCPED, 2) + "/" + INTtoSTR_ZEROS(instalment, 2);
+}
+
+QString typedReference(const QString& typed, int instalment) {
+    return typed.left(kWidthOfTypedStem) + "-" + INTtoSTR_ZEROS(instalment, 2);
+}
+
+// What is left of the only instalment can't have the reference under which a part of it was paid.
+QString usualReference(const TmanFATURPED& order, int instalment) {
+    const QString& typed = order.campPREREFEPED;
+    return !typed.isEmpty() && order.KTBFATURA[instalment - 1].PAR_VALADIPAR != 0
+               ? typedReference(typed, instalment)
+               : PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
+}
+
+QString referenceByOrder(const TmanFATURPED& order, int instalment) {
+    const QString number = "P" + INTtoSTR_ZEROS(order.campNUMEROPED, 7);
+    return order.campTOTPARCPED <= 1 ? number : number + "-" + positionOf(order, instalment);
+}
+
+// Companies number their orders apart.
+QString referenceByCompany(const TmanFATURPED& order, int instalment) {
+    const QString number =
+        "P" + znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO + INTtoSTR_ZEROS(order.campNUMEROPED, 7);
+    return order.campTOTPARCPED <= 1 ? number : number + positionOf(order, instalment);
+}
+
+// As far as its reference doesn't tell.
+bool isOfNote(const Cursor& title, const StoredOrder& order) {
+    return title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED;
+}
+
+// An open title that was typed in receivables is taken over by the order that names it; one of the same note is
+// written again.
+bool mayBeFiledUnder(const TmanFATURPED& order, const QString& reference, bool isTyped) {
+    const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+    if (!title) return true;
+    if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P")
+        return false;
+    return isTyped ? !isOfAnotherOrder(order, reference) : isOfNote(*title.record, order);
+}
+
+// The later ones are for those that find the earlier ones taken.
+constexpr QString (*kReferences[])(const TmanFATURPED& order, int instalment) = {
+    usualReference, referenceByOrder, referenceByCompany};
+
+// Notes of two kinds, series or companies may have the same number. The later one is filed under its order's.
+QStringList referencesFor(const TmanFATURPED& order, const QStringList& own) {
+    QStringList references;
+    for (const auto referenceOf : kReferences) {
+        references.clear();
+        for (int number = 1; number <= order.KTBFATURA.size(); ++number)
+            references << referenceOf(order, number);
+        const bool isTyped = !order.campPREREFEPED.isEmpty() && referenceOf == usualReference;
+        if (std::ranges::all_of(references, [&](const QString& reference) {
+                return own.contains(reference) || mayBeFiledUnder(order, reference, isTyped);
+            }))
+            break;
+    }
+    return references;
+}
+
+// Those of the customer that have a typed reference, with their records.
+void forEachOtherOrder(const TmanFATURPED& order, const std::function<void(const Cursor& other)>& visit) {
+    for (const auto& [table, tag] :
+         {std::pair(&DMFATURA.TBFATURPED, "FATURPED2"), {&DMFATURA.TBFATURHPE, "FATURHPE5"}}) {
+        if (!table->isOpen()) continue;
+        const auto other = cursorBy(*table, tag);
+        for (bool found = other->seek(order.campCODCLIPED);
+             found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next())
+            if (other->integer("NUMEROPED") != order.campNUMEROPED && !other->isEmpty("PREREFEPED") &&
+                !isCancelledSituation(other->text("SITUAPED")))
+                visit(*other);
+    }
+}
+
+void forEachInstalment(int order, const std::function<void(const Cursor& instalment)>& visit) {
+    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
+    for (bool found = instalment->seek(order); found && instalment->integer("NUMPEDPAR") == order;
+         found = instalment->next())
+        visit(*instalment);
+}
+
+// What one that was settled has stood for; what was paid later or less has a title of its own.
+double valueOf(const Cursor& title) {
+    for (const char* column : {"VALLIQCZ", "VALTITCZ", "CZLIQUI"})
+        if (const double value = title.number(column); value != 0) return value;
+    return 0;
+}
+
+// The services of a quote have an order of their own, and a reference made from the quote's.
+QString referenceOfAdvance(const QString& typed, const QString& origin, int quote) {
+    if (origin != "C" || !typed.endsWith("-S")) return typed;
+    for (const Table* quotes : {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}) {
+        if (!quotes->isOpen()) continue;
+        const auto record = cursorByKey(*quotes);
+        if (record->seek(quote) && referenceOfServices(record->text("PREREFECTV")) == typed)
+            return record->text("PREREFECTV");
+    }
+    return typed;
+}
+
+// Several orders may be paid with it.
+double usedByOthers(const TmanFATURPED& order, const QString& reference) {
+    double used = 0;
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        if (referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
+                               other.integer("NUMCOTPED")) == reference)
+            forEachInstalment(other.integer("NUMEROPED"),
+                              [&](const Cursor& instalment) { used += instalment.number("PARVALOR1"); });
+    });
+    return used;
+}
+
+// A paid title without a value stands for all that the order costs.
+double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
+    const QString first = referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
+    QStringList references{first};
+    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
+        references << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
+    references.removeDuplicates();
+    double paid = 0;
+    for (const QString& reference : std::as_const(references)) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        if (!title || !title.isSettled() || own.contains(reference) || !isOfThisCompany(*title.record) ||
+            isOfAnotherOrder(order, reference))
+            continue;
+        const double value = valueOf(*title.record);
+        if (value == 0) return order.campVALLIQPED;
+        paid += value;
+    }
+    return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, first)));
+}
+
+}  // namespace
+
+QString referenceOfServices(const QString& typed) {
+    return typed.left(10) + "-S";
+}
+
+QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int instalment) {
+    REGISTRA("PEDIDO_GERA_REFERENCIAdoCOMPROMISSO");
+    const bool isSeveral = order.campTOTPARCPED > 1;
+    const QString& typed = order.campPREREFEPED;
+    if (!typed.isEmpty()) return isSeveral ? typedReference(typed, instalment) : typed;
+
+    QString prefix = ABREFLAG(flg51TRMODporEMP) == "S" ? znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO
+                                                       : order.campESPECIEPED.left(3);
+    if (prefix.isEmpty()) prefix = "NF";
+    // With the instalment behind it there is no room for the dash.
+    if (prefix.size() < 3 || !isSeveral) prefix += "-";
+    const QString place = TznADM::noteNumber(order.campNUMNFPED) +
+                          (isSeveral ? "-" + positionOf(order, instalment) : QString());
+    return prefix.left(kWidthOfReference - place.size()) + place;  // note and instalment are never cut
+}
+
+bool isOwed(const StoredOrder& order) {
+    return order.campMATBASFATP == "+" && order.campTIPONFPED != "E" && order.campSITUAPED != "D" &&
+           order.campVALLIQPED != 0;
+}
+
+double owedOf(const TKTBFATURA& instalment) {
+    return cents(instalment.PAR_VALLIQPAR - instalment.PAR_VALADIPAR);
+}
+
+QStringList receivablesOf(const StoredOrder& order) {
+    const OpenTables tables(znGERAL.IS_I_CONTAS ? Tables{&CONTACOM.table, &CONTAHCO.table, &CONTASUS.table}
+                                                : Tables());
+    QStringList references;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) {
+        if (instalment.PAR_REFEPAR.isEmpty()) continue;
+        const FoundTitle title = findTitle(order.campCODCLIPED, instalment.PAR_REFEPAR);
+        if (!title || isOfThisCompany(*title.record)) references << instalment.PAR_REFEPAR;
+    }
+    return references;
+}
+
+bool isCharged(const StoredOrder& order) {
+    return !receivablesOf(order).isEmpty() ||
+           std::ranges::any_of(order.KTBFATURA,
+                               [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
+}
+
+bool FoundTitle::isOpen() const {
+    return record && !isSuspended && record->text("SITUACOM") == "A";
+}
+
+// "N" was given up unpaid.
+bool FoundTitle::isSettled() const {
+    return record && !isSuspended && record->text("SITUACOM") != "A" && record->text("SITUACOM") != "N";
+}
+
+FoundTitle findTitle(const QString& customer, const QString& reference) {
+    FoundTitle found;
+    for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
+        if (!place->table.isOpen()) continue;
+        auto record = cursorByKey(place->table);
+        if (!record->seek(customer, reference)) continue;
+        const bool isOurs = isOfThisCompany(*record);
+        if (isOurs || !found) found = {std::move(record), place == &CONTASUS};
+        if (isOurs) break;
+    }
+    return found;
+}
+
+void planReceivables(TmanFATURPED& order, const QStringList& own) {
+    double paid = order.campPREREFEPED.isEmpty() ? 0 : paidInAdvance(order, own);
+    for (TKTBFATURA& instalment : order.KTBFATURA) {
+        instalment.PAR_VALADIPAR = qBound(0.0, paid, qMax(0.0, instalment.PAR_VALLIQPAR));
+        paid = cents(paid - instalment.PAR_VALADIPAR);
+    }
+    const QStringList references = referencesFor(order, own);
+    for (qsizetype i = 0; i < references.size(); ++i)
+        order.KTBFATURA[i].PAR_REFEPAR = owedOf(order.KTBFATURA[i]) != 0 ? references[i] : QString();
+}
+
+QString lateReferenceOf(const TmanFATURPED& order, int instalment) {
+    QString reference;
+    for (const auto referenceOf : kReferences) {
+        reference = referenceOf(order, instalment);
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        const bool isAnothers =
+            title && (!isOfThisCompany(*title.record) ||
+                      (ABREFLAG(*title.record, flg02ORIGEMCOM) == "F" && !isOfNote(*title.record, order)));
+        if (!isAnothers) break;
+    }
+    return reference;
+}
+
+bool isOfAnotherOrder(const TmanFATURPED& order, const QString& reference) {
+    const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+    if (!title || !isOfThisCompany(*title.record)) return false;
+    if (ABREFLAG(*title.record, flg02ORIGEMCOM) == "F" && title.record->text("NUMNOTACOM").toInt() != 0)
+        return true;  // billed
+    bool isAnothers = false;
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
+            isAnothers |= instalment.text("REFEPAR") == reference;
+        });
+    });
+    return isAnothers;
+}

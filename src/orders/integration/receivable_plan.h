@@ -1,0 +1,51 @@
+// Which receivables an order is to have, and where those that it has are. Only reads.
+//
+// A customer may have paid something before, under the reference that is typed for the order: his first
+// instalments are paid by it, and the rest is owed. Companies may share the customers and their titles: those
+// of another one are never this order's.
+#pragma once
+
+#include <memory>
+
+#include "orders/record/order.h"
+
+class Cursor;
+
+// Of the instalment, counted from 1: "DUP000123-03/01", or the typed reference.
+QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int instalment);
+
+// Under the one that was typed for a quote its services would take the place of its goods.
+QString referenceOfServices(const QString& typed);
+
+// Nothing is for goods that come in, or were only lent.
+bool isOwed(const StoredOrder& order);
+// Of what is to be paid with the instalment, the part that has not been paid in advance.
+double owedOf(const TKTBFATURA& instalment);
+
+// Those under which the order's receivables were filed.
+QStringList receivablesOf(const StoredOrder& order);
+// Whether it is owed, or paid, already.
+bool isCharged(const StoredOrder& order);
+
+// A title on a cursor of its own, wherever it stands now.
+struct FoundTitle {
+    std::unique_ptr<Cursor> record;  // null: there is none
+    bool isSuspended = false;
+
+    explicit operator bool() const { return bool(record); }
+    bool isOpen() const;
+    bool isSettled() const;
+};
+FoundTitle findTitle(const QString& customer, const QString& reference);
+
+// Notes references and advance payments in the instalments. `own` are the references that the order has
+// already.
+void planReceivables(TmanFATURPED& order, const QStringList& own);
+
+// Where the receivable of a note that was issued some time ago belongs. One that somebody has typed under its
+// reference is this note's; one that billing has made for another kind or series is not.
+QString lateReferenceOf(const TmanFATURPED& order, int instalment);
+
+// Whether another order of the customer is owed under the reference. What somebody has typed in receivables is
+// nobody's until an order takes it.
+bool isOfAnotherOrder(const TmanFATURPED& order, const QString& reference);

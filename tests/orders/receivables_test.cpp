@@ -1,0 +1,218 @@
+#include "orders/integration/receivables.h"
+
+#include <QRegularExpression>
+
+#include "finance/commitments/commitment_tables.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "orders/integration/cancellation.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
+#include "support/order_company.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+using Order = TmanFATURPED;
+
+struct Receivables : testing::Test, OrderCompany {
+    TestUser user;
+
+    static Order owedUnder(const char* reference, const char* terms) {
+        Order order = goodsOrder();  // 1100.00
+        order.campPREREFEPED = reference;
+        order.campCODTCPPED = terms;
+        return order;
+    }
+    // As receivables has it.
+    void addTitle(const char* reference, const char* situation, double value) {
+        company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                                 {"REFECOM", reference},
+                                 {"TIPOCOMCOM", "R"},
+                                 {"SITUACOM", situation},
+                                 {"VALTITCZ", value},
+                                 {"VALLIQCZ", value}});
+        if (*situation == 'A') change("CONTACLI", {"C1"}, {{"TOTALCZCLI", value}});
+    }
+    static QString titles(const char* columns = "REFECOM VALTITCZ") { return rows("CONTACOM", columns); }
+    static double owed() { return figure("CONTACLI", {"C1"}, "TOTALCZCLI"); }
+};
+
+TEST_F(Receivables, WhatWasPaidInAdvancePaysTheFirstInstalments) {
+    const struct {
+        const char* terms;
+        double paid;
+        const char* titles;
+    } cases[] = {{"1X", 300, "A-01|800"},
+                 {"2X", 300, "A-01|250;A-02|550"},
+                 {"2X", 600, "A-02|500"},
+                 {"2X", 0, ""},  // stands for the whole
+                 {"1X", 1500, ""}};
+    for (const auto& [terms, paid, expected] : cases) {
+        SCOPED_TRACE(std::string(terms) + " " + std::to_string(paid));
+        addTitle("A", "T", paid);
+        Order order = saved(owedUnder("A", terms));
+        EXPECT_EQ(titles().remove(QString("A|%1").arg(paid)).remove(QRegularExpression("^;|;$")), expected);
+        order.KTBOBSPEDEMPRESA = {"RETIRA"};
+        order = issued(saved(order), order.campNUMEROPED);
+        EXPECT_EQ(titles().remove(QString("A|%1").arg(paid)).remove(QRegularExpression("^;|;$")), expected);
+        EXPECT_DOUBLE_EQ(owed(), paid == 0 ? 0 : qMax(0.0, 1100 - paid));
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        EXPECT_EQ(titles("REFECOM"), "A");  // it is still the customer's
+        EXPECT_EQ(owed(), 0);
+        ASSERT_TRUE(seekByKey(DMCONTAS.TBCONTACOM, {"C1", "A"}) && removeRecord(DMCONTAS.TBCONTACOM));
+    }
+}
+
+TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
+    addTitle("A", "T", 1500);
+    Order first = saved(owedUnder("A", "1X"));
+    saved(owedUnder("A", "2X"));
+    EXPECT_EQ(titles(), "A|1500;A-01|150;A-02|550");
+    ASSERT_TRUE(deleteOpenOrder(first));
+    saved(loaded(2));
+    EXPECT_EQ(titles(), "A|1500");
+}
+
+TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
+    addTitle("OBRA", "A", 300);
+    change("CONTACOM", {"C1", "OBRA"}, {{"HISTCOM", "REFORMA"}});
+    saved(owedUnder("OBRA", "2X"));
+    EXPECT_EQ(titles("REFECOM VALTITCZ HISTCOM"), "OBRA-01|550|REFORMA;OBRA-02|550|REFORMA");
+    EXPECT_EQ(owed(), 1100);
+    // One that is typed later, and that of another order, are not this order's.
+    addTitle("OBRA", "A", 70);
+    issued(saved(loaded(1)), 5);
+    EXPECT_EQ(titles(), "OBRA|70;OBRA-01|550;OBRA-02|550");
+}
+
+TEST_F(Receivables, WhatReceivablesHaveAgreedStaysUntilTheOrderChangesIt) {
+    Order order = saved(owedUnder("PED", "2X"));
+    const QDate later(2026, 6, 30);
+    change("CONTACOM", {"C1", "PED-01"}, {{"VECTOCOM", later}, {"PRELIQCOM", later}, {"CODPRJCOM", "X"}});
+    company.add("CONTARFI", {{"CODIGORFI", "C1"},
+                             {"REFERFI", "PED-02"},
+                             {"TIPOCOMRFI", "R"},
+                             {"ORIGEMRFI", "P"},
+                             {"NUMSEQRFI", 1},
+                             {"PERRATRFI", 100},
+                             {"VALRATRFI", 550}});
+    order.KTBOBSPEDEMPRESA = {"RETIRA"};
+    order = saved(order);
+    EXPECT_EQ(titles("VECTOCOM CODPRJCOM"), "30/06/2026|X;04/05/2026|RATEIO");
+
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
+    order = issued(saved(order), 7);
+    EXPECT_EQ(titles("VECTOCOM PRELIQCOM VALLIQCZ NUMNOTACOM"),
+              "30/06/2026|30/06/2026|1100|000007;04/05/2026|04/05/2026|1100|000007");
+    EXPECT_EQ(rows("CONTARFI", "VALRATRFI"), "1100");
+
+    order = saved(owedUnder("NEW", "1X"));
+    change("CONTACOM", {"C1", "NEW"}, {{"VECTOCOM", later}, {"PRELIQCOM", later}});
+    order.campDBASFATPED = order.campDBASFATPED.addDays(1);
+    saved(order);
+    EXPECT_EQ(titles("VECTOCOM").section(';', 0, 0), "05/04/2026");
+}
+
+TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
+    Order order = saved(owedUnder("PED", "1X"));
+    {
+        Table &open = DMCONTAS.TBCONTACOM, &suspended = DMCONTAS.TBCONTASUS;
+        ASSERT_TRUE(seekByKey(open, {"C1", "PED"}));
+        suspended.append();
+        for (const Column& column : open.columns()) suspended.set(column.name, open.value(column.name));
+        suspended.post();
+        ASSERT_TRUE(removeRecord(open));
+    }
+    order.KTBOBSPEDEMPRESA = {"RETIRA"};
+    order = saved(order);
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
+    user.answer("JÁ BAIXADO OU SUSPENSO");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    issued(loaded(1), 7);
+    EXPECT_EQ(titles() + rows("CONTASUS", "REFECOM NUMNOTACOM"), "PED|000007");
+}
+
+TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
+    change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
+    Order order = goodsOrder();
+    order.campCODTCPPED = "2X";
+    user.inForm("TFRMPEDFATURAMENTO", [&] {
+        for (const char* value : {"900", "100"}) {
+            user.press("BTNCORRIGE");
+            user.type("TXTVECTOPAR", "15/07/2026");
+            user.type("TXTVALTOTPAR", value);
+            user.press("BTNOKPARC");
+        }
+        user.press("BTNOK");
+    });
+    order = saved(order);
+    const auto instalments = [] { return rows("FATURPAR", "VECTOPAR VALTOTPAR VALLIQPAR"); };
+    const auto saveAsShown = [&] {
+        user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNOK"); });
+        order = saved(order);
+        return instalments();
+    };
+    EXPECT_EQ(instalments(), "15/07/2026|900|990;15/07/2026|100|110");
+    order.campVALFREPED = 100;  // no part of what is spread
+    EXPECT_EQ(saveAsShown(), "15/07/2026|900|1089;15/07/2026|100|121");
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
+    EXPECT_EQ(saveAsShown().section('|', 0, 1), "04/04/2026|1000");
+}
+
+TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {
+    Order order = serviceOrder(6000);
+    order.campCODTCPPED = "2X";
+    order = saved(order);
+    const QString months = "MESREFTOT FATACUMES FATBASMES";
+    EXPECT_EQ(rows("CONTATOT", months), "2026/04|3000|0;2026/05|3000|0");
+    znGERAL.DATADIA = QDate(2026, 5, 4);
+    order = issued(order, 9);
+    EXPECT_EQ(order.KTBFATURA[0].PAR_VECPARTXT, "04/05/2026");
+    EXPECT_EQ(titles("VECTOCOM"), "04/05/2026;04/05/2026");
+    EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|6000|0");
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|0|0");
+}
+
+TEST_F(Receivables, CompaniesWithOneTableKeepTheirOwn) {
+    const auto workIn = [](int which) {
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = QString("0%1").arg(which);
+    };
+    const auto references = [] { return titles("CODEMPCOM REFECOM"); };
+    // The second company has an order 3 too.
+    addTitle("P0000003-02/01", "A", 70);
+    change("CONTACOM", {"C1", "P0000003-02/01"}, {{"CODEMPCOM", "02"}});
+    QList<Order> notes;
+    for (const int which : {1, 2, 3}) {
+        workIn(which);
+        Order order = goodsOrder({{"A7", which}});
+        order.campCODTCPPED = "2X";
+        notes << issued(saved(order), 123);
+    }
+    EXPECT_EQ(references(),
+              "01|M55000123-02/01;01|M55000123-02/02;02|P0000002-02/01;02|P0000002-02/02;"
+              "02|P0000003-02/01;03|P03000000302/01;03|P03000000302/02");
+
+    // Titles that earlier versions have mixed up are the other company's.
+    change("FATURPAR", {3, 1}, {{"REFEPAR", "M55000123-02/01"}});
+    EXPECT_EQ(receivablesOf(loaded(3)), QStringList{"P03000000302/02"});
+    for (const int which : {3, 1, 2}) {
+        workIn(which);
+        Order note = loaded(which);
+        ASSERT_TRUE(cancelIssuedOrder(note));
+    }
+    EXPECT_EQ(references(), "02|P0000003-02/01;03|P03000000302/01");
+
+    // What one has been paid in advance pays nothing to the others.
+    workIn(1);
+    addTitle("A", "T", 300);
+    change("CONTACOM", {"C1", "A"}, {{"CODEMPCOM", "01"}});
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(figure("CONTACOM", {"C1", "A-01"}, "VALTITCZ"), 800);
+    workIn(2);
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(figure("CONTACOM", {"C1", "P0000005"}, "VALTITCZ"), 1100);
+}
+
+}  // namespace
