@@ -10,6 +10,7 @@
 #include "order_forms/typing/order_data_form.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/integration/order_locks.h"
+#include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
@@ -109,7 +110,8 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
         return checkDeparture("DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.") && checkCodes() &&
                checkReturn() && (!znGERAL.KISTEMNFdePRODUTO || (checkCarrier() && checkFreight())) &&
                allOrNothing([this] {
-                   return lockUnchanged(m_order) && FATURPED_ATUALIZA2PARTE(m_order) && writeCommission();
+                   return lockUnchanged(m_order) && FATURPED_ATUALIZA2PARTE(m_order) && writeCommission() &&
+                          correctReceivables(m_order, *m_order.asLoaded);
                });
     }
 
@@ -141,8 +143,13 @@ class TFRMFATURHPEINCALT : public IssuedOrderForm {
         if (hasGoods && m_order.campCODTRANPED.trimmed().isEmpty() && needsCarrier(m_order.campCODFRETPED))
             return refuse(m_order.campCODTRANPED, "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO.");
         return checkDeparture("DATA DA SAÍDA ANTERIOR A DATA DA EMISSÃO DO PEDIDO DE VENDA.") &&
-               writeOrderColumns(m_order, {"CODVENPED", "CODTRANPED", "PLACAPED", "ESTPLACPED", "CODCCCPED",
-                                           "DSAIMERPED", "CODPRJPED", "DATAALT", "QUEMALT"});
+               allOrNothing([this] {
+                   return lockUnchanged(m_order) &&
+                          writeOrderColumns(m_order,
+                                            {"CODVENPED", "CODTRANPED", "PLACAPED", "ESTPLACPED", "CODCCCPED",
+                                             "DSAIMERPED", "CODPRJPED", "DATAALT", "QUEMALT"}) &&
+                          correctReceivables(m_order, *m_order.asLoaded);
+               });
     }
 };
 
