@@ -20,6 +20,7 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_fields.h"
+#include "parties/customers.h"
 
 namespace {
 
@@ -117,6 +118,7 @@ bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
                        quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                        "\r\nCódigo Cliente: " + quote.CODCLICTV,
                    "N_Confirma Duplicação da Cotação selecionada ?") &&
+           CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO() &&
            include(duplicateOf(quote), FATURCTV_MANUT_KMENS);
 }
 

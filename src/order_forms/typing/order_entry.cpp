@@ -246,7 +246,9 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     if (orders.atEnd()) return false;
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
-    if (!wantsCopy(order, newNumber)) return false;
+    if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||
+        !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
+        return false;
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
     DocumentNumbers numbers(NumberSeries::Orders);
     order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();

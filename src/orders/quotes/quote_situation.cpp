@@ -20,6 +20,7 @@
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_save.h"
+#include "parties/customers.h"
 #include "products/stock/movements.h"
 
 namespace {
@@ -95,6 +96,13 @@ QString objectionToConsequences(Quote& quote, const Orders& made) {
 }
 
 // Asking
+
+// He may have been blocked since the quote was made.
+bool isCustomerReleased(const Quote& quote) {
+    const bool isNewDebt =
+        (isBilling(quote.SITUACTV) || quote.SITUACTV == "C") && !isBilling(quote.asLoaded->SITUACTV);
+    return !isNewDebt || (CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO());
+}
 
 bool INT_CONFIRMACAOdaSITUACAO_SOLICITADA(const Quote& quote) {
     REGISTRA("INT_CONFIRMACAOdaSITUACAO_SOLICITADA");
@@ -208,7 +216,7 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
     Quote moved = quote;
     moved.SITUACTV = situation;
     moved.VALCOTCTV = 0;
-    if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) ||
+    if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) || !isCustomerReleased(moved) ||
         !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) || !writeQuoteComment(quote, comment) ||
         !carryOut(moved, made))
         return false;

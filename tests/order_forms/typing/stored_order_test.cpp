@@ -2,6 +2,7 @@
 #include "clerk.h"
 #include "framework/tables/records.h"
 #include "orders/saving/order_fields.h"
+#include "parties/customers.h"
 
 namespace {
 
@@ -55,6 +56,31 @@ TEST_F(StoredOrders, IssuedOneTakesOnlyCorrections) {
         user.press("BTNOK");
         user.press("BTNCANCELA");
     }));
+}
+
+// Who is paid for it, and where it is paid, is read from there.
+TEST_F(StoredOrders, TheReceivablesOfACorrectedNoteFollowIt) {
+    for (const char* code : {"V1", "V2"}) company.add("FATURVEN", {{"CODIGOVEN", code}});
+    for (const char* code : {"CC1", "CC2"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
+    for (const char* code : {"P1", "P2"}) company.add("CONTAPRJ", {{"CODIGOPRJ", code}});
+    set(flg16EMPTEMVEN, "S");
+    TmanFATURPED order = goodsOrder();
+    order.campCODTCPPED = "3X";
+    order.campCODVENPED = "V1";
+    order.campCODCCCPED = "CC1";
+    order.campCODPRJPED = "P1";
+    issued(saved(order), 77);
+    const auto title = [](int number) { return QString("M55000077-03/0%1").arg(number); };
+    change("CONTACOM", {"C1", title(2)}, {{"SITUACOM", "T"}});
+    change("CONTACOM", {"C1", title(3)}, {{"CODPRJCOM", "OWN"}});
+    const auto correct = [&] {
+        user.type("TXTCODCCCPED", "CC2");
+        user.type("TXTCODPRJPED", "P2");
+        user.type("TXTCODVENPED", "V2");
+        user.press("BTNOK");
+    };
+    EXPECT_TRUE(alter(1, "TFRMPEDINCALTEMITIDOS", correct));
+    EXPECT_EQ(rows("CONTACOM", "CODVENCOM CODCCCCOM CODPRJCOM"), "V2|CC2|P2;V2|CC1|P2;V2|CC2|OWN");
 }
 
 TEST_F(StoredOrders, HistoryNeedsTheCarrierOfGoods) {
@@ -120,6 +146,19 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     EXPECT_EQ(loaded(2).campNFFAZREFE, 0);
     EXPECT_EQ(loaded(2).campVECTOPED, QDate(2026, 5, 2));
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
+}
+
+TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
+    saved(goodsOrder());
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg03BLOQFATCLI, "S")}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("BLOQUEADO PARA FATURAMENTO", "Não");
+    EXPECT_FALSE(duplicate(1, 0));
+    change("CONTACLI", {"C1"}, {{"SITUATICLI", "N"}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("CLIENTE ESTÁ INATIVO");
+    EXPECT_FALSE(duplicate(1, 0));
+    EXPECT_EQ(Installation::count("FATURPED"), 1);
 }
 
 TEST_F(StoredOrders, DuplicateIsForAConsumerWhoWasATaxpayerBefore) {

@@ -13,6 +13,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
+#include "parties/customers.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
 
@@ -321,6 +322,18 @@ TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) 
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "F"));
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "250");
+}
+
+TEST_F(QuoteTest, ACustomerWhoWasBlockedSinceIsAskedAbout) {
+    TmanFATURCTV quote = stored(mixedQuote());
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg03BLOQFATCLI, "S")}});
+    for (const char* situation : {"F", "C"}) {
+        user.answer("CLIENTE ESTÁ BLOQUEADO", "Não");
+        EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, situation, {}));
+    }
+    user.answer("CLIENTE ESTÁ BLOQUEADO", "Sim");
+    ASSERT_TRUE(move(quote, "D"));
+    ASSERT_TRUE(move(quote, "F"));
 }
 
 TEST_F(QuoteTest, IsCancelledWithItsLastOrder) {
