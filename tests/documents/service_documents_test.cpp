@@ -58,7 +58,7 @@ struct ServiceDocuments : testing::Test, OrderCompany {
     }
     static QString states() { return rows("FATURPED", "SITUAPED NUMNFPED GRANFEPED"); }
     static bool isForMailing(const QString& name) {
-        return files::readFile("C:\\REMESSA\\" + name).has_value();
+        return files::readFile("C:\\REMESSA\\EMP01\\" + name).has_value();
     }
 
     TestUser user;

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QTableWidget>
 
+#include "framework/state/documents_to_mail.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "support/accounting.h"
@@ -30,9 +31,10 @@ struct Mailings : testing::Test {
                                      {"RAZSOCCLI", "PADARIA"},
                                      {"EMAILCLI", address},
                                      {"FLAG_CLI", "        S"}});
-        files::makeFolder("C:\\REMESSA");
     }
-    static void put(const QString& name) { ASSERT_TRUE(files::writeFile("C:\\REMESSA\\" + name, "%PDF")); }
+    static void put(const QString& name) {
+        ASSERT_TRUE(files::writeFile(prDIR_REMESSA() + "\\" + name, "%PDF"));
+    }
     QString marks() {
         company.open();
         return Accounting::rows("CONTACLI", {"FLAG_CLI"}).join("").remove(' ');
@@ -103,7 +105,7 @@ TEST_F(Mailings, CampaignWritesOnceToEachAddressAndMarksWhoGotIt) {
 TEST_F(Mailings, CampaignFailsWhenItsAttachmentHasGone) {
     const CompanyMail server;
     const std::string report =
-        campaign([&] { user.find<QLineEdit>("TXTARQANEXO").setText("C:\\REMESSA\\FOI.PDF"); });
+        campaign([&] { user.find<QLineEdit>("TXTARQANEXO").setText("C:\\REMESSA\\EMP01\\FOI.PDF"); });
     EXPECT_EQ(server.count(), 0);
     EXPECT_THAT(report, HasSubstr("com Erro...............: 2"));
     EXPECT_EQ(marks(), "SSSS");
@@ -130,7 +132,7 @@ TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
         EXPECT_THAT(report, HasSubstr(count));
     EXPECT_THAT(report, testing::Not(HasSubstr("- considerado")));
     EXPECT_EQ(server.count(), 1);
-    EXPECT_TRUE(files::fileExists("C:\\REMESSA\\BOLETO-_-000123-_-4567--1.PDFJaEnviado1"));
+    EXPECT_TRUE(files::fileExists("C:\\REMESSA\\EMP01\\BOLETO-_-000123-_-4567--1.PDFJaEnviado1"));
     mailDocuments();
     EXPECT_EQ(server.count(), 1);
 }
@@ -158,12 +160,26 @@ TEST_F(Mailings, EachCustomerGetsHisOwnDocumentsWithLinksToTheirCopiesOnTheSite)
     settings.GRAVACAO_INI("SERVIDORFTP", "PASTAFTP", "outra");
     put("GUIAGPS-_-2-_-9.PDF");
     EXPECT_THAT(mailDocuments(), HasSubstr("Erro no envio do arquivo para o Site: GUIAGPS-_-2-_-9.PDF"));
-    EXPECT_TRUE(files::fileExists("C:\\REMESSA\\GUIAGPS-_-2-_-9.PDFJaEnviado"));
+    EXPECT_TRUE(files::fileExists("C:\\REMESSA\\EMP01\\GUIAGPS-_-2-_-9.PDFJaEnviado"));
+}
+
+TEST_F(Mailings, DocumentsOfOtherCompaniesAreNotSent) {
+    TiniTRATA(iniCONFIG_EMPRESA).GRAVACAO_INI("REMESSADEEMAIL", "DIRBOLETOS", "C:\\REMESSA");  // as it was
+    for (const char* folder : {"C:\\REMESSA", "C:\\REMESSA\\EMP02"}) {
+        files::makeFolder(folder);
+        ASSERT_TRUE(files::writeFile(folder + QString("\\BOLETO-_-2-_-7.PDF"), "%PDF"));
+    }
+    const CompanyMail server;
+    EXPECT_THAT(mailDocuments(), HasSubstr("C:\\REMESSA, que podem ser de outra empresa: 1."));
+    EXPECT_EQ(server.count(), 0);
+    put("BOLETO-_-2-_-7.PDF");
+    mailDocuments();
+    EXPECT_EQ(server.count(), 1);
 }
 
 TEST_F(Mailings, OneStationAtATimeSendsTheDocumentsOfAFolder) {
     Installation::Station other([](Installation::Station& station) {
-        const StationLock sending("C:\\REMESSA\\REMESSA.LCK");
+        const StationLock sending(prDIR_REMESSA() + "\\REMESSA.LCK");
         station.ready();
         station.stay();
     });

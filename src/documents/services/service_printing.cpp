@@ -5,6 +5,7 @@
 #include "documents/drawn_document.h"
 #include "documents/services/service_sheets.h"
 #include "framework/reports/report_totals.h"
+#include "framework/state/documents_to_mail.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -174,13 +175,12 @@ void TrelEMISSAODASNOTAS::issue() {
 }
 
 void TrelEMISSAODASNOTAS::writePdfFiles() const {
-    const QString folder =
-        TiniTRATA(iniCONFIG_EMPRESA).LEITURA_INI("REMESSADEEMAIL", "DIRBOLETOS", "C:\\REMESSA");
+    const QString folder = prDIR_REMESSA();
     files::makeFolder(folder);
     for (const TmanFATURPED& order : m_orders) {
         PageDocument document(m_entry.title);
         drawServiceDocument(document, order, kindOf(order));
-        const QString path = folder + (folder.endsWith('\\') ? "" : "\\") + pdfNameOf(order, kindOf(order));
+        const QString path = folder + "\\" + pdfNameOf(order, kindOf(order));
         if (writePdf(document, path)) continue;
         APRESENTA_KMENS(
             "NÃO CONSEGUIU GRAVAR O ARQUIVO PDF SOLICITADO.\r\nArquivo: " + path +

@@ -6,6 +6,7 @@
 #include "framework/net/outgoing_mail.h"
 #include "framework/reports/count_lines.h"
 #include "framework/reports/report.h"
+#include "framework/state/documents_to_mail.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
@@ -103,7 +104,7 @@ class TFRMZNREMETEEMAIL : public Report {
                                "------------- -------    ---------       ----------"},
                   .tables = {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &commitments,
                              &DMCONTAS.TBCONTAEND, &orders}}) {
-        TXTNOMEDIR.setText("C:\\REMESSA");
+        TXTNOMEDIR.setText(prDIR_REMESSA());
         TXTNOMEDIR.setEnabled(false);
         TXTREFEdoEMAIL.setText(kUsualReference);
         remembered(TXTNOMEDIR, kSection, "DIRBOLETOS", iniCONFIG_EMPRESA);
@@ -338,6 +339,11 @@ class TFRMZNREMETEEMAIL : public Report {
              {1, "     - Erro no envio do e-mail...............: ", m_counts.failed},
              {2, "- Documentos Considerados....................: ", m_counts.taken},
              {2, "- E-mails Enviados...........................: ", m_counts.sent}});
+        if (const auto left = SIS_ADIR("PDF", KDIR_REMESSA_COMUM, ordCLASSIFICA).size();
+            left > 0 && TXTNOMEDIR.text().compare(KDIR_REMESSA_COMUM, Qt::CaseInsensitive) != 0)
+            printLine(QString("- Documentos em %1, que podem ser de outra empresa: %2. Não enviados.")
+                          .arg(KDIR_REMESSA_COMUM)
+                          .arg(left));
     }
 
     TextRange& customers = codes(rangeOfCustomers("CODIGOCLI"), CONTACLI);
