@@ -344,6 +344,7 @@ const Register CONTACLI{
                customersUse(DMCONTAS.TBCONTAGER, "CLIFORGER", "NA TABELA PARA GERAÇÃO DE COMPROMISSOS",
                             "TIPOCOMGER = 'R'")},
     .showsFirstUseOnly = true,
+    .refuseDeletion = [] { return commitmentsElsewhere(customers); },
     .confirmFirst = [] { return confirmLossOfCommitments(customers); },
     .deletionQuestion = "Confirma EXCLUSÃO do Cliente selecionado ?",
     .deletionTitle = "Código: {CODIGOCLI}",

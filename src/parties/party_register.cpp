@@ -4,8 +4,12 @@
 #include "finance/commitments/monthly_totals.h"
 #include "framework/codes/code_decoder.h"
 #include "framework/codes/suite_codes.h"
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
 #include "framework/tables/bulk_sql.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/files_of_sharers.h"
+#include "framework/tables/opening.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/fiscal_history.h"
 
@@ -31,6 +35,21 @@ Register::Use partyUse(Table& table, const char* column, const QString& where, c
             .columns = {column},
             .message = message.arg(where, who, who.toLower(), column),
             .condition = condition};
+}
+
+QString commitmentsElsewhere(const Table& parties) {
+    const bool isCustomer = &parties == &DMCONTAS.TBCONTACLI;
+    const Table& own = DMCONTAS.TBCONTACOM;
+    const QString code = parties.text(isCustomer ? "CODIGOCLI" : "CODIGOFOR");
+    for (const QString& path : ARQUIVOSdaTABELA(own, hooks.foldersOfSharers(parties)("CONTACOM")).mid(1)) {
+        Table commitments(path);
+        if (!ABRE_COM_INDICE(commitments, OpenMode::Shared, msgSEM_MENSAGEM)) return KMENS_GERAL;
+        commitments.setFilter("TIPOCOMCOM = " + Table::quoted(isCustomer ? "R" : "P"));
+        if (commitments.seek(code))
+            return "CÓDIGO SOLICITADO COM COMPROMISSOS EM OUTRA EMPRESA. NÃO PODERÁ SER EXCLUÍDO.\r\nCódigo: " +
+                   code + "\r\nEmpresa: " + path.section('\\', 0, -2);
+    }
+    return {};
 }
 
 QString stockHeldBy(const QString& kind) {

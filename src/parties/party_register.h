@@ -10,6 +10,10 @@ QList<GridColumn> partyColumns(const char* title, const QString& suffix);
 Register::Use partyUse(Table& table, const char* column, const QString& where, const QString& who,
                        const QString& condition = {});
 
+// Why the party on which the table stands must stay: another company that has the same parties keeps commitments of his.
+// This one's go with him.
+QString commitmentsElsewhere(const Table& parties);
+
 // Of the positions in which a customer "C" or supplier "F" has a quantity of our stock, or we of his.
 QString stockHeldBy(const QString& kind);
 

@@ -149,6 +149,7 @@ const Register CONTAFOR{
                suppliersUse(DMCONTAS.TBCONTAGER, "CLIFORGER", "NA TABELA PARA GERAÇÃO DE COMPROMISSOS",
                             "TIPOCOMGER = 'P'")},
     .showsFirstUseOnly = true,
+    .refuseDeletion = [] { return commitmentsElsewhere(suppliers); },
     .confirmFirst = [] { return confirmLossOfCommitments(suppliers); },
     .deletionQuestion = "Confirma EXCLUSÃO do Fornecedor selecionado ?",
     .deletionTitle = "Código: {CODIGOFOR}",

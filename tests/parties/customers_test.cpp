@@ -2,13 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/state/hooks.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/ui/input_controls.h"
 #include "parties/customer_prices.h"
+#include "platform/files/file_operations.h"
 #include "platform/net/test_server.h"
+#include "platform/tables/table_files.h"
 #include "platform/ui/form.h"
 #include "platform/ui/table_grid.h"
 #include "support/accounting.h"
@@ -455,6 +458,29 @@ TEST_F(CustomersTest, DeletionTakesWhatIsHisAndNamesWhoStillNeedsHim) {
     EXPECT_EQ(customer("C1", "RAZSOCCLI"), "PADARIA ESTRELA");
     EXPECT_EQ(Installation::count("CONTATPR"), 1);
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
+}
+
+TEST_F(CustomersTest, WhoHasOrdersOrDebtsInAnotherCompanyStays) {
+    files::makeFolder("C:\\DADOS\\EMP02");
+    hooks.foldersOfSharers = [](const Table&) {
+        return [](const QString&) { return QStringList{"C:\\DADOS\\EMP01\\", "C:\\DADOS\\EMP02\\"}; };
+    };
+    const std::pair<const char*, Installation::Values> records[] = {
+        {"FATURPED", {{"NUMEROPED", 1}, {"CODCLIPED", "C1"}}},
+        {"CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "1"}, {"TIPOCOMCOM", "R"}}}};
+    user.inForm("TFRMZNMANUT", [&] {
+        for (const auto& [name, values] : records) {
+            Table other(QString("C:\\DADOS\\EMP02\\") + name + ".DBF");
+            createTable(other.path(), *Structure::expected(name));
+            company.add(other, values);
+            user.answer("C1\nEmpresa: C:\\DADOS\\EMP02");
+            user.press("BTNEXCLUI");
+            files::removeFile(other.path());
+        }
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    EXPECT_EQ(customer("C1", "RAZSOCCLI"), "PADARIA ESTRELA");
 }
 
 TEST_F(CustomersTest, WhoHoldsOurStockOrHasEquipmentStays) {

@@ -4,10 +4,12 @@
 #include <QScopedValueRollback>
 
 #include "framework/reports/text_report.h"
+#include "framework/state/hooks.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/files_of_sharers.h"
 #include "framework/tables/filters.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -217,34 +219,43 @@ static bool isObjection(const QString& text) {
 
 // Shows the record that refers to the key; "{}" in the message is its table. Nothing when that could not be
 // found out, which was shown.
-static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key) {
+static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key,
+                                    const QString& company = {}) {
     const OpenTables opened(table);
     if (!opened) return {};
     const auto user = table.newCursor();
     user->setFilter(use.condition);
     return user->locate(use.columns, key) &&
-           isObjection(filledIn(use.message, *user).replace("{}", OBTENCAOdoNOMEdoARQUIVO(table)));
+           isObjection(filledIn(use.message, *user).replace("{}", OBTENCAOdoNOMEdoARQUIVO(use.table)) +
+                       company);
 }
 
-static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& key) {
-    const QStringList paths = ARQUIVOSdaTABELA(use.table);
-    if (paths.size() == 1) return isUsedIn(use.table, use, key);
-    for (const QString& path : paths) {
-        if (!files::fileExists(path)) continue;
-        Table month(path);
-        const std::optional<bool> found = isUsedIn(month, use, key);
-        if (!found || *found) return found;
+using Folders = std::function<QStringList(const QString& table)>;
+
+// By this company, or by another one that works with the same register.
+static std::optional<bool> isUsed(const Register::Use& use, const QVariantList& key,
+                                  const Folders& foldersOfOthers) {
+    const QStringList own = ARQUIVOSdaTABELA(use.table);
+    const bool isSingle = own.size() == 1;
+    std::optional<bool> found = isSingle ? isUsedIn(use.table, use, key) : false;
+    for (const QString& path : ARQUIVOSdaTABELA(use.table, foldersOfOthers(use.table.fileName()))) {
+        if (!found || *found) break;
+        const bool isOwn = own.contains(path);
+        if ((isOwn && isSingle) || !files::fileExists(path)) continue;
+        Table file(path);
+        found = isUsedIn(file, use, key, isOwn ? QString() : "\r\nEmpresa: " + path.section('\\', 0, -2));
     }
-    return false;
+    return found;
 }
 
 // False after the user was told what stands in the way.
 static bool isFreeToDelete(const Register& records, const QVariantList& key) {
     if (records.refuseDeletion && isObjection(records.refuseDeletion())) return false;
     bool isInTheWay = false;
+    const Folders foldersOfOthers = hooks.foldersOfSharers(records.table);
     for (const Register::Use& use : records.usedBy) {
         if (!belongsToModule(use.table)) continue;
-        const std::optional<bool> found = isUsed(use, key);
+        const std::optional<bool> found = isUsed(use, key, foldersOfOthers);
         if (!found) return false;
         isInTheWay |= *found;
         if (isInTheWay && records.showsFirstUseOnly) break;

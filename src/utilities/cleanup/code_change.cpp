@@ -8,6 +8,7 @@
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
+#include "framework/tables/files_of_sharers.h"
 #include "framework/tables/pictures.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
@@ -141,17 +142,6 @@ void TznALTERACODIGO::printPairs() {
     oPRINT.LINHA(1);
 }
 
-// This company's files, and those of others that have their codes from the same main table.
-static QStringList filesOf(const Table& component, const QStringList& foldersOfOthers) {
-    QStringList paths;
-    for (const QString& path : ARQUIVOSdaTABELA(component)) paths << files::absolutePath(path).toUpper();
-    for (const QString& own : QStringList(paths))
-        for (const QString& folder : foldersOfOthers)
-            if (const QString path = folder + own.section('\\', -1); tableExists(path)) paths << path;
-    paths.removeDuplicates();
-    return paths;
-}
-
 // False when one of them is in use.
 bool TznALTERACODIGO::openAll(Files& files) {
     const auto foldersOfOthers = hooks.foldersOfSharers(*DataModule::find(m_uses.mainTable));
@@ -160,7 +150,9 @@ bool TznALTERACODIGO::openAll(Files& files) {
         component.close();
         const bool isIntegrated = TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(use.table)).ISTBEXISTE;
         Files::Visit visit{use, {}};
-        for (const QString& path : filesOf(component, foldersOfOthers(use.table))) {
+        // This company's files, and those of others that have their codes from the same main table.
+        for (const QString& file : ARQUIVOSdaTABELA(component, foldersOfOthers(use.table))) {
+            const QString path = files::absolutePath(file).toUpper();
             const QString label = labelOf(use.table, path);
             if (!tableExists(path)) {
                 m_counts.notIntegrated
