@@ -44,11 +44,16 @@ StockDocument documentOf(const StoredOrder& note) {
                          note.campCODCLIPED);
 }
 
-// Notes of two kinds or series for one customer may have the same number. The later one moves its products
-// under its order's, or it would take the place of the other.
+// Notes of two kinds or series for one customer may have the same number, and so may those of two companies with one
+// stock. The later one moves its products under its company's order, or it would take the place of the other.
+QString numberByOrder(const StoredOrder& note, const QString& company) {
+    return "NF" + note.campTIPONFPED + (company.isEmpty() ? "-" : company) + "P" +
+           TznOBRVCL::INTtoSTR_ZEROS(note.campNUMEROPED, 7);
+}
+
 StockDocument documentByOrder(const StoredOrder& note) {
-    return StockDocument("NF" + note.campTIPONFPED + "-P" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMEROPED, 7),
-                         "C", note.campCODCLIPED);
+    return StockDocument(numberByOrder(note, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO), "C",
+                         note.campCODCLIPED);
 }
 
 bool hasMovedAnyOf(const StockDocument& document, const StoredOrder& note) {
@@ -56,9 +61,8 @@ bool hasMovedAnyOf(const StockDocument& document, const StoredOrder& note) {
                                [&](const QString& code) { return document.hasMoved(code); });
 }
 
-// Older versions kept only the last six digits of a number, which are also those of another note.
-std::optional<StockDocument> shortenedDocumentOf(const StoredOrder& note) {
-    const QString number = "NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6);
+// Older versions left the company out, and kept only the last six digits of a number: both may be another note's.
+std::optional<StockDocument> formerDocumentOf(const StoredOrder& note, const QString& number) {
     const auto isOfNote = [&](const TmanESTOQMOV& movement) {
         return movement.CLIFORMOV == note.campCODCLIPED && movement.DATCONTMOV == note.campDATCONTPED;
     };
@@ -70,8 +74,11 @@ std::optional<StockDocument> shortenedDocumentOf(const StoredOrder& note) {
 
 StockDocument writtenDocumentOf(const StoredOrder& note) {
     if (hasMovedAnyOf(documentByOrder(note), note)) return documentByOrder(note);
+    if (const auto former = formerDocumentOf(note, numberByOrder(note, {}))) return *former;
     if (hasMovedAnyOf(documentOf(note), note)) return documentOf(note);
-    return shortenedDocumentOf(note).value_or(documentOf(note));
+    const QString shortened =
+        "NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6);
+    return formerDocumentOf(note, shortened).value_or(documentOf(note));
 }
 
 double averageCostOf(const Line& line) {
