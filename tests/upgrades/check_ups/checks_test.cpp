@@ -50,6 +50,19 @@ class Checks : public testing::Test, public QuoteCompany {
         return stored(quote);
     }
 
+    // With the same products, and with the documents that this one has now.
+    static void addSecondCompany() {
+        DBCLOSEGERAL();
+        files::makeFolder("C:\\DADOS\\EMP02");
+        for (const char* table : {"FATURINS", "FATURCTV", "FATURPED", "FATURPEM"})
+            for (const char* extension : {".DBF", ".CDX", ".ADT", ".ADI"})
+                (void)files::copyFile(Installation::folder() + table + extension,
+                                      QString("C:\\DADOS\\EMP02\\") + table + extension);
+        hooks.foldersOfSharers = [](const Table&) {
+            return [](const QString&) { return QStringList{"C:\\DADOS\\EMP01\\", "C:\\DADOS\\EMP02\\"}; };
+        };
+    }
+
     TestUser user;
     QString report;
     QScopedValueRollback<decltype(hooks.askPassword)> password{hooks.askPassword,
@@ -186,6 +199,10 @@ TEST_F(Checks, ReservationsOfQuotesAreComputedAnewWhollyOrNotAtAll) {
     EXPECT_EQ(rows("ESTOQMAT", "QTDEJACOT") + rows("ESTOQDEP", "QTDEJACOT"), right);
     expectListed({"Produto: Z1 - de 50,000 para 0,000", "em Aberto.......: 2"});
     EXPECT_FALSE(report.contains("Depósito:"));
+
+    addSecondCompany();
+    run(VERIFICA_JAEMCOTACOES);
+    expectListed({"Produto: A7 - de -7,000 para -14,000"});
 }
 
 TEST_F(Checks, ReservationsOfOrdersAreZeroedOnlyWhenNoneIsWaiting) {
@@ -193,7 +210,12 @@ TEST_F(Checks, ReservationsOfOrdersAreZeroedOnlyWhenNoneIsWaiting) {
     run(ZERAMENTO_JAEMPEDIDOS);
     expectListed({"NO CADASTRO DE PEDIDOS: 1", "NÃO PODERÁ ZERAR"});
     EXPECT_NE(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
+    addSecondCompany();
+    company.open();
     change("FATURPED", {number}, {{"SITUAPED", "S"}});
+    run(ZERAMENTO_JAEMPEDIDOS);
+    expectListed({"NO CADASTRO DE PEDIDOS: 1", "NÃO PODERÁ ZERAR"});
+    hooks.foldersOfSharers = [](const Table&) { return [](const QString&) { return QStringList(); }; };
     run(ZERAMENTO_JAEMPEDIDOS);
     expectListed(
         {"Produto: A7 - Depósito: 01", "Produtos zerados.........: 1", "Depósitos zerados........: 1"});
