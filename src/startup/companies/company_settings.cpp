@@ -2,12 +2,15 @@
 
 #include "framework/codes/code_tables.h"
 #include "framework/state/rights.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "startup/companies/settings/settings_tab.h"
+#include "startup/companies/table_owners.h"
 #include "startup/installation/state_rates.h"
 
 static constexpr int KDIREITO_INSTALACAO = 96;
@@ -87,6 +90,20 @@ static void logEnvironment(const Environment& environment) {
     GRAVALOG(eventoAMBIENTE_SEFAZ, "de: " + textOf(environment.before) + " para: " + textOf(after));
 }
 
+// Other companies' rates stay, though they are wrong for a company in another state.
+static bool prepareRates(const QString& state) {
+    const QString former = company().text("ESTADOINS");
+    Table& states = DMLIVROS.TBLIVROEST;
+    if (state == former || former.isEmpty() ||
+        TableOwners(znGERAL.KDIR_EMPRESAATUAL).ownerOf(states) == TableOwner::Company)
+        return PREPARA_ALIQUOTASdosESTADOS(state, former);
+    TznOBRVCL::MENSAGEM(
+        "A TABELA DE ESTADOS É UTILIZADA TAMBÉM POR OUTRAS EMPRESAS E CONTÉM AS ALÍQUOTAS DE ICMS DE QUEM VENDE DO ESTADO DELAS.\r\n"
+        "Informe em \"Diretórios\" uma tabela própria desta empresa e confira as alíquotas.",
+        somPARA_TIP);
+    return true;
+}
+
 // All of it under one lock, and only what the user has changed: other stations go on issuing documents.
 bool TFRMINSdaEMPRESA::save() {
     if (!LOCK_REG(company())) return false;
@@ -102,8 +119,7 @@ bool TFRMINSdaEMPRESA::save() {
 bool TFRMINSdaEMPRESA::confirm() {
     REGISTRA("INSEMPR_MANUT_KMENS");
     if (!checkTabs() || !confirmProduction(m_products, "RADNFEmAMBIENTE") ||
-        !confirmProduction(m_services, "RADNFEsAMBIENTE") ||
-        !PREPARA_ALIQUOTASdosESTADOS(TXTESTADOINS->text()) || !save())
+        !confirmProduction(m_services, "RADNFEsAMBIENTE") || !prepareRates(TXTESTADOINS->text()) || !save())
         return false;
     logEnvironment(m_products);
     logEnvironment(m_services);
@@ -118,5 +134,6 @@ void INS_daEMPRESA() {
     const OpenTables record(company());
     const OpenTables cities(DMCONTAS.TBCONTAMUN);
     const OpenTables states(DMLIVROS.TBLIVROEST);
-    if (record && cities && states && TFRMINSdaEMPRESA().exec()) PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    if (!record || !cities || !states || !TFRMINSdaEMPRESA().exec()) return;
+    PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
 }

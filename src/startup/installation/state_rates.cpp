@@ -22,15 +22,21 @@ static double rateFrom(const QString& companyState, const QString& state) {
     return rich.contains(companyState) && !rich.contains(state) ? 7 : 12;
 }
 
-bool PREPARA_ALIQUOTASdosESTADOS(const QString& companyState) {
+bool PREPARA_ALIQUOTASdosESTADOS(const QString& companyState, const QString& formerState) {
     REGISTRA("PREPARA_ALIQUOTASdosESTADOS");
     if (!internalRates.contains(companyState)) return true;
     Table& states = DMLIVROS.TBLIVROEST;
     const Position position(states);
     states.setTag("");
+    bool hasRates = false;
     for (bool found = states.first(); found; found = states.next())
-        if (states.number("ALIQICM") != 0) return true;
-    for (bool found = states.first(); found; found = states.next())
-        if (!writeColumn(states, "ALIQICM", rateFrom(companyState, states.text("ESTADO")))) return false;
+        hasRates = hasRates || states.number("ALIQICM") != 0;
+    const bool hasMoved = internalRates.contains(formerState) && formerState != companyState;
+    if (hasRates && !hasMoved) return true;
+    for (bool found = states.first(); found; found = states.next()) {
+        const QString state = states.text("ESTADO");
+        const bool isTyped = hasRates && states.number("ALIQICM") != rateFrom(formerState, state);
+        if (!isTyped && !writeColumn(states, "ALIQICM", rateFrom(companyState, state))) return false;
+    }
     return true;
 }

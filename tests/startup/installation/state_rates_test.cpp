@@ -18,4 +18,9 @@ TEST(StateRates, AreThoseOfTheCompanysState) {
     EXPECT_EQ(rates(), QList<double>({7, 7, 0, 12, 18}));
     EXPECT_TRUE(PREPARA_ALIQUOTASdosESTADOS("BA"));  // somebody may have changed them
     EXPECT_EQ(rates(), QList<double>({7, 7, 0, 12, 18}));
+
+    ASSERT_TRUE(DMLIVROS.TBLIVROEST.seek("ES"));
+    company.change(DMLIVROS.TBLIVROEST, {{"ALIQICM", 9}});
+    EXPECT_TRUE(PREPARA_ALIQUOTASdosESTADOS("PR", "SP"));  // a company made after one of another state
+    EXPECT_EQ(rates(), QList<double>({7, 9, 0, 19.5, 12}));
 }
