@@ -11,7 +11,7 @@ TestCertificates::TestCertificates() {
         }
         openssl req -x509 -newkey rsa:2048 -nodes -days 400 -subj "/CN=Autoridade de Teste" -keyout authority.key -out authority.pem
         issue server "/CN=127.0.0.1" "subjectAltName=IP:127.0.0.1"
-        issue company "/C=BR/O=ICP-Teste/CN=EMPRESA AÇÃO LTDA:12345678000195" "extendedKeyUsage=clientAuth"
+        issue company "/C=BR/O=ICP-Teste/CN=EMPRESA AÇÃO LTDA:11222333000181" "extendedKeyUsage=clientAuth"
         openssl pkcs12 -export -legacy -inkey company.key -in company.pem -passout pass:senha -out company.pfx
     )";
     QProcess bash;

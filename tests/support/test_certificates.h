@@ -17,7 +17,7 @@ class TestCertificates {
     QString company() const { return m_folder.filePath("company.pfx"); }
     QString folder() const { return m_folder.path(); }
 
-    static constexpr const char* companySubject = "CN=EMPRESA AÇÃO LTDA:12345678000195, O=ICP-Teste, C=BR";
+    static constexpr const char* companySubject = "CN=EMPRESA AÇÃO LTDA:11222333000181, O=ICP-Teste, C=BR";
 
   private:
     QTemporaryDir m_folder;

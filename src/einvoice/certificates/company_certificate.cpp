@@ -1,9 +1,13 @@
 #include "einvoice/certificates/company_certificate.h"
 
+#include <QRegularExpression>
+
 #include "einvoice/certificates/certificate_form.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/main_window.h"
 #include "framework/ui/messages.h"
@@ -98,6 +102,15 @@ bool TznCERTIFICADO::PESQUISA_CERTIFICADOSdaEMPRESA(TmsgOPCAO option) {
     return true;
 }
 
+QString TznCERTIFICADO::CNPJdeOUTRA_EMPRESA() const {
+    static const QRegularExpression cnpj(R"(:(\d{14})(?!\d))");
+    constexpr int root = 8;
+    const OpenTables opened(DMARQUIVOS.TBEMPREINS);
+    const QString owner = cnpj.match(vtNOMEdoCERTIFICADO).captured(1),
+                  company = opened ? DMARQUIVOS.TBEMPREINS.text("CGCINS") : QString();
+    return company.isEmpty() || owner.left(root) == company.left(root) ? QString() : owner;
+}
+
 bool TznCERTIFICADO::VERIFICAseCERTIFICADOestaCONECTADO() {
     if (vtNOMEdoCERTIFICADO.isEmpty())
         return APRESENTA_KMENS("AINDA NÃO FOI INFORMADO O CERTIFICADO A SER UTILIZADO PELO SISTEMA.");
@@ -145,8 +158,10 @@ void APRESENTA_STATUSdoCERTIFICADO() {
     TznCERTIFICADO certificate;
     const bool found = certificate.OBTENCAOdoNOMEdoCERTIFICADO() &&
                        certificate.PESQUISA_CERTIFICADOSdaEMPRESA(msgSEM_MENSAGEM);
+    const bool isOthers = found && !certificate.CNPJdeOUTRA_EMPRESA().isEmpty();
     QLabel& label = MDIENTRADA->LBLSTATUSdoCERTIFICADO;
-    label.setText(found ? certificate.vtVALIDADEdoCERTIFICADOemTEXTO
-                        : "Não tem registro de Certificado Digital");
-    setTextColor(label, found ? certificate.vtVALIDADEdoCERTIFICADOemCOLOR : colors::Red);
+    label.setText(isOthers ? "Certificado é de outra empresa"
+                  : found  ? certificate.vtVALIDADEdoCERTIFICADOemTEXTO
+                           : "Não tem registro de Certificado Digital");
+    setTextColor(label, found && !isOthers ? certificate.vtVALIDADEdoCERTIFICADOemCOLOR : colors::Red);
 }

@@ -26,6 +26,10 @@ class TznCERTIFICADO {
     QString vtPROVIDERNAME, vtVALIDADEdoCERTIFICADOemTEXTO;
     QColor vtVALIDADEdoCERTIFICADOemCOLOR;
 
+    // The CNPJ in its owner's name, when that is neither the company's nor that of one of its branches; SEFAZ refuses
+    // what it signs.
+    QString CNPJdeOUTRA_EMPRESA() const;
+
     // Whether it is there and has not expired; warns once a day in its last 15 days.
     bool VERIFICAseCERTIFICADOestaCONECTADO();
     // With its private key. The password is asked for once in each run of the program and kept nowhere.

@@ -46,11 +46,24 @@ TznTRATANFeM::TznTRATANFeM() : KHORARIOdeINICIO(now()) {
     ISCREATECLASSEOK = !oznNFEMeNFES.ZNDiretorioLog.isEmpty();
 }
 
+// A city may take the certificate of who works for the company, such as its accountant.
+static bool mayUse(const TznCERTIFICADO& certificate, TtpntTRATADA kind) {
+    const QString owner = certificate.CNPJdeOUTRA_EMPRESA();
+    if (owner.isEmpty()) return true;
+    const QString reason = "O CERTIFICADO ESCOLHIDO É DE OUTRA EMPRESA.\r\nCNPJ do certificado: " + owner +
+                           "\r\nCNPJ desta empresa: " + DMARQUIVOS.TBEMPREINS.text("CGCINS");
+    return kind == tpnfDESERVICO
+               ? SIM_NAO(reason, "N_Confirma a utilização deste certificado ?")
+               : APRESENTA_KMENS(
+                     reason + "\r\nInforme o certificado desta empresa na opção \"Escolha de Certificado\".");
+}
+
 // The password is asked for now, not in the middle of a run.
-bool TznTRATANFeM::prepareCertificate() {
+bool TznTRATANFeM::prepareCertificate(TtpntTRATADA kind) {
     TznCERTIFICADO& certificate = oznNFEMeNFES.oznCERTIFICADO;
     return (certificate.OBTENCAOdoNOMEdoCERTIFICADO() || certificate.ESCOLHAdeCERTIFICADO()) &&
-           certificate.VERIFICAseCERTIFICADOestaCONECTADO() && certificate.CERTIFICADOparaUSO();
+           certificate.VERIFICAseCERTIFICADOestaCONECTADO() && mayUse(certificate, kind) &&
+           certificate.CERTIFICADOparaUSO();
 }
 
 // Another station may have switched into contingency, or back, or from the tests to production: notes of tests
@@ -73,7 +86,7 @@ bool TznTRATANFeM::NFE_INICIALIZA_COMPONENTES(TtpntTRATADA kind) {
             "EMPRESA NÃO ESTÁ AINDA UTILIZANDO NOTA FISCAL ELETRÔNICA.\r\n"
             "ENTRE EM CONTATO COM A ZUNO SOFTWARE PARA SOLICITAR A HOMOLOGAÇÃO.");
     if (kind == tpnfDESERVICO) oznNFEMeNFES.PREPARA_WEBSERVICESdaPREFEITURA();
-    return prepareCertificate();
+    return prepareCertificate(kind);
 }
 
 bool TznTRATANFeM::VERIFICA_STATUSdeRETORNO(const QString& codes, const QString& caption,

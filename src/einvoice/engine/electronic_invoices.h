@@ -59,7 +59,7 @@ class TznTRATANFeM {
     bool EMAILdoXML_COM_ERRO(const QString& origin, const QString& status, const QString& reason);
 
   private:
-    bool prepareCertificate();
+    bool prepareCertificate(TtpntTRATADA kind);
 
     QString KHORARIOdeINICIO;
     bool ISCREATECLASSEOK = true;

@@ -1,5 +1,6 @@
 #include "startup/companies/company_settings.h"
 
+#include "einvoice/certificates/company_certificate.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -136,4 +137,5 @@ void INS_daEMPRESA() {
     const OpenTables states(DMLIVROS.TBLIVROEST);
     if (!record || !cities || !states || !TFRMINSdaEMPRESA().exec()) return;
     PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    APRESENTA_STATUSdoCERTIFICADO();
 }

@@ -65,7 +65,7 @@ TEST_F(Http, ChecksTheServerAndShowsTheCompanysCertificate) {
     EXPECT_EQ(server.log(), "");
     request.certificate = Certificate::read(files::storedPath(certificates().company()), "senha");
     EXPECT_TRUE(httpPost(request, "a"));
-    EXPECT_EQ(server.log(), "client EMPRESA AÇÃO LTDA:12345678000195\n");
+    EXPECT_EQ(server.log(), "client EMPRESA AÇÃO LTDA:11222333000181\n");
 
     const TestServer strict("http-strict", &certificates());
     const NetworkResult stranger = httpPost(to(strict, "/", "https"), "a");
