@@ -10,6 +10,7 @@
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 #include "startup/companies/consolidation.h"
@@ -26,8 +27,14 @@ bool removeWithFiles(const QString& folder) {
     return files::removeFolder(folder) && allGone;
 }
 
+QString fileOfStationsIn(const QString& folder) {
+    return folder + "\\EMUSO.LCK";
+}
+
 // Another station works with it.
-static QString tableInUse(const QString& folder) {
+static QString fileInUse(const QString& folder) {
+    if (files::folderExists(folder) && StationLock(fileOfStationsIn(folder)).isTaken())
+        return fileOfStationsIn(folder).section('\\', -1);
     for (const QString& name : files::list(folder + "\\*", files::Entries::Files)) {
         if (!isTableFile(name)) continue;
         Table table(folder + "\\" + name);
@@ -54,9 +61,9 @@ QString reasonAgainstRemoval() {
         return "OUTRAS EMPRESAS UTILIZAM ARQUIVOS DA EMPRESA SOLICITADA. NÃO PODE SER EXCLUÍDA.\r\nEmpresas: " +
                users.join(", ");
     }
-    if (const QString table = tableInUse(folder); !table.isEmpty()) {
+    if (const QString file = fileInUse(folder); !file.isEmpty()) {
         return "EMPRESA SOLICITADA ESTÁ SENDO UTILIZADA POR OUTRO USUÁRIO. NÃO PODE SER EXCLUÍDA.\r\nArquivo em uso: " +
-               table;
+               file;
     }
     return {};
 }

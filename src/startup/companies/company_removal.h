@@ -6,6 +6,9 @@
 // Why it can't be deleted; empty when it can.
 QString reasonAgainstRemoval();
 
+// Each station holds this file of the company that it works in, also while it has no table open.
+QString fileOfStationsIn(const QString& folder);
+
 // Deletes it with its files. Interrupted in between, it is still in the register and can be deleted again.
 // `filesAreGone` tells whether something of the folder was left.
 [[nodiscard]] bool removeCompany(bool& filesAreGone);

@@ -12,8 +12,10 @@
 #include "framework/ui/main_window.h"
 #include "framework/ui/progress.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "products/stock/stock_survey.h"
+#include "startup/companies/company_removal.h"
 #include "startup/entry/daily_position.h"
 #include "startup/entry/module_tables.h"
 #include "startup/entry/preparation.h"
@@ -79,8 +81,16 @@ QString descriptionOfDamage(const TableError& error) {
            "\r\nEmpresa: " + znGERAL.KDIR_EMPRESAATUAL;
 }
 
+// Nobody deletes it meanwhile.
+static void stayInCompany() {
+    constexpr int patience = 1000;  // who wants to delete one only looks
+    static std::optional<StationLock> presence;
+    presence.emplace(fileOfStationsIn(znGERAL.KDIR_EMPRESAATUAL), patience, StationLock::Together);
+}
+
 static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     const TznBARRA menusDisabled;
+    stayInCompany();
     ENTRADA_PREPARACAO_INICIAL();
     readIntegrations();
     TROCAdaVERSAO();

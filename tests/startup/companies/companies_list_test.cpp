@@ -10,6 +10,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 #include "startup/companies/company_creation.h"
@@ -287,6 +288,13 @@ TEST_F(Companies, DeletedOnlyWhenNobodyNeedsItsTables) {
             station.stay();
         });
         maintain([&] { remove("FILIAL", [&] { user.answer("Arquivo em uso: CONTACLI.DBF"); }); });
+    }
+    {
+        const Installation::Station idle([](Installation::Station& station) {
+            const StationLock presence(fileOfStationsIn("C:\\DADOS\\EMP02"), 0, StationLock::Together);
+            station.stay();
+        });
+        maintain([&] { remove("FILIAL", [&] { user.answer("Arquivo em uso: EMUSO.LCK"); }); });
     }
     EXPECT_EQ(count("EMP02", "CONTACOM.DBF"), 1);
     maintain([&] {
