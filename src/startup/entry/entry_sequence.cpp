@@ -97,7 +97,7 @@ static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     recallDueWork();
     const bool countsAlways = ABREFLAG(flg75PFATAPUPOSICAO) != "N";
     DMARQUIVOS.TBARQINS.close();
-    ENTRADA_PREPARACAO_FINAL(origin);
+    if (!ENTRADA_PREPARACAO_FINAL(origin)) return enterCompany(origin);
     showingTableErrors(readCurrencies);
     if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {
         showingTableErrors(VERIFICACAO_INICIALnoLOGIN);

@@ -5,6 +5,7 @@
 #include "finance/registers/apportionment_codes.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "framework/codes/company_logo.h"
+#include "framework/state/folders.h"
 #include "framework/state/parameters_xml.h"
 #include "framework/state/pending_work.h"
 #include "framework/state/session_end.h"
@@ -16,6 +17,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/upkeep/index_rebuild.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/company_lists.h"
 #include "framework/ui/main_window.h"
 #include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
@@ -24,6 +26,7 @@
 #include "startup/entry/module_tables.h"
 #include "startup/entry/table_folders.h"
 #include "startup/users/login.h"
+#include "startup/users/user_companies.h"
 #include "upgrades/versions/due_work.h"
 #include "utilities/backup/backup.h"
 
@@ -118,7 +121,8 @@ static QString loginText() {
            QString(znGERAL.KVERSAOemUSOdoEXECUTAVEL_7).remove('.') + " " + OBTEM_NOMEdoCOMPUTADOR();
 }
 
-static void logIn() {
+// The company in which the user begins.
+static QString logIn() {
     const QString cannotOpen = "SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O ";
     Table &users = DMARQUIVOS.TBZUNOPUSU, &system = DMARQUIVOS.TBZUNOPINS, &allowed = DMARQUIVOS.TBZUNOUEMP;
     openOrEnd(users, ABRE_NAO_TEM_INDICE, cannotOpen + "CADASTRO DE USUÁRIOS DO SISTEMA - ZUNOPUSU.");
@@ -128,10 +132,24 @@ static void logIn() {
     GRAVALOG(eventoENTRADA + int(znGERAL.KznSISTEMAATUAL), loginText());
     znGERAL.KISMODOTESTE = ABREFLAG(flg09MODOTESTE) == "S";
     PREPARA_VARIAVEIS_PUBLICASdoSISTEMA();
+    const QString company = companyOfUser().value_or(znGERAL.KNOMEdaEMPRESAemUSO);
     for (Table* table : {&users, &system, &allowed}) table->close();
+    return company;
 }
 
-void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
+static void takeCompany(const QString& name) {
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    ABRE_CADASTROdeEMPRESAS();
+    if (!companies.seek(name)) INI_ABORTA("EMPRESA INEXISTENTE NO CADASTRO DE EMPRESAS: " + name);
+    const QString folder = znGERAL.KDIR_RAIZCOMDRIVE + "\\" + companies.text("EMPDIRETOR");
+    const bool consolidates = companies.text("EMP_DADORA") == "S";
+    DBCLOSEGERAL();
+    if (!files::setCurrentFolder(folder)) INI_ABORTA("IMPOSSÍVEL MUDAR PARA O DIRETÓRIO: " + folder);
+    PREP_EMPRESAATUAL(name, consolidates);
+    EMP_PREPARA_COMBOBOXdasEMPRESAS();
+}
+
+bool ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
     REGISTRA("ENTRADA_PREPARACAO_FINAL - " + OBR_TRoriORIGEMdaCHAMADA(origin));
     ARQ_PREPARA_CAMINHO();
     rebuildMissingIndexes();
@@ -143,10 +161,16 @@ void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin) {
     if (MDIENTRADA)
         MDIENTRADA->setWindowTitle("Zuno Software - " + OBR_TRznSISTEMAS(trznsNUMERICOtoTEXTOCOMPLETO));
     openInstallation();
-    if (origin != oriMUDANCAdeEMPRESA) logIn();
+    if (origin != oriMUDANCAdeEMPRESA && !znGERAL.ESTA_LOGADO()) {
+        if (const QString company = logIn(); company != znGERAL.KNOMEdaEMPRESAemUSO) {
+            takeCompany(company);
+            return false;
+        }
+    }
     PREPARACAO_FINAL_APOS_DATADIA();
     installation().close();
-    if (origin == oriMUDANCAdeEMPRESA) return;
+    if (origin == oriMUDANCAdeEMPRESA) return true;
     VERIFICA_VERSAO_EM_USOdoSISTEMA();
     rebuildWhatWasAskedFor();
+    return true;
 }

@@ -7,5 +7,6 @@
 void ENTRADA_PREPARACAO_INICIAL();
 
 // Folders, indexes and settings; at the start of the program also the login. Ends the program when a table is
-// missing that nobody can work without, or when nobody logs in.
-void ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin);
+// missing that nobody can work without, or when nobody logs in. False: whoever has logged in may not work in this
+// company, and another one was taken, which is to be entered from the beginning.
+[[nodiscard]] bool ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin);

@@ -234,8 +234,10 @@ bool TFRMINIENTRADA::isUserFine() {
     const QString rights = users().rawText("ACESSOUSU");
     if (rights.mid(KPRIMEIRO_SISTEMA + int(znGERAL.KznSISTEMAATUAL), 1) == "N")
         return fail(SistemaNaoAutorizado, "USUÁRIO NÃO ESTÁ AUTORIZADO A UTILIZAR ESTE SISTEMA.");
-    if (!VERIFICAseAUTORIZADOparaEMPRESA(znGERAL.KNOMEdaEMPRESAemUSO))
+    if (!companyOfUser()) {
+        --KTOTAL_TENTATIVAS;  // nobody is guessing a password
         return fail(EmpresaNaoAutorizada, KMENS_GERAL);
+    }
     znGERAL.KFLAGSdoUSUARIO_ATUAL = SIS_LEFTF(rights, KTOTALdeFUNCOES);
     znGERAL.KNOMEdoUSUARIO_ATUAL = users().text("NOMEUSU");
     return true;

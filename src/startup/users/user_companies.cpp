@@ -3,6 +3,8 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
+#include "platform/files/file_operations.h"
 
 bool VERIFICAseAUTORIZADOparaEMPRESA(const QString& company) {
     REGISTRA("VERIFICAseAUTORIZADOparaEMPRESA");
@@ -11,4 +13,21 @@ bool VERIFICAseAUTORIZADOparaEMPRESA(const QString& company) {
     KMENS_GERAL = "USUÁRIO NÃO AUTORIZADO A UTILIZAR A EMPRESA SOLICITADA.\r\nUsuário: " + znGERAL.CODIGOUSU +
                   "\r\nEmpresa solicitada: " + company;
     return false;
+}
+
+std::optional<QString> companyOfUser() {
+    const QString& current = znGERAL.KNOMEdaEMPRESAemUSO;
+    if (VERIFICAseAUTORIZADOparaEMPRESA(current)) return current;
+    const QString refusal = KMENS_GERAL;
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    if (files::fileExists(companies.path())) {
+        const OpenTables opened(companies);
+        const auto company = companies.newCursor();
+        for (bool found = opened && company->first(); found; found = company->next())
+            if (company->text("EMPBLOQUE") != "S" &&
+                VERIFICAseAUTORIZADOparaEMPRESA(company->text("EMPNOME")))
+                return company->text("EMPNOME");
+    }
+    KMENS_GERAL = refusal + "\r\nSolicite a autorização ao Supervisor do Sistema.";
+    return {};
 }

@@ -2,6 +2,8 @@
 // DMARQUIVOS.TBZUNOUEMP, which is open with its index.
 #pragma once
 
+#include <optional>
+
 #include "framework/tables/packed_flags.h"
 
 enum class TflgFLAGUEM { flg01PUEMSEMUSO = flagAt(1) };
@@ -12,3 +14,7 @@ inline FlagColumn columnOfFlags(TflgFLAGUEM) {
 
 // Of the logged user; a refusal is left in KMENS_GERAL.
 bool VERIFICAseAUTORIZADOparaEMPRESA(const QString& company);
+
+// Where he begins to work: in the company in use, else in the first one that he may enter. Nothing, the refusal in
+// KMENS_GERAL: there is none.
+std::optional<QString> companyOfUser();

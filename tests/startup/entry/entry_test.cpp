@@ -155,6 +155,23 @@ TEST_F(Entry, DamagedTablesDoNotLockTheirRestorerOut) {
     EXPECT_TRUE(znGERAL.ESTA_LOGADO());
 }
 
+TEST_F(Entry, WhoMayNotWorkInTheFirstCompanyBeginsInAnother) {
+    installation.create({"ZUNOEMPR"});
+    for (const auto& [name, folder] :
+         {std::pair{"MATRIZ", "EMP01"}, {"CENTRO", "EMP03"}, {"FILIAL", "EMP02"}})
+        installation.add("ZUNOEMPR", {{"EMPNOME", name}, {"EMPDIRETOR", folder}, {"EMPBLOQUE", "N"}});
+    for (const char* refused : {"MATRIZ", "CENTRO"})
+        installation.add("ZUNOUEMP", {{"CODUSUUEM", "ANA"}, {"EMPNOMEUEM", refused}, {"LIBERAUEM", "N"}});
+    files::makeFolder("C:\\DADOS\\EMP02");
+    for (const QString& name : files::list(installation.folder() + "*", files::Entries::Files))
+        ASSERT_TRUE(files::copyFile(installation.folder() + name, "C:\\DADOS\\EMP02\\" + name));
+    logInAs("ANA");
+    INI_SETUP();
+    EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "FILIAL");
+    EXPECT_EQ(files::currentFolder(), "C:\\DADOS\\EMP02");
+    EXPECT_EQ(window.CMBEMPRESAS.currentText(), "FILIAL");
+}
+
 TEST_F(Entry, TheRegisterOfCompaniesDecides) {
     installation.create({"ZUNOEMPR"});
     user.answer("INEXISTENTE NO CADASTRO DE EMPRESAS: EMP01");

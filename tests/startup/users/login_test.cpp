@@ -78,13 +78,15 @@ TEST_F(Login, RefusesModuleCompanyAndUnknownUsers) {
         user.answer("NÃO AUTORIZADO A UTILIZAR A EMPRESA SOLICITADA");
         enter("BIA", "SEGREDO");
         user.answer("USUÁRIO INFORMADO INEXISTENTE");
+        enter("D'AVILA", "SEGREDO");
+        user.answer("USUÁRIO INFORMADO INEXISTENTE");  // the company's refusal was no attempt
         user.answer("Mais de Três tentativas");
         enter("D'AVILA", "SEGREDO");
     });
     EXPECT_FALSE(IDENTIFICA_USUARIO());
     EXPECT_THAT(installation.usageLog(),
                 ElementsAre("973 Sistema Não Autorizado: 1", "973 Empresa Não Autorizada: 1",
-                            "973 Código usuário inválido: 1"));
+                            "973 Código usuário inválido: 2"));
 }
 
 // Whoever has not logged in yet has this code, and every right.
