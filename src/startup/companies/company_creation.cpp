@@ -17,8 +17,10 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/ini_file.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/company_removal.h"
 #include "startup/companies/consolidation.h"
 #include "startup/companies/table_owners.h"
@@ -105,7 +107,8 @@ static bool copyFiles(const QString& source, const QString& target, bool isFirst
 }
 
 // What is the model's own affair and must not go on in the new company's name.
-static bool adaptCompanyRecord(const QString& folder, const QString& modelName, const QString& name) {
+static bool adaptCompanyRecord(const QString& folder, const QString& modelName, const QString& name,
+                               const QString& code) {
     Table record(folder + "EMPREINS.ADT");
     if (!record.open(OpenMode::Exclusive, IndexUse::Ignore) || !record.edit()) return false;
     QString flags = record.rawText("FLAG_EMP");
@@ -113,12 +116,16 @@ static bool adaptCompanyRecord(const QString& folder, const QString& modelName, 
         flags = withFlag(flags, environment, "N");
     record.set("FLAG_EMP", flags);
     record.set("MODOEMINFE", "1");  // no contingency
+    // In tables that both use, its records must not look like the model's.
+    if (!noteCodeOfRecords(folder, record.text("CODEMPINS"))) return false;
+    if (!code.isEmpty()) record.set("CODEMPINS", code);
     for (const char* lastTime : {"DTULTBACK", "DTULTREC"}) record.set(lastTime, QDate());
     QString backup = record.text("LOCALBACK");
     const qsizetype place = backup.indexOf(modelName, 0, Qt::CaseInsensitive);
     if (place >= 0) record.set("LOCALBACK", backup.replace(place, modelName.size(), name));
     record.post();
-    return true;
+    // Its documents would wait to be mailed among the model's.
+    return IniFile(folder + "EMPREINI.INI").setValue("REMESSADEEMAIL", "DIRBOLETOS", "");
 }
 
 // Tables that stood in the root folder by their whole path are in the company's folder now.
@@ -224,12 +231,13 @@ bool makeCompany(const NewCompany& company) {
     const QString folder = folderOfCompany(company.EMPDIRETOR);
     DBCLOSEGERAL();
     removeLeftovers();
+    const QString code = isFirst ? QString() : freeCompanyCode();  // before the model's record is held
     const WorkFolder work;
     if (!CRIACAOdeDIRETORIO(work.path, msgCOM_MENSAGEM)) return false;
     const QString target = work.path + "\\";
     HeldTables held;
     const bool isCopied = copyFiles(source + "\\", target, isFirst, held) && adaptUsers(target) &&
-                          (isFirst || adaptCompanyRecord(target, company.EMPMODELO, company.EMPDIRETOR));
+                          (isFirst || adaptCompanyRecord(target, company.EMPMODELO, company.EMPDIRETOR, code));
     if (isCopied && isFirst) moveInstallation(company, work, folder);  // ends the program when it succeeds
     held.clear();
     if (!isCopied) {

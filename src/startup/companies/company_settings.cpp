@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/settings/settings_tab.h"
 #include "startup/companies/table_owners.h"
 #include "startup/installation/state_rates.h"
@@ -137,5 +138,6 @@ void INS_daEMPRESA() {
     const OpenTables states(DMLIVROS.TBLIVROEST);
     if (!record || !cities || !states || !TFRMINSdaEMPRESA().exec()) return;
     PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    carryCompanyCode();
     APRESENTA_STATUSdoCERTIFICADO();
 }

@@ -15,6 +15,7 @@
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "products/stock/stock_survey.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/company_removal.h"
 #include "startup/entry/daily_position.h"
 #include "startup/entry/module_tables.h"
@@ -98,6 +99,7 @@ static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     const bool countsAlways = ABREFLAG(flg75PFATAPUPOSICAO) != "N";
     DMARQUIVOS.TBARQINS.close();
     if (!ENTRADA_PREPARACAO_FINAL(origin)) return enterCompany(origin);
+    notingErrors("carryCompanyCode", carryCompanyCode);  // the next start tries again
     showingTableErrors(readCurrencies);
     if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {
         showingTableErrors(VERIFICACAO_INICIALnoLOGIN);

@@ -16,6 +16,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/ui/form.h"
 #include "platform/ui/text_grid.h"
+#include "startup/companies/company_code.h"
 #include "startup/entry/table_folders.h"
 
 // Billing keeps the folder of the cost centres in accounting's own record.
@@ -163,6 +164,7 @@ bool TFRMARQCONFIGURA::save() {
         module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
     module.post();
     ARQ_PREPARA_CAMINHO();
+    warnOfSameCode();
     return true;
 }
 

@@ -64,7 +64,7 @@ TEST_F(Entries, AnOrderIsLoggedWhenSavedAndHandedOverWhenIssued) {
     EXPECT_EQ(Installation::count("CONTBLOG"), 0);
     ASSERT_TRUE(set.LLAN_CONTBLOG_GRAVA());
     EXPECT_EQ(rows("CONTBLOG", {"CODSISTEMA", "CHAVESIST", "CHAGERLAN"}),
-              QStringList({"12|      7ICMOP|", "12|      7OPERA|"}));
+              QStringList({"12|      7  ICMOP|", "12|      7  OPERA|"}));
     EXPECT_EQ(Installation::count("CONTBINT"), 0);
 
     znGERAL.CODIGOUSU = "ANA";
@@ -169,7 +169,7 @@ TEST_F(Entries, StationsThatCountAndReverseInAnotherOrderBothSucceed) {
         EXPECT_TRUE(post(sale(4, 10)));
         changes.commit();
     }
-    EXPECT_EQ(rows("CONTBLOG", {"CHAVESIST"}), QStringList({"      3OPERA", "      4OPERA"}));
+    EXPECT_EQ(rows("CONTBLOG", {"CHAVESIST"}), QStringList({"      3  OPERA", "      4  OPERA"}));
 }
 
 TEST_F(Entries, AMonthInExclusiveUseKeepsTheLogAndSaysSo) {
@@ -187,6 +187,47 @@ TEST_F(Entries, AMonthInExclusiveUseKeepsTheLogAndSaysSo) {
     EXPECT_TRUE(post(sale(2, 5)));
 }
 
+// Each has its own counter of keys, so that two entries of different months get one.
+TEST_F(Entries, CompaniesWithOneChartDoNotReachEachOthers) {
+    const auto work = [&](const char* code) {
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = code;
+        company.change("ZUNOPINS", {{"LOTECTB7", 1}, {"LINHACTB7", 0}});
+    };
+    work("01");
+    ASSERT_TRUE(post(sale(7, 100)));
+    Accounting::takeEntries();
+    work("02");
+    TznlogCONTABIL inApril = sale(7, 30);
+    inApril.DATCONTLAN = kDay.addMonths(1);
+    ASSERT_TRUE(post(inApril));
+    EXPECT_EQ(rows("CONTBLOG", {"CHAVESIST", "CHAGERLAN"}),
+              QStringList({"      701OPERA|   1  1", "      702OPERA|   1  1"}));
+    work("01");
+    EXPECT_TRUE(cancel(7).ISTEVE_EXCLUSAOdeLACTO_CONTABIL);
+    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}) + rows("CONTBL03", {"VALORLAN"}), QStringList{"30"});
+    work("02");
+    EXPECT_TRUE(cancel(7));
+    expectNothingLeft();
+}
+
+TEST_F(Entries, OlderOnesFollowTheCodeOfTheirCompany) {
+    company.create({"FATURPED", "FATURHPE"});
+    for (const int number : {7, 8}) {
+        company.add("FATURPED", {{"NUMEROPED", number}, {"VALCONTPED", 100}});
+        company.add("CONTBLOG", {{"CODSISTEMA", "12"},
+                                 {"CHAVESIST", QString("      %1OPERA").arg(number)},
+                                 {"VALLANLOG", number == 7 ? 100 : 55},
+                                 {"HISTORLAN", "VENDA"}});
+    }
+    const auto keys = [] { return rows("CONTBLOG", {"CHAVESIST"}).join('|'); };
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
+    EXPECT_TRUE(carryEntriesOfOrders("-", true));
+    EXPECT_EQ(keys(), "      702OPERA|      8OPERA") << "the other one is of another company's order";
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "03";
+    EXPECT_TRUE(carryEntriesOfOrders("02", false));
+    EXPECT_EQ(keys(), "      703OPERA|      803OPERA");
+}
+
 TEST_F(Entries, TheCallersGroupTakesEverythingBack) {
     ASSERT_TRUE(post(sale(1, 100)));
     accounting.takeEntries();
@@ -197,7 +238,7 @@ TEST_F(Entries, TheCallersGroupTakesEverythingBack) {
         EXPECT_TRUE(cancel(1).ISTEVE_EXCLUSAOdeLACTO_CONTABIL);
         EXPECT_TRUE(set.LLAN_GRAVA_INTEGRACAO_CONTABIL(msgSEM_MENSAGEM));
     }
-    EXPECT_EQ(rows("CONTBLOG", {"CHAVESIST"}), QStringList{"      1OPERA"});
+    EXPECT_EQ(rows("CONTBLOG", {"CHAVESIST"}), QStringList{"      1  OPERA"});
     EXPECT_EQ(rows("CONTBL03", {"VALORLAN"}), QStringList{"100"});
     EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), QStringList({"100|0", "0|100"}));
     EXPECT_EQ(Installation::count("CONTBINT"), 0);

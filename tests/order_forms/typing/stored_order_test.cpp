@@ -234,7 +234,7 @@ TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
     saved(goodsOrder());
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
     EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
-    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1OPERA|1.01.02.001");
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1  OPERA|1.01.02.001");
     TmanFATURPED next;
     DEFAULTparaCONTASaRECEBERdePEDIDOS(next, arqgerLEITURA);
     EXPECT_EQ(next.campCODEVEPED, "");
@@ -243,10 +243,10 @@ TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
     order.campCODCLIPED = "C2";
     order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
     order = saved(order);
-    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1OPERA|2.01.01.001");
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1  OPERA|2.01.01.001");
     order.campCODEVEPED = "BRINDE";
     saved(order);
-    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1TOTMT|4.01.01.001");
+    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1  TOTMT|4.01.01.001");
 }
 
 }  // namespace

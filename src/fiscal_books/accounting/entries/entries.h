@@ -144,8 +144,8 @@ class TznlogCONTABIL {
     std::array<double, KTOTALdeVALORES_CONTABEIS> m_values{};
 };
 
-// The keys of documents.
-QString CHAVEdoPEDIDO(int number);
+// The keys of documents. Several companies may have one log.
+QString CHAVEdoPEDIDO(int number);  // of this company
 QString CHAVEdoCOMPROMISSO(TlanORIGEM origin, const QString& type, const QString& party,
                            const QString& reference);
 // Each of its sets has five more characters: its CFOP or service.
@@ -170,6 +170,10 @@ struct EntryRemoval {
                                                   TmsgOPCAO option = msgCOM_MENSAGEM);
 [[nodiscard]] EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const Cursor& document,
                                                   TmsgOPCAO option = msgCOM_MENSAGEM);
+
+// Files what is logged for this company's orders under the code that it has now, in place of a former one or of none,
+// as older versions wrote it. False, after a message: not all of it.
+[[nodiscard]] bool carryEntriesOfOrders(const QString& formerCompany, bool isLogShared);
 
 // Forgets which entries a document has; they stay in the books.
 [[nodiscard]] bool clearEntryLog(TlanORIGEM origin, const QString& documentKey);

@@ -6,7 +6,9 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/progress.h"
 #include "parties/customers.h"
 #include "platform/files/file_operations.h"
 
@@ -148,6 +150,67 @@ EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const QString& documentKe
         return true;
     });
     return removal;
+}
+
+// Those of the order on which the cursor stands. Of two companies that have both written entries without a code, the one
+// whose order has their value is their owner.
+static QList<quint32> entriesToCarry(const Cursor& order, const QString& formerCompany, bool isLogShared) {
+    const QString prefix = originOf(lanFATURAMENTO).system +
+                           TznOBRVCL::INTtoSTR_ESPACOS(order.integer("NUMEROPED"), KTAMANHOdoNUMEROPED);
+    const QString total = KTBEVENTOS[valOPERA].INF_CODLACTODET;
+    QList<quint32> entries;
+    const auto row = logged.newCursor();
+    for (bool found = row->seekPrefix(prefix);
+         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix);
+         found = row->next()) {
+        const QString rest = row->text("CHAVESIST").mid(KTAMANHOdoNUMEROPED);
+        const bool isWithoutCode = rest.size() == total.size();
+        if (isWithoutCode && isLogShared && rest == total &&
+            row->number("VALLANLOG") != order.number("VALCONTPED"))
+            return {};
+        if (isWithoutCode || rest.startsWith(SIS_LEFTF(formerCompany, 2))) entries << row->recordNumber();
+    }
+    return entries;
+}
+
+static bool carryEntry(quint32 record, int order) {
+    if (!logged.goTo(record)) return false;
+    const QStringList history = CONTBH00_LEITEM(cadCONTBLOG, logged);
+    const QString kind = logged.text("CHAVESIST").right(5);
+    if (!CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !LOCK_REG(logged)) return false;
+    logged.set("CHAVESIST", CHAVEdoPEDIDO(order) + kind);
+    return CONTBH00_GRAVAITEM(cadCONTBLOG, logged, history);
+}
+
+bool carryEntriesOfOrders(const QString& formerCompany, bool isLogShared) {
+    REGISTRA("carryEntriesOfOrders");
+    if (!mayBeLogged("-")) return true;
+    constexpr int ordersAtOnce = 500;
+    const OpenTables log(logged, {&DMCTGERAL.TBCONTBH00});
+    if (!log) return false;
+    for (Table* table : Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}) {
+        if (!files::fileExists(table->path())) continue;
+        const OpenTables opened(*table);
+        if (!opened) return false;
+        TznBARRA bar;
+        bar.INICIALIZA(int(table->recordCount()), "Aguarde. Atualizando os lançamentos dos pedidos...");
+        const auto order = cursorByKey(*table);
+        const auto carry = [&] {
+            bar.SO_CONTA();
+            const int number = order->integer("NUMEROPED");
+            return std::ranges::all_of(entriesToCarry(*order, formerCompany, isLogShared),
+                                       [=](quint32 record) { return carryEntry(record, number); });
+        };
+        for (bool found = order->first(); found;) {
+            const bool isDone = writeTogether(msgCOM_MENSAGEM, [&] {
+                for (int count = 0; found && count < ordersAtOnce; ++count, found = order->next())
+                    if (!carry()) return false;
+                return true;
+            });
+            if (!isDone) return false;
+        }
+    }
+    return true;
 }
 
 bool clearEntryLog(TlanORIGEM origin, const QString& documentKey) {

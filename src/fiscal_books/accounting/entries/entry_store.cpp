@@ -67,11 +67,21 @@ bool EntryStore::openGenerated() {
     return true;
 }
 
-bool EntryStore::seekIntegration(const QString& key, Whose whose) {
+static bool seekWaiting(const QString& key, const std::function<bool()>& isMeant) {
     static IntegrationKeys keys;
     return std::ranges::any_of(keys.recordsOf(key), [&](quint32 record) {
-        return integration.goTo(record) && !integration.isDeleted() &&
-               (whose == Anybodys || !isOfAnotherOrigin(integration.text("ORIGEMLAN"), m_origin));
+        return integration.goTo(record) && !integration.isDeleted() && isMeant();
+    });
+}
+
+bool EntryStore::isWaiting(const QString& key) {
+    return seekWaiting(key, [] { return true; });
+}
+
+bool EntryStore::seekIntegration(const QString& key, const QDate& date) {
+    return seekWaiting(key, [&] {
+        return integration.text("DATALAN").startsWith(monthOf(date)) &&
+               !isOfAnotherOrigin(integration.text("ORIGEMLAN"), m_origin);
     });
 }
 
@@ -95,9 +105,9 @@ std::optional<bool> EntryStore::seekTaken(const QString& key, const QDate& date)
     if (!hasMonthFile(date)) return false;
     if (!openMonth()) return {};
     // While ours is not taken yet, one that was typed may have its key. Later it may be ours, corrected.
-    const bool isWaiting = seekIntegration(key, Own);
+    const bool waits = seekIntegration(key, date);
     const auto isOwn = [&](const QString& letter) {
-        return isWaiting ? letter == originOf(m_origin).letter : !isOfAnotherOrigin(letter, m_origin);
+        return waits ? letter == originOf(m_origin).letter : !isOfAnotherOrigin(letter, m_origin);
     };
     for (bool found = m_month.seek(key); found && m_month.text("CHAVELAN") == key; found = m_month.next()) {
         // The same file serves the month of every year.
@@ -114,12 +124,15 @@ bool EntryStore::hasGone(const TKTBLACTOCONTABIL& line) {
 
 // Writing
 
-bool EntryStore::isTaken(const QString& key, const QDate& date) {
-    if (seekIntegration(key, Anybodys)) return true;
-    const bool isInMonth = hasMonthFile(date) && openMonth() && m_month.seek(key) &&
-                           m_month.text("DATALAN").startsWith(monthOf(date));
+bool EntryStore::isInMonth(const QString& key, const QDate& date) {
+    const bool isThere = hasMonthFile(date) && openMonth() && m_month.seek(key) &&
+                         m_month.text("DATALAN").startsWith(monthOf(date));
     KMENS_GERAL.clear();  // a month that is busy must not hold up an invoice
-    return isInMonth;
+    return isThere;
+}
+
+bool EntryStore::isTaken(const QString& key, const QDate& date) {
+    return isWaiting(key) || isInMonth(key, date);
 }
 
 // The counters of the origins run through the same numbers: keys that another one has given are passed over.
@@ -170,15 +183,15 @@ bool EntryStore::correctTaken(const TKTBLACTOCONTABIL& line) {
            editStamped(m_month, true) && writeEntry(cadCONTBLXX, m_month, line) && postToAccounts(m_month, 1);
 }
 
-bool EntryStore::LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line) {
+bool EntryStore::LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
     if (!openGenerated()) return false;
     const QString& key = line.PL1_CHAVEGER;
-    const bool isThere = !key.isEmpty() && seekIntegration(key, Own);
+    const bool isThere = !key.isEmpty() && seekIntegration(key, formerDate);
     if (!isThere && !key.isEmpty()) {
         const std::optional<bool> isTaken = seekTaken(key, line.PL1_DATCONTLAN);
         if (!isTaken || *isTaken) return isTaken && (isAsLogged(line) || correctTaken(line));
     }
-    const bool needsKey = !isThere && (key.isEmpty() || seekIntegration(key, Anybodys));
+    const bool needsKey = !isThere && (key.isEmpty() || isWaiting(key));
     if (needsKey && !ITC_GERACHAVElactoCONTABIL(line)) return false;
     // The further lines of its history are filed by its month, which may change now.
     if (isThere && !CONTBH00_EXCLUSAO(cadCONTBINT, integration)) return false;
@@ -210,20 +223,26 @@ bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared,
     const bool isLogged = logged.seek(originOf(m_origin).system, logKey);
     TKTBLACTOCONTABIL line = prepared;
     line.PL1_CHAVEGER = isLogged ? logged.text("CHAGERLAN") : QString();
+    const QDate formerDate = isLogged ? logged.date("DATLANINT") : QDate();
     if (!line.PL1_CHAVEGER.isEmpty() && CONTABILIDADEehLOCAL()) {
         // Before looking where the entry is, which accounting may be moving just now.
         if (!openGenerated()) return false;
         // Key and date are all that leads to an entry which accounting has taken: neither changes while
         // the entry stays behind.
-        const QDate formerDate = logged.date("DATLANINT");
         if (!line.PL1_DATCONTLAN.isValid()) line.PL1_DATCONTLAN = formerDate;
         if (reach == HandOver && line.PL1_VALORLAN == 0) {
             if (!removeGenerated(std::exchange(line.PL1_CHAVEGER, {}), formerDate)) return false;
-        } else if (monthOf(line.PL1_DATCONTLAN) != monthOf(formerDate)) {
-            if (!CONTBLXX_EXCLUIporCHAVE(line.PL1_CHAVEGER, formerDate)) return false;
+        } else if (monthOf(line.PL1_DATCONTLAN) == monthOf(formerDate)) {
+        } else if (reach == LogOnly && seekIntegration(line.PL1_CHAVEGER, formerDate)) {
+            line.PL1_DATCONTLAN = formerDate;
+        } else {
+            const bool isAnothersThere = isInMonth(line.PL1_CHAVEGER, line.PL1_DATCONTLAN);
+            if (!(isAnothersThere ? removeGenerated(std::exchange(line.PL1_CHAVEGER, {}), formerDate)
+                                  : CONTBLXX_EXCLUIporCHAVE(line.PL1_CHAVEGER, formerDate)))
+                return false;
         }
     }
-    if (reach == HandOver && line.PL1_VALORLAN != 0 && !LGER_CONTBINT_GRAVA(line)) return false;
+    if (reach == HandOver && line.PL1_VALORLAN != 0 && !LGER_CONTBINT_GRAVA(line, formerDate)) return false;
     return writeLog(logKey, line);
 }
 
@@ -240,7 +259,7 @@ bool EntryStore::CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date) 
 bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
     if (key.isEmpty() || !CONTABILIDADEehLOCAL()) return true;
     if (!openGenerated() || !CONTBLXX_EXCLUIporCHAVE(key, date)) return false;
-    if (!seekIntegration(key, Own)) return true;
+    if (!seekIntegration(key, date)) return true;
     m_hasRemovedGenerated = true;
     return CONTBH00_EXCLUI_LACTO(integration);
 }

@@ -25,16 +25,18 @@ class EntryStore {
 
   private:
     bool writeLog(const QString& logKey, const TKTBLACTOCONTABIL& line);
-    bool LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line);
+    bool LGER_CONTBINT_GRAVA(TKTBLACTOCONTABIL& line, const QDate& formerDate);
     bool correctTaken(const TKTBLACTOCONTABIL& line);
     bool ITC_GERACHAVElactoCONTABIL(TKTBLACTOCONTABIL& line);
     bool isTaken(const QString& key, const QDate& date);
+    bool isInMonth(const QString& key, const QDate& date);
     bool removeGenerated(const QString& key, const QDate& date);
     bool CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date);
 
     bool openGenerated();
-    enum Whose { Own, Anybodys };
-    [[nodiscard]] bool seekIntegration(const QString& key, Whose whose);
+    // Companies that share the file count apart: two entries of different months may have one key.
+    [[nodiscard]] bool seekIntegration(const QString& key, const QDate& date);
+    [[nodiscard]] bool isWaiting(const QString& key);  // whosever
     bool hasMonthFile(const QDate& date);
     bool openMonth();
     std::optional<bool> seekTaken(const QString& key, const QDate& date);

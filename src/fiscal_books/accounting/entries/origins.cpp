@@ -99,7 +99,8 @@ QString CHAVEdoLACTO(int batch, int line) {
 }
 
 QString CHAVEdoPEDIDO(int number) {
-    return INTtoSTR_ESPACOS(number, 7);
+    return INTtoSTR_ESPACOS(number, KTAMANHOdoNUMEROPED) +
+           SIS_LEFTF(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, 2);
 }
 
 QString CHAVEdoCOMPROMISSO(TlanORIGEM origin, const QString& type, const QString& party,

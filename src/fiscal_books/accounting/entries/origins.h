@@ -21,5 +21,8 @@ const EntryOrigin& originOf(TlanORIGEM origin);
 // two entries may have been given the same key.
 bool isOfAnotherOrigin(const QString& letter, TlanORIGEM origin);
 
+// With which the key of an order begins; the company's code follows.
+constexpr int KTAMANHOdoNUMEROPED = 7;
+
 // Batch 12, line 27 is "  12 27".
 QString CHAVEdoLACTO(int batch, int line);

@@ -1,5 +1,6 @@
 #include "framework/state/session_end.h"
 #include "framework/ui/messages.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/settings/settings_tab.h"
 
 namespace {
@@ -55,6 +56,12 @@ struct GeneralTab : SettingsTab {
             return {
                 TXTCODEMPINS,
                 "CÓDIGO DA EMPRESA NÃO PODERÁ SER \"ZZ\" QUE É UTILIZADO COMO CURINGA PARA INDICAR \"TODAS AS EMPRESAS\"."};
+        }
+        if (const QString other = companyWithSameCode(code); !other.isEmpty()) {
+            return {
+                TXTCODEMPINS,
+                "CÓDIGO DA EMPRESA JÁ É DE OUTRA, QUE UTILIZA ALGUNS DOS MESMOS ARQUIVOS. INFORME OUTRO CÓDIGO.\r\nEmpresa: " +
+                    other};
         }
         if (!maker.isEmpty() && maker.size() != 12) {
             return {TXTCODEANINS,

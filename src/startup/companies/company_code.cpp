@@ -1,0 +1,111 @@
+#include "startup/companies/company_code.h"
+
+#include "finance/commitments/commitment_tables.h"
+#include "fiscal_books/accounting/entries/entries.h"
+#include "framework/state/ini.h"
+#include "framework/state/state.h"
+#include "framework/state/trace.h"
+#include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
+#include "framework/ui/progress.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/ini_file.h"
+#include "platform/files/stored_path.h"
+#include "startup/companies/table_owners.h"
+
+static constexpr const char *section = "INSTEMPRESA", *key = "CODIGOdosREGISTROS", *olderVersion = "-";
+
+namespace {
+
+struct CodeColumn {
+    Table& table;
+    const char* column;
+};
+
+}  // namespace
+
+static const CodeColumn codeColumns[] = {{DMCONTAS.TBCONTACOM, "CODEMPCOM"},
+                                         {DMCONTAS.TBCONTAHCO, "CODEMPCOM"},
+                                         {DMCONTAS.TBCONTASUS, "CODEMPCOM"},
+                                         {DMCONTAS.TBCONTASER, "CODEMPSER"},
+                                         {DMFATURA.TBFATURCCM, "CODEMPCCM"}};
+
+static QString codeIn(const QString& folder) {
+    Table company(folder + "EMPREINS.ADT");
+    const bool isRead = files::fileExists(company.path()) &&
+                        company.open(OpenMode::Shared, IndexUse::Ignore) && company.first();
+    return isRead ? company.text("CODEMPINS") : QString();
+}
+
+static QString otherSharer(const Table& shared, const QString& code) {
+    const QString own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";
+    for (const QString& folder : foldersOfSharers(shared)("EMPREINS"))
+        if (folder != own && codeIn(folder) == code) return folder;
+    return {};
+}
+
+QString freeCompanyCode() {
+    QStringList taken;
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    const OpenTables opened(companies, ABRE_SEM_INDICE);
+    if (!opened) return {};
+    const auto company = companies.newCursor();
+    for (bool found = company->first(); found; found = company->next())
+        taken << codeIn(folderOfCompany(company->text("EMPDIRETOR")) + "\\");
+    for (int number = 1; number <= 99; ++number)
+        if (const QString code = TznOBRVCL::INTtoSTR_ZEROS(number, 2); !taken.contains(code)) return code;
+    return {};
+}
+
+QString companyWithSameCode(const QString& code) {
+    if (code.isEmpty()) return {};
+    for (const Table* table :
+         {&DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTASER, &DMCTGERAL.TBCONTBLOG, &DMESTOQUE.TBESTOQmov})
+        if (const QString other = otherSharer(*table, code); !other.isEmpty()) return other;
+    return {};
+}
+
+void warnOfSameCode() {
+    const QString& code = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    const QString other = companyWithSameCode(code);
+    if (other.isEmpty()) return;
+    TznOBRVCL::MENSAGEM(
+        "ESTA EMPRESA E OUTRA UTILIZAM ARQUIVOS EM COMUM E TÊM O MESMO CÓDIGO. "
+        "OS LANÇAMENTOS DE UMA PODEM TOMAR O LUGAR DOS DA OUTRA.\r\n"
+        "Informe um outro código para uma delas em \"Instalação da Empresa\".\r\nCódigo: " +
+            code + "\r\nOutra empresa: " + other,
+        somERRO);
+}
+
+static bool carryColumn(const CodeColumn& place, const QString& former, const QString& code) {
+    Table& table = place.table;
+    if (!belongsToModule(table) || !files::fileExists(table.path()) || !otherSharer(table, former).isEmpty())
+        return true;
+    const OpenTables opened(table);
+    return opened && visitRecords(table, "Aguarde. Atualizando o código da empresa...", [&] {
+               return table.text(place.column) != former || writeColumn(table, place.column, code);
+           });
+}
+
+void carryCompanyCode() {
+    const QString& code = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    TiniTRATA settings(iniCONFIG_EMPRESA);
+    const QString former = settings.LEITURA_INI(section, key, olderVersion);
+    if (former == code) return;
+    REGISTRA("carryCompanyCode: " + former + " - " + code);
+    if (!companyWithSameCode(code).isEmpty()) return warnOfSameCode();
+    const auto carry = [&](const CodeColumn& place) { return carryColumn(place, former, code); };
+    const bool isKnown = former != olderVersion && !former.isEmpty();
+    if (isKnown && !std::ranges::all_of(codeColumns, carry)) return;
+    const bool isShared = foldersOfSharers(DMCTGERAL.TBCONTBLOG)("EMPREINS").size() > 1;
+    const bool isOthers = isShared && !otherSharer(DMCTGERAL.TBCONTBLOG, former).isEmpty();
+    if (carryEntriesOfOrders(isOthers ? olderVersion : former, isShared))
+        settings.GRAVACAO_INI(section, key, code);
+}
+
+bool noteCodeOfRecords(const QString& folder, const QString& code) {
+    return IniFile(folder + "EMPREINI.INI").setValue(section, key, code);
+}

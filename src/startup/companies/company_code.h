@@ -1,0 +1,20 @@
+// The two characters by which tables that companies share tell whose a record is.
+#pragma once
+
+#include <QString>
+
+// The first one that no company of the installation has: "02" after "01".
+QString freeCompanyCode();
+
+// The folder of another company that has this code, and tables with the one in use in which their records could not
+// be told apart; empty: there is none.
+QString companyWithSameCode(const QString& code);
+// Tells the user when there is one.
+void warnOfSameCode();
+
+// After the code of the company in use was changed, and once for companies that come from an older version: its
+// records get the code that it has now. Where a company that shares the table has the former one, they stay.
+void carryCompanyCode();
+
+// For a new company with the data of another one: whose code its records still have.
+[[nodiscard]] bool noteCodeOfRecords(const QString& folder, const QString& code);
