@@ -1,6 +1,7 @@
 #include "startup/companies/initialisation.h"
 
 #include "company/password_prompt.h"
+#include "finance/commitments/commitment_deletion.h"
 #include "fiscal_books/accounting/chart/balance_reset.h"
 #include "framework/state/other_modules.h"
 #include "framework/state/rights.h"
@@ -12,8 +13,13 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/cancellation.h"
+#include "orders/integration/order_locks.h"
+#include "orders/quotes/quote_store.h"
+#include "orders/record/order_store.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/table_owners.h"
 
 static constexpr int KDIREITO_INICIALIZACAO = 120;
@@ -24,7 +30,8 @@ namespace {
 // One run. Tables are named by their files, several with blanks between them.
 class TiniINICIALIZA {
   public:
-    explicit TiniINICIALIZA(TopcCONFIRMA confirmation) : KISUSUARIO_CONFIRMA(confirmation) {}
+    TiniINICIALIZA(TopcCONFIRMA confirmation, ToriORIGEMdaCHAMADA origin)
+        : KISUSUARIO_CONFIRMA(confirmation), m_isNewCompany(origin == oriMUDANCAdeEMPRESA) {}
 
     void movements();
     void documentsOfModel();
@@ -62,7 +69,11 @@ class TiniINICIALIZA {
     void beginStockYear();
     void releaseProducts(const char* column);
 
+    bool withdrawFromOthers(const QString& name);
+
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
+    // The documents that it has from its model hold nothing in the tables that both use: those are the model's.
+    const bool m_isNewCompany;
     const TableOwners m_tables{znGERAL.KDIR_EMPRESAATUAL};
     QStringList m_kept;
     bool m_othersAreAtWork = false;  // with a table that should be empty now
@@ -75,6 +86,51 @@ static Table& component(const QString& name) {
 }
 static bool isInUse(const char* name) {
     return TBZNTABELAS(component(name).number()).ISTBEXISTE;
+}
+
+// --- Documents, one by one ---
+
+static const QStringList titleTables{"CONTACOM", "CONTAHCO", "CONTASUS"};
+
+static bool deleteOpenOrders() {
+    Table& orders = DMFATURA.TBFATURPED;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return false;
+    QList<int> numbers;
+    const auto order = cursorByKey(orders);
+    for (bool found = order->first(); found; found = order->next())
+        if (order->text("SITUAPED") == "N") numbers << order->integer("NUMEROPED");
+    return std::ranges::all_of(numbers, [](int number) {
+        TmanFATURPED open;
+        return !loadOrder(open, number) || deleteOpenOrder(open);
+    });
+}
+
+static bool deleteOpenQuotes() {
+    Table& quotes = DMFATURA.TBFATURCTV;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return false;
+    QList<TmanFATURCTV> open;
+    const auto quote = cursorByKey(quotes);
+    for (bool found = quote->first(); found; found = quote->next())
+        if (quote->text("SITUACTV") == "A") open << loadQuote(*quote);
+    return std::ranges::all_of(open, deleteQuote);
+}
+
+// Of a common table all that are this company's; where its own table is emptied, what customers still owe.
+static bool deleteTitles(Table& titles, bool isCommon) {
+    const QString& company = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    if (isCommon && (company.isEmpty() || !companyWithSameCode(company).isEmpty())) return true;
+    const OpenTables tables(titles);
+    if (!tables) return false;
+    QList<std::pair<QString, QString>> own;
+    const auto title = cursorByKey(titles);
+    for (bool found = title->first(); found; found = title->next())
+        if (isCommon ? title->text("CODEMPCOM") == company : title->text("SITUACOM") == "A")
+            own.append({title->text("CLIFORCOM"), title->text("REFECOM")});
+    const bool areDeleted = std::ranges::all_of(
+        own, [](const auto& key) { return EXCLUSAO_PARCELASdoCONTAS(key.first, {key.second}); });
+    return areDeleted || APRESENTA_KMENS(KMENS_GERAL);
 }
 
 // --- One table ---
@@ -106,20 +162,45 @@ bool TiniINICIALIZA::emptyMonths(const char* table) {
 
 bool TiniINICIALIZA::emptyFile(const Table& described, const QString& path, Question question) {
     if (!files::fileExists(path)) return false;
-    if (m_tables.ownerOf(path) != TableOwner::Company) {
+    const bool isOwn = m_tables.ownerOf(path) == TableOwner::Company;
+    const QString name = described.fileName().section('.', 0, 0);
+    if (!isOwn) {
         m_kept << OBTENCAOdoNOMEdoARQUIVO(described);
+        if (titleTables.contains(name) && mayEmpty(described, path, question) && !withdrawFromOthers(name))
+            m_othersAreAtWork = true;
         return false;
     }
     Table table(path);
     table.setNumber(described.number());
-    if (!ABRE_SEM_INDICE(table, OpenMode::Exclusive)) {
+    const auto open = [&] {
+        const bool isOpen = ABRE_SEM_INDICE(table, OpenMode::Exclusive);
+        if (!isOpen) m_othersAreAtWork = true;
+        return isOpen;
+    };
+    if (!open()) return false;
+    if (table.recordCount() == 0) return true;
+    if (!mayEmpty(described, path, question)) return false;
+    table.close();
+    if (!withdrawFromOthers(name)) {
         m_othersAreAtWork = true;
         return false;
     }
-    if (table.recordCount() == 0) return true;
-    if (!mayEmpty(described, path, question)) return false;
+    if (!open()) return false;
     table.zap();
     return true;
+}
+
+// What the company's documents hold in tables that it shares would stay there for good: debts of customers, and
+// reserved products.
+bool TiniINICIALIZA::withdrawFromOthers(const QString& name) {
+    const auto isShared = [&](const char* table) {
+        return isInUse(table) && m_tables.ownerOf(component(table)) != TableOwner::Company;
+    };
+    if (m_isNewCompany || (!isShared("CONTACOM") && !isShared("CONTACLI") && !isShared("ESTOQMAT")))
+        return true;
+    if (name == "FATURPED") return deleteOpenOrders();
+    if (name == "FATURCTV") return deleteOpenQuotes();
+    return !titleTables.contains(name) || deleteTitles(component(name), isShared("CONTACOM"));
 }
 
 bool TiniINICIALIZA::mayEmpty(const Table& described, const QString& path, Question question) {
@@ -155,10 +236,15 @@ void TiniINICIALIZA::movements() {
     RECON_INICIALIZA();
 }
 
-// A new company would declare the notes of its model as its own, and send their entries to accounting. Nor does it
-// have the goods that its model has in stock.
+// A new company would declare the notes of its model as its own, send their entries to accounting, and go on with their
+// numbers. Nor does it have the goods that its model has in stock.
 void TiniINICIALIZA::documentsOfModel() {
     LIVROS_INICIALIZA();
+    if (!hasRecords("FATURPED") && !hasRecords("FATURHPE")) {
+        forget(DMARQUIVOS.TBARQINS, {"NUMPEDINS", "NUMCONINS", "NUMCOTINS", "NUMORDINS", "ARQRPSINS"});
+        forget(DMARQUIVOS.TBEMPREINS,
+               {"NUMNFNEMP", "NUMCONEMP", "NUMRPSEMP", "NUMLOCEMP", "NUMRECEMP", "NUMLOTNFEI", "NUMLOTRPSI"});
+    }
     empty("CONTBINT CONTBLOG ESTOQSAL");
     for (const char* table : {"ESTOQMAT", "ESTOQDEP"})
         clearColumns(table, {"QTDEEXE", "QTDEANT", "QTDEENT", "QTDESAI", "QTDEATU", "VALESTEXE", "VALESTANT",
@@ -402,7 +488,7 @@ void INICIALIZA_SOMENTE_MOVTOS(ToriORIGEMdaCHAMADA origin) {
             "   Portanto certifique-se de que esses dados podem ser definitivamente perdidos. ")
             .arg(isNewCompany ? "criada" : "em processamento");
     if (!SIM_NAO(warning, "N_Confirma Inicialização da Empresa ?")) return;
-    TiniINICIALIZA run(opcSEM_CONFIRMACAO);
+    TiniINICIALIZA run(opcSEM_CONFIRMACAO, origin);
     {
         const CURSORESPERA wait;
         run.movements();
@@ -423,7 +509,7 @@ void INICIALIZA_GERAL() {
     if (!SIM_NAO("Confirma Inicialização dos Arquivos do sistema ? ", "N_Confirme") ||
         !SOLICITAaSENHAdoUSUARIO(KOPCAO_INICIALIZACAO, "Inicialização dos Arquivos"))
         return;
-    TiniINICIALIZA run(opcCOM_CONFIRMACAO);
+    TiniINICIALIZA run(opcCOM_CONFIRMACAO, oriMENU_PRINCIPAL);
     run.everything();
     run.showKeptTables();
 }

@@ -46,6 +46,8 @@ class Companies : public testing::Test {
         change("EMP01", "EMPREINS.ADT", "MODOEMINFE", "3");
         change("EMP01", "EMPREINS.ADT", "DTULTBACK", QDate::currentDate());
         change("EMP01", "EMPREINS.ADT", "CODEMPINS", "01");
+        change("EMP01", "EMPREINS.ADT", "NUMNFNEMP", 40);
+        change("EMP01", "FATURINS.DBF", "NUMPEDINS", 12);
         copyCompany("EMP02");
         for (const auto& [name, folder] : {std::pair("MATRIZ", "EMP01"), std::pair("FILIAL", "EMP02")}) {
             installation.add("ZUNOEMPR", {{"EMPNOME", name}, {"EMPDIRETOR", folder}, {"EMPBLOQUE", "N"}});
@@ -140,6 +142,7 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "LOCALBACK"), "C:\\BACKUP\\EMP01");
     EXPECT_EQ(read("EMP03", "ZUNOPUSU.DBF", "LOGINUSU"), "N");
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "CODEMPINS"), "02") << "both others have 01";
+    EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "NUMNFNEMP") + read("EMP03", "FATURINS.DBF", "NUMPEDINS"), "0");
     EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "NOVA");
     EXPECT_EQ(files::currentFolder(), "C:\\DADOS\\EMP03");
 }
