@@ -1,0 +1,257 @@
+// Two companies with common customers, products and stock, receivables and chart of accounts work beside each other for
+// a month. Each has what it has when the other one does nothing, and the common tables have what both have.
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "framework/state/folders.h"
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "orders/contract_billing/contract_billing.h"
+#include "orders/integration/cancellation.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/table_files.h"
+#include "startup/companies/initialisation.h"
+#include "startup/companies/table_owners.h"
+#include "startup/entry/table_folders.h"
+#include "support/accounting.h"
+#include "support/order_company.h"
+#include "support/ui/security_password.h"
+#include "support/ui/test_user.h"
+
+namespace {
+
+constexpr int kSteps = 40;
+const QString kCommonFolder = Installation::folder();
+
+// A company, and the way that it takes whatever the other one does.
+struct Worker {
+    Worker(int place, unsigned seed) : number(place), random(seed * 2 + place) {}
+    QString code() const { return QString("0%1").arg(number); }
+    QString folder() const { return "C:\\DADOS\\EMP" + code() + "\\"; }
+    int upTo(qsizetype count) { return int(random() % unsigned(count)); }
+
+    int number, step = 0, lastNote = 0;
+    std::mt19937 random;
+    QList<int> open, issued;
+};
+
+struct Holding : OrderCompany {
+    Holding() : accounting(company) {
+        hooks.foldersOfSharers = foldersOfSharers;
+        Accounting::addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "ICMS %");
+        company.create({"ZUNOEMPR", "ZUNOUEMP", "ZUNOPUSU", "CONTADSC", "CONTAETC"});
+        company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "R"}});
+        company.add("FATURTSE", {{"CODSERCON", "00015"},
+                                 {"DESCRTSE", "VIGIA %"},
+                                 {"TOTDESTSE", 1},
+                                 {"CODSERTSE", "1401"},
+                                 {"CUSUNITSE", 100},
+                                 {"FLAG_TSE", "NNSN"}});
+        change("CONTACLI", {"C1"}, {{"FLAG_CLI", "     M         S"}});
+        for (const char* code : {"01", "02"}) {
+            company.add("ZUNOEMPR", {{"EMPNOME", code}, {"EMPDIRETOR", QString("EMP") + code}});
+            company.add("CONTASER", {{"CODCLICON", "C1"},
+                                     {"CODSERCON", "00015"},
+                                     {"CODEMPSER", code},
+                                     {"TIPOSERSER", "S"},
+                                     {"DIAVECTO", "10"},
+                                     {"QTDITESER", QString(code).toInt()}});
+        }
+        closeAndCreateAllTables();
+        company.change("EMPREINS", {{"CODEMPINS", "01"}});
+        placeTables("FATURINS", {});
+        makeSecondCompany();
+    }
+
+    static void placeTables(const QString& record, const QStringList& common) {
+        Table folders(record.contains('\\') ? record : Installation::table(record).path());
+        for (const TableFolder& group : tableFolders())
+            if (Structure::expected("FATURINS")->indexOf(group.column) >= 0)
+                Installation::change(folders, {{group.column.toLatin1().constData(),
+                                                (common.contains(group.column) ? kCommonFolder : QString()) +
+                                                    group.tables.first()}});
+    }
+
+    void makeSecondCompany() {
+        const QString folder = Worker(2, 0).folder();
+        files::makeFolder(folder);
+        for (const QString& name : files::list(kCommonFolder + "*", files::Entries::Files))
+            EXPECT_TRUE(files::copyFile(kCommonFolder + name, folder + name));
+        Table second(folder + "EMPREINS.ADT");
+        Installation::change(second, {{"CODEMPINS", "02"}, {"CGCINS", "60746948000112"}});
+        placeTables(folder + "FATURINS.DBF", {"CADCLI", "CADCOM", "CADPLA", "CADMAT", "ZUNINS", "CADUSU"});
+    }
+
+    void enter(const Worker& worker) {
+        DBCLOSEGERAL();
+        ASSERT_TRUE(files::setCurrentFolder(worker.folder()));
+        PREP_EMPRESAATUAL(worker.code(), false);
+        PREPENDENTRADA(DMARQUIVOS.TBARQINS, worker.folder() + "FATURINS.DBF");
+        ARQ_PREPARA_CAMINHO();
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = worker.code();
+        company.open();
+    }
+
+    static TmanFATURPED newOrder(Worker& worker) {
+        TmanFATURPED order = worker.upTo(4) == 0
+                                 ? serviceOrder(1000 * (1 + worker.upTo(6)))
+                                 : goodsOrder({{worker.upTo(2) ? "A7" : "M3", 1 + worker.upTo(9)}});
+        order.campCODTCPPED = QString("%1X").arg(1 + worker.upTo(3));
+        order.campCODEVEPED = "VENDA";
+        return order;
+    }
+
+    static void billContracts() {
+        TmanFATURPED defaults;
+        defaults.campCODTCOPED = "BOL";
+        ContractBilling billing(
+            {.services = {"03/2026", "01", "98", "S"}, .issueDate = znGERAL.DATADIA, .isPreview = false},
+            defaults);
+        ASSERT_TRUE(DMCONTAS.TBCONTACLI.seek("C1"));
+        (void)billing.billCustomer();
+        billing.finish();
+    }
+
+    static void work(Worker& worker) {
+        znGERAL.DATADIA = QDate(2026, 3, 1 + 30 * worker.step / kSteps);
+        if (worker.step == kSteps / 2) return billContracts();
+        const int choice = worker.upTo(10);
+        if (choice < 4 || worker.open.isEmpty()) {
+            worker.open << saved(newOrder(worker)).campNUMEROPED;
+        } else if (choice < 5) {
+            TmanFATURPED order = loaded(worker.open[worker.upTo(worker.open.size())]);
+            for (auto& line : order.KTBPEDPRODUTOS) line.PEM_QTDITEPEM += 1;
+            saved(order);
+        } else if (choice < 6) {
+            EXPECT_TRUE(deleteOpenOrder(loaded(worker.open.takeAt(worker.upTo(worker.open.size())))));
+        } else if (choice < 9 || worker.issued.isEmpty()) {
+            const int number = worker.open.takeAt(worker.upTo(worker.open.size()));
+            issued(loaded(number), ++worker.lastNote);
+            worker.issued << number;
+        } else {
+            TmanFATURPED note = loaded(worker.issued.takeAt(worker.upTo(worker.issued.size())));
+            EXPECT_TRUE(cancelIssuedOrder(note));
+        }
+    }
+
+    void empty(const Worker& worker) {
+        enter(worker);
+        DBCLOSEGERAL();
+        typeSecurityPassword(user, "MOVDRAKSEL");
+        user.answer("ELIMINAR todos os dados", "Sim");
+        user.answer("FORAM MANTIDOS");
+        user.answer("CONCLUÍDA COM SUCESSO");
+        INICIALIZA_SOMENTE_MOVTOS(oriMENU_PRINCIPAL);
+    }
+
+    Accounting accounting;
+    TestUser user;
+};
+
+// The records for which `isMeant`, sorted.
+QStringList recordsOf(
+    const QString& folder, const QString& table, const QString& columns,
+    const std::function<bool(const Table&)>& isMeant = [](auto&) { return true; }) {
+    Table records(folder + Installation::table(table).fileName());
+    openWithAnyIndex(records);
+    QStringList found;
+    for (bool more = records.first(); more; more = records.next()) {
+        if (!isMeant(records)) continue;
+        QStringList values{table};
+        for (const QString& column : columns.split(' ')) values << records.text(column);
+        found << values.join('|');
+    }
+    found.sort();
+    return found;
+}
+
+struct Month {
+    QStringList ofEach[2];  // what can be told to be one company's
+    QStringList together;   // what is in the common tables
+    QStringList titles, contracts;
+    QMap<QString, double> sums;
+};
+
+Month live(const QList<int>& companies, unsigned seed, int emptied = 0) {
+    Holding holding;
+    std::mt19937 turns(seed);
+    Worker workers[] = {{1, seed}, {2, seed}};
+    while (workers[0].step < kSteps || workers[1].step < kSteps) {
+        Worker& worker = workers[turns() % 2];
+        const int last = std::min(kSteps, worker.step + 1 + int(turns() % 4));
+        if (worker.step == last) continue;
+        const bool isAtWork = companies.contains(worker.number);
+        if (isAtWork) holding.enter(worker);
+        for (; worker.step < last; ++worker.step)
+            if (isAtWork) Holding::work(worker);
+    }
+    if (emptied) holding.empty(workers[emptied - 1]);
+    DBCLOSEGERAL();
+
+    Month month;
+    const auto isOfContract = [](const Table& order) { return order.text("ORIGEMPED") == "T"; };
+    const auto isOther = [&](const Table& order) { return !isOfContract(order); };
+    const auto isLogged = [](const Table& entry) { return !entry.text("CHAVESIST").startsWith('8'); };
+    for (const Worker& worker : workers) {
+        if (!companies.contains(worker.number)) continue;
+        QStringList& own = month.ofEach[worker.number - 1];
+        own += recordsOf(worker.folder(), "FATURPED",
+                         "NUMEROPED SITUAPED NUMNFPED DATCONTPED VALCONTPED VALLIQPED VALRETPIS", isOther);
+        own += recordsOf(kCommonFolder, "CONTBLOG", "CHAVESIST VALLANLOG DATLANINT CONTADEB", [&](auto& entry) {
+            return isLogged(entry) && entry.text("CHAVESIST").mid(7, 2) == worker.code();
+        });
+        month.contracts += recordsOf(worker.folder(), "FATURPED", "NUMEROPED VALCONTPED", isOfContract);
+    }
+    month.together += recordsOf(kCommonFolder, "CONTBLOG", "CHAVESIST VALLANLOG DATLANINT CONTADEB", isLogged);
+    month.titles = recordsOf(kCommonFolder, "CONTACOM", "CODEMPCOM CLIFORCOM NUMNOTACOM VECTOCOM VALTITCZ SITUACOM");
+    month.together += recordsOf(kCommonFolder, "CONTBINT", "DATALAN CONTAD CONTAC VALORLAN HISTLAN");
+    month.together += recordsOf(kCommonFolder, "ESTOQMOV", "CODMATMOV TIPONFMOV DATACONT CLIFORMOV QTDEMOV VALORTOT");
+    Table products(kCommonFolder + "ESTOQMAT.DBF");
+    openWithAnyIndex(products);
+    for (bool found = products.first(); found; found = products.next())
+        for (const char* column : {"QTDEATU", "QTDEPED"})
+            month.sums[column + products.text("CODIGOMAT")] += products.number(column);
+    return month;
+}
+
+}  // namespace
+
+TEST(CommonTables, EachOfTwoCompaniesHasWhatItHasAlone) {
+    for (unsigned seed = 1; seed <= 2; ++seed) {
+        SCOPED_TRACE(seed);
+        const Month both = live({1, 2}, seed), first = live({1}, seed), second = live({2}, seed);
+        EXPECT_EQ(both.ofEach[0], first.ofEach[0]);
+        EXPECT_EQ(both.ofEach[1], second.ofEach[1]);
+        EXPECT_THAT(both.together, testing::UnorderedElementsAreArray(first.together + second.together));
+        for (const auto& [column, sum] : both.sums.asKeyValueRange())
+            EXPECT_NEAR(sum, first.sums[column] + second.sums[column], 0.00005) << column.toStdString();
+    }
+}
+
+// By chance this is rare.
+TEST(CommonTables, NotesWithOneNumberForOneOrderAndCustomerStayApart) {
+    Holding holding;
+    Worker workers[] = {{1, 0}, {2, 0}};
+    for (const Worker& worker : workers) {
+        holding.enter(worker);
+        Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", worker.number}})), 1);
+    }
+    for (const int cancelled : {1, 2}) {
+        holding.enter(workers[cancelled - 1]);
+        TmanFATURPED note = Holding::loaded(1);
+        EXPECT_TRUE(cancelIssuedOrder(note));
+        EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"),
+                  cancelled == 1 ? QStringList{"ESTOQMOV|2.0000"} : QStringList());
+    }
+}
+
+TEST(CommonTables, AnEmptiedCompanyReservesNothingAndHasNoTitles) {
+    const Month first = live({1}, 3), left = live({1, 2}, 3, 2);
+    for (const auto& [column, sum] : left.sums.asKeyValueRange())
+        if (column.startsWith("QTDEPED")) EXPECT_NEAR(sum, first.sums[column], 0.00005) << column.toStdString();
+    EXPECT_THAT(left.titles, testing::Not(testing::Contains(testing::ResultOf(
+                                 [](const QString& title) { return title.startsWith("CONTACOM|02"); }, true))));
+}
