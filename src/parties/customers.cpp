@@ -116,9 +116,10 @@ bool TmanCONTACLI::checkFreeTradeZone() {
 
 bool TmanCONTACLI::check(TfmINCALT mode) {
     const bool isProposed = isNew(mode) && !KISCONTICMINFORMADO;
-    if (isProposed && TzncnpjieTRATA::IE_QUAL_CONTEUDO(END_INSCR) != inscrestIE) ISCONTICMCLI = false;
-    // A person is never a taxpayer of ICMS.
-    if (TzncnpjieTRATA::CGC_QUAL_CONTEUDO(END_CGCCPF) == cnpjcpfCPF) ISCONTICMCLI = false;
+    const bool isPerson = TzncnpjieTRATA::CGC_QUAL_CONTEUDO(END_CGCCPF) == cnpjcpfCPF;
+    // A person pays ICMS only when registered for it, as farmers are.
+    if ((isProposed || isPerson) && TzncnpjieTRATA::IE_QUAL_CONTEUDO(END_INSCR) != inscrestIE)
+        ISCONTICMCLI = false;
     return PartyRecord::check(mode) && checkDebit() && checkField(campCODADMCLI) && checkCard() &&
            checkFreeTradeZone() && checkField(INSCSUF) && checkField(campEMAINFECLI) &&
            checkField(campEMAICOPCLI) && checkField(CODARE) && checkField(CODCCCCLI) && checkField(CODPRJ) &&

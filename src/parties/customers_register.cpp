@@ -54,19 +54,24 @@ TFRMCONTACLIINCALT::TFRMCONTACLIINCALT(TmanCONTACLI& customer, TfmINCALT mode)
                   "Conta Contábil de Receita", "Centro de Custo de Crédito");
     addTexts(body().tab("Observações"));
     addRegistrations(body().tab("Outras"));
-    if (isNew()) followRegistration();
+    followRegistration();
     if (isDisplay()) addBalance(body().tab("Saldo &Atual"));
 }
 
 // Until the user says otherwise, who has no state registration is no taxpayer.
 void TFRMCONTACLIINCALT::followRegistration() {
+    const auto isRegistered = [](const QString& text) {
+        return TzncnpjieTRATA::IE_QUAL_CONTEUDO(text) == inscrestIE;
+    };
+    if (!isNew() && m_customer.ISCONTICMCLI != isRegistered(m_customer.END_INSCR))
+        m_customer.KISCONTICMINFORMADO = true;
     auto& registration = *findChild<QLineEdit*>("TXTINSCRCLI");
     auto& isTaxpayer = *findChild<QCheckBox*>("CHKCONTICMCLI");
     connect(&isTaxpayer, &QCheckBox::clicked, this, [this] { m_customer.KISCONTICMINFORMADO = true; });
-    connect(&registration, &QLineEdit::textChanged, this, [this, &isTaxpayer](const QString& text) {
-        if (!m_customer.KISCONTICMINFORMADO)
-            isTaxpayer.setChecked(TzncnpjieTRATA::IE_QUAL_CONTEUDO(text) == inscrestIE);
-    });
+    connect(&registration, &QLineEdit::textChanged, this,
+            [this, &isTaxpayer, isRegistered](const QString& text) {
+                if (!m_customer.KISCONTICMINFORMADO) isTaxpayer.setChecked(isRegistered(text));
+            });
 }
 
 // What was agreed on with a new customer is stored with him, or given up with him. A picture is no part of a

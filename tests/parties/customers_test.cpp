@@ -198,7 +198,8 @@ TEST_F(CustomersTest, NobodyHasToThinkOfCapitals) {
 }
 
 TEST_F(CustomersTest, WhoHasNoRegistrationIsNoTaxpayerUnlessTheUserSaysSo) {
-    const auto add = [&](const char* code, const char* registration, bool presses) {
+    const auto add = [&](const char* code, const char* registration, bool presses,
+                         const char* document = "60746948000112") {
         user.inForm("TFRMZNMANUT", [&] {
             user.inForm("TFRMCONTACLIINCALT", [&] {
                 for (const auto& [control, text] : {std::pair{"TXTCODIGOCLI", code},
@@ -208,7 +209,7 @@ TEST_F(CustomersTest, WhoHasNoRegistrationIsNoTaxpayerUnlessTheUserSaysSo) {
                                                     {"TXTNUMENDCLI", "1"},
                                                     {"TXTBAIRROCLI", "CENTRO"},
                                                     {"TXTCEPCLI", "01452000"},
-                                                    {"TXTCGCCLI", "60746948000112"},
+                                                    {"TXTCGCCLI", document},
                                                     {"TXTINSCRCLI", registration}})
                     user.type(control, text);
                 user.showTab("Parâmetros");
@@ -228,6 +229,9 @@ TEST_F(CustomersTest, WhoHasNoRegistrationIsNoTaxpayerUnlessTheUserSaysSo) {
     EXPECT_EQ(add("N1", "ISENTO", false), "N");
     EXPECT_EQ(add("N2", "ISENTO", true), "S");
     EXPECT_EQ(add("N3", "110042490114", false), "S");
+    // Of the persons only those who are registered for it, as farmers are.
+    EXPECT_EQ(add("N4", "110042490114", false, "52998224725"), "S");
+    EXPECT_EQ(add("N5", "ISENTO", true, "52998224725"), "N");
 }
 
 TEST_F(CustomersTest, FirstFaultInTheOrderOfTheTabsIsTold) {
