@@ -432,7 +432,14 @@ TEST_F(Calculation, WithholdingsOfTheInstalments) {
 
     // The first instalment, of 50, can't bear the IRRF of 75 and its contributions.
     spread({.TOTPARCTCP = 2, .KTBPERCONTCP = {1, 99}});
-    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({0, 4692.49}));
+    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({0, 4694.82}));
+
+    // What comes to 10,00 or less is exempt, each payment by itself.
+    for (const auto& [value, withheld] : {std::pair{430.2, 0.0}, {430.4, 20.02}}) {
+        order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = value;
+        spread({.TOTPARCTCP = 2});
+        EXPECT_EQ(cents(order.VRETPISPED + order.VRETFINPED + order.VRETCSOPED), withheld) << value;
+    }
 }
 
 class RandomOrders : public Calculation {

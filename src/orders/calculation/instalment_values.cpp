@@ -55,6 +55,9 @@ double countIn(WithholdingLimit::Month& month, double value, double limit) {
     return base;
 }
 
+// Nothing is withheld from a payment that no more than this would come off, whatever the rates are.
+constexpr double kExemptContributions = 10;
+
 void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
     const double rates = order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED;
     if (rates == 0) return;
@@ -64,16 +67,22 @@ void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
         double base = instalment.PAR_VALSERCSO;
         instalment.PAR_ISJAGRAVOUCONTAATL = limit.limit > 0;
         if (limit.limit > 0) base = countIn(limit.before[limit.monthOf[i]], base, limit.limit);
-        instalment.PAR_VALBASPIS = instalment.PAR_VALBASFIN = instalment.PAR_VALBASCSO = base;
-
         // They are paid with one form, so it is their sum that must be right.
-        const double total = percentOf(base, rates);
+        double total = percentOf(base, rates);
+        if (total <= kExemptContributions) {
+            if (limit.limit > 0) {
+                double& withheldFrom = limit.before[limit.monthOf[i]].withheldFrom;
+                withheldFrom = cents(withheldFrom - base);
+            }
+            base = total = 0;
+        }
+        instalment.PAR_VALBASPIS = instalment.PAR_VALBASFIN = instalment.PAR_VALBASCSO = base;
         instalment.PAR_VRETPISPAR = cents(total * order.ALIQPISPED / rates);
         instalment.PAR_VRETFINPAR = cents(total * order.ALIQFINPED / rates);
         instalment.PAR_VRETCSOPAR = cents(total - instalment.PAR_VRETFINPAR - instalment.PAR_VRETPISPAR);
         instalment.PAR_VALLIQPAR = cents(instalment.PAR_VALLIQPAR - total);
         order.campVALLIQPED = cents(order.campVALLIQPED - total);
-        if (total != 0) bases += base;
+        bases += base;
     }
     // What a small instalment can't bear comes off the others.
     giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_VALLIQPAR, order.campVALLIQPED);
