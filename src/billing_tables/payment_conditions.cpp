@@ -140,6 +140,6 @@ std::optional<PaymentCondition> readPaymentCondition(const QString& code) {
         .DIASEMTCP = terms.text("DIASEMTCP"),
         .LIT_NFTCP = terms.text("LIT_NFTCP"),
         .INFOPAGTCP = terms.text("FORMAPGTCP"),
-        .MEIOPAGTCP = terms.text("INFPAGTCP"),
+        .MEIOPAGTCP = terms.isEmpty("INFPAGTCP") ? "99" : terms.text("INFPAGTCP"),
         .ISABREFATUTCP = ABREFLAG(flg01ABREFATUTCP) == "S"};
 }

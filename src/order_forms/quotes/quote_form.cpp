@@ -258,7 +258,13 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
     m_customer = m_quote.CODCLICTV;
     if (isNew()) proposeFromCustomer();
-    if (std::exchange(m_pricedFor, m_customer) != m_customer) renewPrices(m_quote);
+    if (m_pricedFor != m_customer) {
+        forgetProposedHistory(m_quote.KTBHISTCOMCTV, m_pricedFor);
+        m_pricedFor = m_customer;
+        renewPrices(m_quote);
+        m_serviceTerms.followCustomer();
+        renewServices();
+    }
     showQuote();
     return true;
 }
@@ -289,8 +295,7 @@ void TFRMFATURCTVINCALT::followTerms() {
     const auto terms = readPaymentCondition(m_quote.CODTCPCTV);
     if (!terms) return;
     m_paymentText.offer(m_quote.OBSPAGCTV, FATURTCP.table.text("NOMETCP"));
-    if (isNew() && std::exchange(m_terms, m_quote.CODTCPCTV) != m_quote.CODTCPCTV)
-        m_quote.MEIOPAGCTV = terms->MEIOPAGTCP;
+    m_means.follow(m_quote.CODTCPCTV, m_quote.MEIOPAGCTV);
 }
 
 bool TFRMFATURCTVINCALT::followSalesman() {
@@ -302,21 +307,26 @@ bool TFRMFATURCTVINCALT::followCarrier() {
 }
 
 bool TFRMFATURCTVINCALT::followService() {
-    if (m_quote.CODSERCTV.isEmpty() || !CONTACLI.seek({m_quote.CODCLICTV})) return true;
-    QString municipality;
-    if (!MUNICIPIOdaPRESTACAO_PREPARA(m_quote.CODSERCTV, municipality)) return false;
-    m_municipality.offer(m_quote.MUNPRECTV, municipality);
-    if (VERIFICAseCODIGO_ZUNO_EXISTE(m_quote.MUNPRECTV, msgSEM_MENSAGEM)) followMunicipality();
+    if (!m_serviceTerms.followService()) return false;
+    renewServices();
     return true;
 }
 
 bool TFRMFATURCTVINCALT::followMunicipality() {
     if (!VERIFICAseCODIGO_ZUNO_EXISTE(m_quote.MUNPRECTV, msgCOM_MENSAGEM)) return false;
-    if (m_quote.CODSERCTV.isEmpty()) return true;
-    const MunicipalService service{m_quote.CODSERCTV, m_quote.MUNPRECTV};
-    m_iss.offer(m_quote.ALIQISSCTV, PESQUISA_ALIQUOTA_ISS(service));
-    m_irrf.offer(m_quote.ALIQIRFCTV, PESQUISA_ALIQUOTA_IRRF(service));
+    m_serviceTerms.followMunicipality();
+    renewServices();
     return true;
+}
+
+// The stored ones and the one that is being typed.
+void TFRMFATURCTVINCALT::renewServices() {
+    const ServicePlace former = std::exchange(m_place, m_quote);
+    renewWithholdings(m_quote.KTBCTVSERVICOS, former, m_place);
+    TKTBPEMSERePRO typed{m_service, m_shownService};
+    renewWithholdings(typed, former, m_place);
+    m_service = typed[0];
+    m_shownService = typed[1];
 }
 
 void TFRMFATURCTVINCALT::openReceivables() {
@@ -351,6 +361,7 @@ int TFRMFATURCTVINCALT::exec() {
     if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
     m_salesman = SalesmanTerms(m_quote.CODVENCTV);
     m_carrier = CarrierVehicle(m_quote.campCODTRANCTV);
+    if (!isNew()) m_serviceTerms.start();
     followTerms();
     PREPARA_NOVO_PRODUTO();
     PREPARA_NOVO_SERVICO();

@@ -6,6 +6,7 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order.h"
+#include "orders/saving/order_fields.h"
 #include "platform/ui/line_grid.h"
 
 // What the next quote starts from; the form leaves the user's choices here.
@@ -47,6 +48,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     bool followCarrier();
     bool followService();
     bool followMunicipality();
+    void renewServices();
     void openReceivables();
     void showQuote();
 
@@ -71,13 +73,15 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QuoteHabits& m_habits;
 
     // The codes that have been followed, and what they have proposed.
-    QString m_customer, m_terms, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
+    QString m_customer, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
     QString m_destination = m_quote.DESTMERCTV;  // as chosen, not as a customer has it fixed
     bool m_reserves = m_quote.ISFAZRESCTV;
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;
-    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_municipality;
-    Proposal<double> m_iss, m_irrf;
+    MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
+    ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
+    ServicePlace m_place = m_quote;
+    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText;
 
     // The lines that are being typed, and what they were when they were shown.
     Line m_product, m_shownProduct, m_service, m_shownService;

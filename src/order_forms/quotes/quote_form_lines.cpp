@@ -136,6 +136,7 @@ void TFRMFATURCTVINCALT::openLine(LineGrid& grid) {
         showValues();
         showField(isUsable ? static_cast<QWidget&>(TXTQTDITEPEM) : TXTCODMATPEM);
     } else {
+        PREPARA_NOVO_SERVICO();
         m_shownServiceNumber = 0;
         m_serviceNumber = m_quote.KTBCTVSERVICOS[row].PEM_CODMATPEM.toInt();
         followServiceNumber();
@@ -175,7 +176,7 @@ bool TFRMFATURCTVINCALT::followProduct() {
     LBLDESMAXCTV.setText(TRANSF(proposed.CTV_DESMAXCTV, "@T 99.99"));
     TXTCUSDIGPEM.setEnabled(!(isCustomersPrice && isNew()));
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, code);
-    m_product = known ? *known : proposed;
+    m_product = known && known->isLive() ? *known : proposed;
     // As the controls give it back, so that only what the user changes counts as a change.
     showValues();
     takeValues();
@@ -196,7 +197,7 @@ void TFRMFATURCTVINCALT::storeProduct() {
     showField(m_shownProduct.PEM_CODMATPEM.isEmpty() ? static_cast<QWidget&>(TXTCODMATPEM) : TXTQTDITEPEM);
 }
 
-// A deleted line stays in the list, and comes back when it is confirmed again.
+// A deleted line stays in the list. Typed again it is a new one.
 void TFRMFATURCTVINCALT::deleteProduct(Line* line) {
     REGISTRA("BTNMATEXCLUIClick");
     if (!line) APRESENTA_KMENS("CÓDIGO DO PRODUTO INFORMADO PARA EXCLUSÃO INEXISTENTE NA COTAÇÃO.");
@@ -213,7 +214,7 @@ void TFRMFATURCTVINCALT::PREPARA_NOVO_SERVICO() {
     REGISTRA("PREPARA_NOVO_SERVICO");
     m_service = {};
     m_service.CTV_TBDESCRMATSER.clear();
-    m_service.PEM_ISCODBASISS = true;
+    proposeWithholdings(m_quote, m_service);
     m_shownService = m_service;
     m_serviceNumber = m_shownServiceNumber = freeServiceNumber(m_quote.KTBCTVSERVICOS);
     showQuote();
@@ -222,8 +223,8 @@ void TFRMFATURCTVINCALT::PREPARA_NOVO_SERVICO() {
 void TFRMFATURCTVINCALT::followServiceNumber() {
     if (m_serviceNumber == 0 || std::exchange(m_shownServiceNumber, m_serviceNumber) == m_serviceNumber)
         return;
-    if (const Line* known = PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, m_serviceNumber))
-        m_shownService = m_service = *known;
+    const Line* known = PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, m_serviceNumber);
+    if (known && known->isLive()) m_shownService = m_service = *known;
 }
 
 void TFRMFATURCTVINCALT::storeService() {

@@ -20,6 +20,7 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 
 namespace {
@@ -95,7 +96,9 @@ bool include(TmanFATURCTV quote, const std::function<bool(TmanFATURCTV&, const D
 
 bool FATURCTV_INCALT(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_INCALT - " + OBR_TRTfmINCALT(fmALTERACAO));
-    return isOutside("DFCN", quote) && typeQuote(quote, DocumentNumbers(NumberSeries::Quotes));
+    if (!isOutside("DFCN", quote)) return false;
+    renewProposals(quote);
+    return typeQuote(quote, DocumentNumbers(NumberSeries::Quotes));
 }
 
 bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {

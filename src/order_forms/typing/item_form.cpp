@@ -85,7 +85,7 @@ void ItemForm::openChosenLine() {
     if (mayDropItem()) loadLine(m_lines[row]);
 }
 
-// The line stays in the list, and comes back when it is typed again.
+// The line stays in the list. Typed again it is a new one.
 void ItemForm::deleteLine(TTKTBPEMSERePRO* line) {
     if (!line) APRESENTA_KMENS(m_words.notInOrder);
     if (!line || !SIM_NAO(m_words.deletion, "N")) return showField(*m_key);

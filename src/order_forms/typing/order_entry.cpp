@@ -19,6 +19,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -131,14 +132,23 @@ void moveToToday(Order& order) {
             lines[0] = STUFF_COMPLEMENTA(lines[0], current, billed, -1);
 }
 
-// Rates and situations are those of today. Taxes of a product that were typed stay.
+void tellReplacedRate(const char* tax, double& rate, double current) {
+    const auto percent = [](double value) { return TRANSF(value, "@T 99.99").trimmed() + "%"; };
+    const double former = std::exchange(rate, 0);
+    if (former == 0 || former == current) return;
+    APRESENTA_KMENS(QString("A CÓPIA TERÁ A ALÍQUOTA DO %1 DA TABELA DE SERVIÇOS: %2. NO PEDIDO COPIADO: %3.")
+                        .arg(tax, percent(current), percent(former)));
+}
+
+// Rates and situations are those of today. Taxes and rates that were typed stay.
 void renewTaxes(Order& order) {
-    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
-        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) COMPLEMENTA_PRODUTOcomCADASTRO(line);
-        takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-        if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
-    }
-    order.ALIQISSPED = order.ALIQIRFPEDINF = 0;  // then saving takes those of the service
+    renewProposals(order);
+    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    if (order.campCODSERPED.isEmpty() || !order.campINFORMADOS.isEmpty()) return;
+    // Of an order of an earlier version nobody knows whether its rates were typed.
+    const ServiceHeader service(order);
+    tellReplacedRate("ISS", service.iss, service.proposedIss());
+    tellReplacedRate("IRRF", service.irrf, service.proposedIrrf());
 }
 
 // Contract billing makes orders without what a typed one must have.
@@ -238,7 +248,9 @@ bool OrderEntry::alter() {
     FATURPED_PREPVAR(order, fmALTERACAO);
     if (order.campSITUAPED != "N") return correctIssuedOrder(order);
     if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
-    return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) && keep(order);
+    renewProposals(order);
+    return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) &&
+           seekOrder(orders, order.campNUMEROPED);
 }
 
 bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {

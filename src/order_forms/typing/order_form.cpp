@@ -13,6 +13,7 @@
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "platform/ui/discard_question.h"
 
@@ -120,7 +121,7 @@ void OrderForm::showOrder() {
 // Passing through the field again neither asks again nor proposes anything over what was typed.
 bool OrderForm::PED_CODCLINALINHA() {
     REGISTRA("PED_CODCLINALINHA");
-    const QString& customer = m_order.campCODCLIPED;
+    const QString &customer = m_order.campCODCLIPED, &former = m_withTypedItems.campCODCLIPED;
     if (customer.trimmed().isEmpty()) {
         const bool goesBack =
             focusWidget() == &TXTNUMEROPED || focusWidget() == findChild<QWidget*>("TXTDATAPED");
@@ -130,6 +131,7 @@ bool OrderForm::PED_CODCLINALINHA() {
     if (!CONTACLI.DBSEEK(customer) || !acceptsCustomer()) return false;
     GRPCLIENTE.showCustomer();
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
+    if (former != customer) forgetProposedHistory(m_order.KTBHISTCOMPED, former);
     m_acceptedCustomer = customer;
     if (isNew()) proposeFromCustomer();
     followCustomer();
@@ -214,6 +216,7 @@ bool OrderForm::confirmValues() {
     if (!PED_CODCLINALINHA()) return stopAt(m_order.campCODCLIPED);
     showValues();
     if (!PED_EMITENFPEDNALINHA()) return stopAt(m_order.campEMITENFPED);
+    renewTaxSituations(m_order);  // registers may have been corrected from here
     if (FATURPED_MANUT_KMENS(m_order, formMode(), m_numbers)) return true;
     showFault();
     return false;

@@ -265,10 +265,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
     }
 
-    void followTerms() override {
-        if (!isNew() || std::exchange(m_terms, m_order.campCODTCPPED) == m_order.campCODTCPPED) return;
-        if (const auto terms = readPaymentCondition(m_terms)) m_order.campMEIOPAGPED = terms->MEIOPAGTCP;
-    }
+    void followTerms() override { m_means.follow(m_order.campCODTCPPED, m_order.campMEIOPAGPED); }
 
     bool PED_CODFISPED1NALINHA() {
         REGISTRA("PED_CODFISPED1NALINHA");
@@ -316,8 +313,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return OrderForm::confirmValues();
     }
 
-    // The codes that have been followed.
-    QString m_terms;
+    MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED};
     QString m_destination = m_order.campDESTMERPED;  // as chosen, not as a customer has it fixed
     int m_quote = m_order.campNUMCOTPED;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED

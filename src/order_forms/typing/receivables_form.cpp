@@ -124,6 +124,12 @@ QString proposedHistory(const QString& customer) {
 
 }  // namespace
 
+void forgetProposedHistory(QStringList& history, const QString& customer) {
+    const Position position(CONTACLI.table);
+    if (countOfLines(history) == 1 && history.first().trimmed() == proposedHistory(customer).trimmed())
+        history = {QString()};
+}
+
 bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button) {
     REGISTRA("FATURA_INTEGRACAO_CONTAS_A_RECEBER - Cliente: " + order.campCODCLIPED);
     if (order.campCODCLIPED.trimmed().isEmpty())
@@ -134,6 +140,7 @@ bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button
     Order typed = order;
     if (countOfLines(typed.KTBHISTCOMPED) == 0) typed.KTBHISTCOMPED = {proposedHistory(typed.campCODCLIPED)};
     if (TFRMCOMINTEGRACAOFATURA form(typed); !form.exec()) return false;
+    forgetProposedHistory(typed.KTBHISTCOMPED, typed.campCODCLIPED);
     order = typed;
     order.defcliCODCCCINSF = order.campCODCCCPED;
     order.defcliCODPRJINS = order.campCODPRJPED;

@@ -1,8 +1,11 @@
 #include "order_forms/typing/salesman_and_carrier.h"
 
 #include "billing_tables/carriers.h"
+#include "billing_tables/payment_conditions.h"
+#include "billing_tables/services/municipal_services.h"
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
+#include "parties/customers.h"
 
 SalesmanTerms::SalesmanTerms(const QString& salesman) : m_salesman(salesman) {
     if (FATURVEN.seek({salesman})) m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
@@ -28,4 +31,45 @@ bool CarrierVehicle::follow(const QString& carrier, QString& plate, QString& pla
     m_plate.offer(plate, proposedPlate);
     m_plateState.offer(plateState, proposedState);
     return true;
+}
+
+MeansOfPayment::MeansOfPayment(const QString& terms, const QString& means) : m_terms(terms) {
+    const auto known = readPaymentCondition(terms);
+    m_means = Proposal(known ? known->MEIOPAGTCP : means);
+}
+
+void MeansOfPayment::follow(const QString& terms, QString& means) {
+    if (std::exchange(m_terms, terms) == terms) return;
+    const auto known = readPaymentCondition(terms);
+    if (!known) return;
+    if (known->MEIOPAGTCP == "90") means.clear();  // nothing is paid, by whatever means
+    m_means.offer(means, known->MEIOPAGTCP);
+}
+
+void ServiceTerms::start() {
+    const QString& letters = m_header.letters;
+    if (!wasTyped(letters, Proposed::Municipality))
+        m_municipality = Proposal(m_header.proposedMunicipality());
+    if (!wasTyped(letters, Proposed::IssRate)) m_iss = Proposal(m_header.proposedIss());
+    if (!wasTyped(letters, Proposed::IrrfRate)) m_irrf = Proposal(m_header.proposedIrrf());
+}
+
+void ServiceTerms::followCustomer() {
+    if (LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_header.service, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        followService();
+}
+
+bool ServiceTerms::followService() {
+    if (m_header.service.isEmpty() || !CONTACLI.seek({m_header.customer})) return true;
+    QString municipality;
+    if (!MUNICIPIOdaPRESTACAO_PREPARA(m_header.service, municipality)) return false;
+    m_municipality.offer(m_header.municipality, municipality);
+    followMunicipality();
+    return true;
+}
+
+void ServiceTerms::followMunicipality() {
+    if (m_header.service.isEmpty()) return;
+    m_iss.offer(m_header.iss, m_header.proposedIss());
+    m_irrf.offer(m_header.irrf, m_header.proposedIrrf());
 }

@@ -1,7 +1,9 @@
-// What a document has from its salesman and its carrier goes with them, unless the user has typed it over.
+// What a document has from its salesman, its carrier, its terms and its service goes with them, unless the user
+// has typed it over.
 #pragma once
 
 #include "order_forms/typing/typing_form.h"
+#include "orders/saving/proposals.h"
 
 class SalesmanTerms {
   public:
@@ -26,4 +28,32 @@ class CarrierVehicle {
   private:
     QString m_carrier;
     Proposal<QString> m_plate, m_plateState;
+};
+
+class MeansOfPayment {
+  public:
+    // For the document's terms and means as it is opened; a new one has no terms yet.
+    MeansOfPayment(const QString& terms, const QString& means);
+
+    void follow(const QString& terms, QString& means);
+
+  private:
+    QString m_terms;
+    Proposal<QString> m_means;
+};
+
+// Place and rates of the services.
+class ServiceTerms {
+  public:
+    explicit ServiceTerms(const ServiceHeader& header) : m_header(header) {}
+    void start();  // for a stored document
+
+    void followCustomer();
+    bool followService();  // false, and shown: there is no such service
+    void followMunicipality();
+
+  private:
+    ServiceHeader m_header;
+    Proposal<QString> m_municipality;
+    Proposal<double> m_iss, m_irrf;
 };

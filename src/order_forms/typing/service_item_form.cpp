@@ -35,7 +35,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
         addLines(TXTITEMSERPEM);
         whenChanged(TXTITEMSERPEM, [this] {
             const Line* line = lineOfKey();
-            if (line && m_number != m_loadedNumber) showLine(*line, m_number);
+            if (line && line->isLive() && m_number != m_loadedNumber) showLine(*line, m_number);
             return true;
         });
         // Once: from one service to the next they stay as the user has left them.
@@ -60,7 +60,9 @@ class TFRMPEDDIGSERVICO : public ItemForm {
     }
 
     void loadLine(const Line& line) override {
-        showLine(line, TznOBRVCL::STR_INT(PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM)));
+        const int number = TznOBRVCL::STR_INT(PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM));
+        if (!line.isLive()) startItem();
+        showLine(line.isLive() ? line : m_line, number);
         showFieldOf(&m_line.PEM_QTDITEPEM);
     }
 
@@ -91,11 +93,15 @@ class TFRMPEDDIGSERVICO : public ItemForm {
     const Line* storeItem() override {
         if (!SERdoPED_MANUT_KMENS()) return nullptr;
         Line* line = lineOfKey();
-        if (line) {
+        if (line && line->isLive()) {
             line->PEM_FLAGALT = fmALTERACAO;
         } else {
             const int number = m_number != 0 ? m_number : freeServiceNumber(m_lines);
-            line = &FATURPEM_PREPITEM(m_lines, "S");
+            if (line)
+                *line = Line();
+            else
+                line = &FATURPEM_PREPITEM(m_lines, "S");
+            line->PEM_TIPODOCPEM = "S";
             line->PEM_CODMATPEM = TznOBRVCL::INTtoSTR_ESPACOS(number, 10);
         }
         copyTyped(m_line, *line);

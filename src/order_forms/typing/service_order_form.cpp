@@ -21,10 +21,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
         addCustomersDocuments(addTab("Outras &informações"));
         addFiscalRemarks(addTab("O&bservações"));
         if (isNew()) return;
-        // A stored place and stored rates that are those of the stored service go with it.
-        m_municipality = Proposal(proposedMunicipality());
-        m_iss = Proposal(PESQUISA_ALIQUOTA_ISS(service()));
-        m_irrf = Proposal(PESQUISA_ALIQUOTA_IRRF(service()));
+        m_service.start();
         showMunicipality(msgSEM_MENSAGEM);
     }
 
@@ -61,8 +58,6 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
                    orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERPED"));
     }
 
-    MunicipalService service() const { return {m_order.campCODSERPED, m_order.campMUNPREPED}; }
-
     // The city refuses an RPS without the codes of its customer's municipalities.
     bool acceptsCustomer() override {
         using namespace TnfIMPRESSAO;
@@ -70,37 +65,23 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
                (R04_VALIDACAOdoIBGEdoCLIENTE() && R04_VALIDACAOdoIBGEdeENTREGA());
     }
 
-    bool hasUsableService() const {
-        return LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_order.campCODSERPED, msgSEM_MENSAGEM, tpinfOBRIGATORIO);
-    }
-
-    QString proposedMunicipality() const {
-        QString municipality;
-        if (CONTACLI.seek({m_order.campCODCLIPED}) && hasUsableService())
-            MUNICIPIOdaPRESTACAO_PREPARA(m_order.campCODSERPED, municipality);
-        return municipality;
-    }
-
     void followCustomer() override {
-        const QString former = std::exchange(m_customer, m_order.campCODCLIPED);
-        if (former != m_customer && hasUsableService()) followService();
+        if (std::exchange(m_customer, m_order.campCODCLIPED) == m_order.campCODCLIPED) return;
+        m_service.followCustomer();
+        showMunicipality(msgSEM_MENSAGEM);
     }
 
     bool followService() {
-        if (m_order.campCODSERPED.isEmpty() || !CONTACLI.seek({m_order.campCODCLIPED})) return true;
-        QString municipality;
-        if (!MUNICIPIOdaPRESTACAO_PREPARA(m_order.campCODSERPED, municipality)) return false;
-        m_municipality.offer(m_order.campMUNPREPED, municipality);
-        followMunicipality(msgSEM_MENSAGEM);
+        if (!m_service.followService()) return false;
+        showMunicipality(msgSEM_MENSAGEM);
+        renewItems();
         return true;
     }
 
-    bool followMunicipality(TmsgOPCAO option = msgCOM_MENSAGEM) {
-        if (!showMunicipality(option)) return false;
+    bool followMunicipality() {
+        if (!showMunicipality(msgCOM_MENSAGEM)) return false;
         renewItems();
-        if (m_order.campCODSERPED.isEmpty()) return true;
-        m_iss.offer(m_order.ALIQISSPED, PESQUISA_ALIQUOTA_ISS(service()));
-        m_irrf.offer(m_order.ALIQIRFPEDINF, PESQUISA_ALIQUOTA_IRRF(service()));
+        m_service.followMunicipality();
         return true;
     }
 
@@ -115,8 +96,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
     bool typeItems() override { return PED_DIGSERVICO(m_order) || refuse(m_order.campCODCLIPED, {}); }
 
     QString m_customer = isNew() ? QString() : m_order.campCODCLIPED;  // who has been followed
-    Proposal<QString> m_municipality;
-    Proposal<double> m_iss, m_irrf;
+    ServiceTerms m_service{ServiceHeader(m_order)};
     CONTROL(QLabel, LBLMUNPREPED);
 };
 

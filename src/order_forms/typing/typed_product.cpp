@@ -10,6 +10,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
@@ -289,9 +290,11 @@ TypedProduct productToType(const TmanFATURPED& order) {
     const QString classification = product.text("CLASFISMAT");
     const Line* known =
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
-    TypedProduct item = known ? productOfLine(*known) : newProduct(order);
-    if (known && !known->isLive()) proposePrice(item, order);  // it went with the line
-    if (!known || order.KMOVESTFISAUX != "I") item.line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+    const bool isInOrder = known && known->isLive();
+    TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order);
+    if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
+    if (!isInOrder || order.KMOVESTFISAUX != "I") item.line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+    if (isInOrder) renewTaxSituations(order, item.line);
     takeIcmsRates(order, classification, item.line);
     return item;
 }
@@ -310,7 +313,13 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM) return true;
     const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
                                  possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
-    return acceptsStockLeft(position, line, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
+    // What the stored line holds is in its own deposit.
+    TTKTBPEMSERePRO wanted = line;
+    const auto* stored = order.asLoaded ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(
+                                              order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
+                                        : nullptr;
+    if (stored && stored->PEM_CODTDEPEM != line.PEM_CODTDEPEM) wanted.PEM_QTDITEPEMANT = 0;
+    return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
 }
 
 TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {

@@ -120,17 +120,11 @@ BurdenRates burdenOfService(const TmanFATURPED& order) {
     return general;
 }
 
-// The billing service of the last line may have an ISS rate of its own.
-QString billingServiceOf(const TmanFATURPED& order) {
-    QString code;
-    for (const Line& line : liveLines(order.KTBPEDSERVICOS)) code = serviceOfItem(line.PEM_CODMATPEM);
-    return FATURTSE.seek({code}) ? code : QString();
-}
-
-// Only companies withhold federal taxes.
 void takeFederalRates(ServiceRates& rates) {
     TinsFISCAIS taxes;
-    if (CGC_QUAL_CONTEUDO(customer.text("CGCCLI")) != cnpjcpfCNPJ || !taxes.LE_DADOSFISCAIS()) return;
+    if (!withholdsTaxes() || !taxes.LE_DADOSFISCAIS()) return;
+    rates.inss = taxes.PERCINSRET;
+    if (!withholdsFederalTaxes()) return;
     const auto unlessExempt = [](double rate, TflgFLAGCLI ofCustomer, const char* ofCompany) {
         return ABREFLAG(ofCustomer) == "S" || company.text(ofCompany) == "S" ? 0 : rate;
     };
@@ -139,13 +133,13 @@ void takeFederalRates(ServiceRates& rates) {
     rates.pis = unlessExempt(taxes.ALIQPISRET, flg01PCLIISERECPIS, "EMPISEPIS");
     rates.cofins = unlessExempt(taxes.ALIQFINRET, flg02PCLIISERECFIN, "EMPISEFIN");
     rates.csll = unlessExempt(taxes.ALIQCSORET, flg05PCLIISERECCSO, "EMPISECSO");
-    rates.inss = taxes.PERCINSRET;
 }
 
 ServiceRates ratesOfServices(const TmanFATURPED& order) {
     ServiceRates rates{.retainedDiscount = customer.number("PERDESCLI")};
     if (order.PED_RETORNA_QTDE_SERVICOS() == 0) return rates;
     takeFederalRates(rates);
+    rates.customerWithholdsIss = withholdsTaxes();
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
     rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
     const bool isElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
@@ -213,9 +207,23 @@ double APURA_PERC_DESCONTO_MAXIMO() {
     return general == 99 ? 0 : own != 0 ? own : general;
 }
 
+QString billingServiceOf(const StoredOrder& order) {
+    QString code;
+    for (const Line& line : liveLines(order.KTBPEDSERVICOS)) code = serviceOfItem(line.PEM_CODMATPEM);
+    return FATURTSE.seek({code}) ? code : QString();
+}
+
+bool withholdsTaxes() {
+    return CGC_QUAL_CONTEUDO(customer.text("CGCCLI")) == cnpjcpfCNPJ;
+}
+bool withholdsFederalTaxes() {
+    return withholdsTaxes() && !znGERAL.isInSimples();
+}
+
 bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality) {
     REGISTRA("APURA_FLAGdaRETENCAOdoISS");
-    if (company.text("EMPISEISS") == "S" || ABREFLAG(flg19PCLIISERECISS) == "S" || municipality.isEmpty())
+    if (company.text("EMPISEISS") == "S" || ABREFLAG(flg19PCLIISERECISS) == "S" || municipality.isEmpty() ||
+        !withholdsTaxes())
         return false;
     const auto municipalities = cursorByKey(CONTAMUN.table);
     return municipalities->locate({"CODZUNOMUN"}, {municipality}) && municipalities->text("RETISSMUN") == "S";

@@ -45,6 +45,7 @@ struct ServiceRates {
     bool issIsTruncated = false;
     double retainedDiscount = 0;
     BurdenRates burden = {};
+    bool customerWithholdsIss = true;
     bool owesIss = true;
 };
 
@@ -62,6 +63,9 @@ struct OrderRates {
 enum class ListPrices { Read, LeaveOut };
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices = ListPrices::Read);
 
+// The billing service of the last service line, which may have an ISS rate of its own.
+QString billingServiceOf(const StoredOrder& order);
+
 struct IcmsRates {
     double own = 0;
     double vtALIQUOTA_INTERNAdoDESTINO = 0, vtALIQUTAdoFCP = 0;
@@ -78,6 +82,9 @@ double listPriceOf(const TTKTBPEMSERePRO& line, const QString& customer,
                    const DocumentCurrency& currency = {});
 // Of the current product, percent.
 double APURA_PERC_DESCONTO_MAXIMO();
+// Only companies withhold taxes, and the federal ones not from the Simples. Of the current customer.
+bool withholdsTaxes();
+bool withholdsFederalTaxes();
 // Whether the current customer withholds the ISS of a service rendered in that municipality.
 bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality);
 // Whether the current customer pays no ICMS himself.

@@ -46,7 +46,7 @@ void computeInss(TmanFATURPED& order, const ServiceRates& rates) {
 }
 
 void computeIss(TmanFATURPED& order, const ServiceRates& rates) {
-    order.INCISSPED = rates.owesIss ? baseOf(order, &Line::PEM_ISCODBASISS) : 0;
+    order.INCISSPED = rates.owesIss && rates.customerWithholdsIss ? baseOf(order, &Line::PEM_ISCODBASISS) : 0;
     if (!rates.owesIss)
         order.ALIQISSPED = 0;
     else if (order.ALIQISSPED == 0)

@@ -24,6 +24,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "orders/texts/text_lines.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
@@ -302,6 +303,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return Refusal{Exclusion::NoService};
     if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
     computeTotals(order, draft.grouped);
+    noteWhatWasTyped(order);
     showTotalsInTestMode(order);
     order.KTBFATURA = {{.PAR_VECTOPAR = firstDueDate(draft), .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};
     if (!PED_CALCULA_FATURAMENTO(ftEMISSAO, order))

@@ -10,6 +10,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"

@@ -19,6 +19,7 @@ enum class TflgFLAGCTV {
     flg02FAZRESCTV = flagAt(2),  // "S": reserves its products while it is open
     flg03DESTMERCTV = flagAt(3),
     flg04a13SITMANTCTV = flagAt(4, 10),  // the user who is working on it
+    flg14a17INFORMADOS = flagAt(14, 4),  // what was typed in place of proposals
 };
 using enum TflgFLAGCTV;
 // ABREFLAG(history, flag) reads those of the history.
@@ -70,6 +71,7 @@ struct StoredQuote {
     // Services
     QString CODSERCTV, MUNPRECTV, TIPOSERCTV = "N";
     double ALIQISSCTV = 0, ALIQIRFCTV = 0;
+    QString INFORMADOSCTV;  // which of its proposals were typed over: see saving/proposals.h
 
     // Receivables
     QString CODCCCCTV, CODTCOCTV, CODPRJCTV, CODTCCCTV, PREREFECTV;

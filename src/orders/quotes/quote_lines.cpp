@@ -125,8 +125,8 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
 
     setPrice(line, line.PEM_CUSDIGPEM);
     takeListPrice(quote, line);
-    const bool isAsApproved =
-        former && former->PEM_VALITEPEM == line.PEM_VALITEPEM && former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
+    const bool isAsApproved = former && former->isLive() && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
+                              former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
     if (!isAsApproved) quote.campCODDESCTV = "S";
     store(quote.KTBCTVPRODUTOS, former, line);
     return true;

@@ -8,6 +8,7 @@
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -174,9 +175,10 @@ QList<TmanFATURPED> ordersOf(const StoredQuote& quote) {
     return found;
 }
 
-std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(const StoredQuote& quote,
+std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(StoredQuote quote,
                                                                  const QList<TmanFATURPED>& made) {
     REGISTRA("GRAVACAOdoPEDIDOdeVENDA_GERAL");
+    renewProposals(quote);
     if (!CONTACLI.DBSEEK(quote.CODCLICTV)) return {};
     QList<Order> orders;
     for (const QString& content : contentsOf(quote)) {

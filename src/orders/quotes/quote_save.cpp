@@ -14,6 +14,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -198,6 +199,7 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
             refusedSave = {fault.text, fault.field, tab};
             return APRESENTA_KMENS(fault.text) || refuse(fault.text);
         }
+    noteWhatWasTyped(completed);
     if (!ATUALIZA_COTACAOdeVENDA(completed, numbers)) return false;
     quote = completed;
     return true;
@@ -219,5 +221,6 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
             line.PEM_FLAGALT = fmINCLUSAO;
             line.PEM_QTDITEPEMANT = line.CTV_QTDENTPEM = line.CTV_VUNIENTPEM = line.CTV_VITEENTPEM = 0;
         }
+    renewProposals(copy);
     return copy;
 }

@@ -119,6 +119,7 @@ Quote readQuote(const Cursor& record) {
     readColumns(kColumns, record, quote);
     quote.ISFAZRESCTV = ABREFLAG(record, flg02FAZRESCTV) == "S";
     quote.DESTMERCTV = ABREFLAG(record, flg03DESTMERCTV);
+    quote.INFORMADOSCTV = ABREFLAG(record, flg14a17INFORMADOS);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
     if (!holdsProducts(quote))
@@ -155,7 +156,8 @@ bool writeRecord(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
         return false;
     if (quote.asLoaded) setStamp(kAlteration);
     writeColumns(kColumns, quotes, quote);
-    const QString flags = withFlag(quotes.text("FLAG_CTV"), flg02FAZRESCTV, quote.ISFAZRESCTV ? "S" : "N");
+    QString flags = withFlag(quotes.text("FLAG_CTV"), flg02FAZRESCTV, quote.ISFAZRESCTV ? "S" : "N");
+    flags = withFlag(flags, flg14a17INFORMADOS, quote.INFORMADOSCTV);
     setFlags(quotes, "FLAG_CTV", withFlag(flags, flg03DESTMERCTV, quote.DESTMERCTV));
     quotes.set("TOTOBSCTV", countOfLines(quote.KTBOBSCTVEMPRESA));
     quotes.post();

@@ -120,6 +120,7 @@ struct StoredOrder {
     QList<TKTBFATURA> KTBFATURA;  // campTOTPARCPED of them, from 0
     QStringList KTBOBSPEDFISCO{QString()}, KTBOBSPEDEMPRESA{QString()}, KTBHISTCOMPED{QString()};
     QStringList KTBDESCRCANPED;  // why it was cancelled
+    QString campINFORMADOS;      // which of its proposals were typed over: see saving/proposals.h
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }

@@ -24,6 +24,7 @@ enum class TflgFLAGPED {
     flg23a29PEDCONTRATO = flagAt(23, 7),  // the contract order that this one is in; 0: deleted since
     flg30INUTILIZANDO = flagAt(30),       // "S": the authority was asked to void the note's number
     flg41ESTCLIPED = flagAt(41, 2),       // the customer's state, for which the goods are taxed
+    flg51a55INFORMADOS = flagAt(51, 5),   // what was typed in place of proposals
 };
 using enum TflgFLAGPED;
 // ABREFLAG(history, flag) reads those of the history.
@@ -48,7 +49,8 @@ enum class TflgFLAGPEM {
     flg09PPEMISINFFIN = flagAt(9),
     flg10PPEMISINFIPI = flagAt(10),
     flg11PPEMCODBASISS = flagAt(11),
-    flg12CRIPARSERPEM = flagAt(12),  // "N": the service is charged whole, with the last instalment
+    flg12CRIPARSERPEM = flagAt(12),        // "N": the service is charged whole, with the last instalment
+    flg13a15RETINFORMADA = flagAt(13, 3),  // which of a service's withholdings were typed
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

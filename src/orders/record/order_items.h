@@ -66,6 +66,7 @@ struct TTKTBPEMSERePRO {
     // Services: the withholdings whose base the value enters, and whether it is spread over the instalments
     bool PEM_ISCODBASINS = false, PEM_ISCODBASIRF = false, PEM_ISCODBASISS = false, PEM_ISCODBASPCC = false;
     bool PEM_ISCRIPARSER = true;
+    QString PEM_RETINFORMADA;  // which withholdings were typed: see saving/proposals.h
 
     QString PEM_CODCESTPEM, PEM_CODNVEPEM, PEM_NUMFCIPEM;
     double PEM_PERCFCIPEM = 0;

@@ -13,6 +13,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_checks.h"
 #include "parties/customers.h"
@@ -148,17 +149,25 @@ void takeTaxSituations(TTKTBPEMSERePRO& line) {
     line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
 }
 
+ServicePlace::ServicePlace(const StoredOrder& order)
+    : customer(order.campCODCLIPED), service(order.campCODSERPED), municipality(order.campMUNPREPED) {}
+ServicePlace::ServicePlace(const StoredQuote& quote)
+    : customer(quote.CODCLICTV), service(quote.CODSERCTV), municipality(quote.MUNPRECTV) {}
+
 // A city makes its customers keep back what is due to itself, not the tax of the company's city.
-static bool customerWithholdsIss(const TmanFATURPED& order) {
-    const QString& place = order.campMUNPREPED;
-    return APURA_FLAGdaRETENCAOdoISS(place) &&
-           (place == znGERAL.vtCODIGO_ZUNOdaEMPRESA || isTaxedElsewhere(order.campCODSERPED, place));
+static bool customerWithholdsIss(const ServicePlace& place) {
+    const QString& municipality = place.municipality;
+    return APURA_FLAGdaRETENCAOdoISS(municipality) &&
+           (municipality == znGERAL.vtCODIGO_ZUNOdaEMPRESA || isTaxedElsewhere(place.service, municipality));
 }
 
-void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service) {
-    if (!CONTACLI.seek({order.campCODCLIPED})) return;
-    const auto withholds = [](TflgFLAGCLI exemption) { return ABREFLAG(exemption) != "S"; };
-    service.PEM_ISCODBASISS = customerWithholdsIss(order);
+void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {
+    if (!CONTACLI.seek({place.customer})) return;
+    const bool areWithheld = withholdsFederalTaxes();
+    const auto withholds = [areWithheld](TflgFLAGCLI exemption) {
+        return areWithheld && ABREFLAG(exemption) != "S";
+    };
+    service.PEM_ISCODBASISS = customerWithholdsIss(place);
     // A service of a contract enters the bases that its own register says.
     if (const QString code = serviceOfItem(service.PEM_CODMATPEM); code != service.PEM_CODMATPEM) {
         if (FATURTSE.seek({code}) && ABREFLAG(flgTSECODBASISS) == "N") service.PEM_ISCODBASISS = false;
@@ -169,14 +178,13 @@ void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service) {
         withholds(flg01PCLIISERECPIS) || withholds(flg02PCLIISERECFIN) || withholds(flg05PCLIISERECCSO);
 }
 
-void renewWithholdings(TKTBPEMSERePRO& services, const TmanFATURPED& former, const TmanFATURPED& order) {
-    using Line = TTKTBPEMSERePRO;
-    if (order.campCODCLIPED == former.campCODCLIPED && order.campMUNPREPED == former.campMUNPREPED) return;
-    for (Line& line : services) {
-        Line proposed = line, renewed = line;
+void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place) {
+    if (place == former) return;
+    for (TTKTBPEMSERePRO& line : services) {
+        TTKTBPEMSERePRO proposed = line, renewed = line;
         proposeWithholdings(former, proposed);
-        proposeWithholdings(order, renewed);
-        for (const auto entersBase : {&Line::PEM_ISCODBASISS, &Line::PEM_ISCODBASIRF, &Line::PEM_ISCODBASPCC})
+        proposeWithholdings(place, renewed);
+        for (const auto entersBase : kProposedWithholdings)
             if (line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
     }
 }

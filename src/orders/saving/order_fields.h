@@ -4,6 +4,8 @@
 
 #include "orders/record/order.h"
 
+struct StoredQuote;
+
 // Receivables codes and salesman: the customer's, else the order's defaults.
 void PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(TmanFATURPED& order);
 
@@ -44,11 +46,20 @@ void takeTaxSituations(TTKTBPEMSERePRO& line);
 // By the main CFOP; where that leaves it to the clerk, this is proposed.
 bool movesStockUnlessTold(const TmanFATURPED& order);
 
-// Of a service: the withholdings whose base it enters for the order's customer and municipality.
-void proposeWithholdings(const TmanFATURPED& order, TTKTBPEMSERePRO& service);
-// Services of the `former` order, or of the order as it was, become those of this one. What was proposed is
-// proposed anew, what was typed stays.
-void renewWithholdings(TKTBPEMSERePRO& services, const TmanFATURPED& former, const TmanFATURPED& order);
+// Whose services an order or a quote has, and where they are rendered: what decides about withholdings.
+struct ServicePlace {
+    ServicePlace(const StoredOrder& order);
+    ServicePlace(const StoredQuote& quote);
+    QString customer, service, municipality;
+    bool operator==(const ServicePlace&) const = default;
+};
+// Of a service: the withholdings whose base it enters.
+constexpr bool TTKTBPEMSERePRO::*kProposedWithholdings[] = {
+    &TTKTBPEMSERePRO::PEM_ISCODBASISS, &TTKTBPEMSERePRO::PEM_ISCODBASIRF, &TTKTBPEMSERePRO::PEM_ISCODBASPCC};
+void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service);
+// Services of the `former` document, or of the document as it was, become those of this one. What was proposed
+// is proposed anew, what was typed stays.
+void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place);
 
 // Whoever corrects the main CFOP or the customer's purchase order of the header corrects them for the product
 // lines that have them as their own. Once a line has the new CFOP the order has two on purpose, and all keep

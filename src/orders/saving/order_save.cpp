@@ -22,6 +22,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
@@ -100,7 +101,7 @@ void takeRegisters(TmanFATURPED& order) {
     order.campEMITDUPPED =
         order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
     order.campNFDEMOPED = hasCfop && ABREFLAG(flg09NFDEMOFIS) == "S" ? "S" : "N";
-    if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
+    renewAccountingEvent(order);
 }
 
 bool check(TmanFATURPED& order, TfmINCALT mode) {
@@ -255,13 +256,14 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
             !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
             return false;
         if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO) || !compute(order)) return false;
+        noteWhatWasTyped(order);
     }
     if (!save(computed, alongWith)) return false;
     orders = computed;
     return true;
 }
 
-QString accountingEventFor(const TmanFATURPED& order) {
+QString accountingEventFor(const StoredOrder& order) {
     const bool hasCfop = !order.campCODFISPED1.isEmpty();
     const OpenTables opened(hasCfop ? LIVROFIS.table : LIVROSMU.table);
     if (!opened) return {};

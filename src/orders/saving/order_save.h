@@ -35,7 +35,7 @@ void showTotalsInTestMode(const TmanFATURPED& order);
 [[nodiscard]] bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order);
 
 // The event of its main CFOP or, without one, of its municipal service: what an order that names none gets.
-QString accountingEventFor(const TmanFATURPED& order);
+QString accountingEventFor(const StoredOrder& order);
 
 // The entries of a new order that a run has made, as its event has them: nobody is asked to confirm them.
 // Inside the order's group of changes, when its values are final.

@@ -1,3 +1,4 @@
+#include <QCheckBox>
 #include <QListWidget>
 #include <QTabWidget>
 
@@ -177,6 +178,28 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
         });
     });
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
+}
+
+TEST_F(QuoteFormsTest, ServicesGoWithCustomerAndServiceAndAreWithheldFromAsInAnOrder) {
+    company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    stored(mixedQuote());
+    const auto isTicked = [&](const char* name) { return user.find<QCheckBox>(name).isChecked(); };
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Serviços");
+            EXPECT_TRUE(!isTicked("CHKCODBASISS") && isTicked("CHKCODBASIRF") && isTicked("CHKCODBASPCC"));
+            user.showTab("Geral");
+            user.type("TXTCODCLICTV", "C2");
+            enter("");
+            user.showTab("Serviços");
+            EXPECT_TRUE(isTicked("CHKCODBASISS"));
+            user.type("TXTCODSERCTV", "1702");
+            enter("");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "MUNPRECTV ALIQISSCTV"), "CURIT|5");
 }
 
 TEST_F(QuoteFormsTest, NothingIsReservedAfterwardsWithoutStock) {

@@ -56,7 +56,7 @@ TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
         });
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM VALITEPEM"), "5.101|53|1000;5.949|50|1000");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM VALITEPEM"), "5.101|53|1000;5.949|53|1000");
 }
 
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
@@ -96,7 +96,7 @@ TEST_F(ProductItems, AContributionThatTheNoteHasNoPlaceForIsRefused) {
     });
 }
 
-TEST_F(ProductItems, DeletedLineShowsAndComesBack) {
+TEST_F(ProductItems, DeletedLineShowsAndCanBeTypedAgain) {
     withItems([&] {
         keys("A7||1||M3||2||A7|");
         user.answer("Confirma EXCLUSÃO do Produto deste pedido ?", "Sim");
@@ -105,7 +105,7 @@ TEST_F(ProductItems, DeletedLineShowsAndComesBack) {
         EXPECT_EQ(user.text("LBLVALMATPED"), "200,00");
         keys("A7|");
         EXPECT_EQ(user.text("TXTCUSDIGPEM"), "100,0000");
-        keys("4|90|");
+        keys("|4|90|");
         // One that has become inactive can still be taken out, from the list.
         change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
         user.key(Qt::Key_Down);

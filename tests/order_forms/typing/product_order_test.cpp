@@ -313,7 +313,8 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
         keys("|");
     }));
     EXPECT_EQ(rows("FATURPED", "CODCCCPED CODTCOPED"), "CC1|BOL");
-    EXPECT_EQ(loaded(1).KTBHISTCOMPED, QStringList{"MERCADO CENTRAL LTDA"});
+    // It was only proposed, and is the title's as long as the customer is.
+    EXPECT_EQ(loaded(1).KTBHISTCOMPED.join(""), "");
     EXPECT_EQ(figure("CONTACOM", {"C1", "PED1"}, "VALLIQCZ"), 110);
     EXPECT_EQ(rows("FATURINS", "CODCOMINS"), "BOL");
 }

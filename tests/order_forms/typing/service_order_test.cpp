@@ -1,4 +1,5 @@
 #include "clerk.h"
+#include "company/tax_data.h"
 
 namespace {
 
@@ -79,6 +80,40 @@ TEST_F(ServiceOrderForm, RateGoesWithItsServiceUnlessItWasTyped) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "3|30");
+}
+
+TEST_F(ServiceOrderForm, AProposedRateFollowsItsRegisterAndATypedOneStays) {
+    saved(serviceOrder(1000));
+    TmanFATURPED typed = serviceOrder(1000);
+    typed.ALIQISSPED = 3;
+    saved(typed);
+    change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 4}});
+    for (const int number : {1, 2}) EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "4|40;3|30");
+}
+
+TEST_F(ServiceOrderForm, NothingIsWithheldThatNobodyOwes) {
+    TinsFISCAIS taxes;
+    ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
+    taxes.LIMRETPCC = 0;
+    ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS());
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    const std::tuple<const char*, const char*, double> cases[] = {
+        {"N", "45997418000153", 918.5},  // a company: IRRF, ISS, and PIS, COFINS and CSLL
+        {"S", "45997418000153", 980},    // from the Simples it withholds the ISS alone
+        {"N", "52998224725", 1000}};     // a person withholds nothing
+    for (const auto& [simples, document, net] : cases) {
+        znGERAL.TIPOEMPSIM = simples;
+        change("CONTACLI", {"C1"}, {{"CGCCLI", document}});
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODSERPED", "1401");
+            user.type("TXTNOMENATPED", "REVISÃO");
+            inItems([&] { keys("||1000|REVISÃO||"); });
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALLIQPED"), net) << simples << document;
+    }
 }
 
 // The note has one mark for all of its services.
@@ -185,7 +220,7 @@ TEST_F(ServiceOrderForm, ProposedNumberIsFreeAndTheInvoiceLimitsTheLines) {
             user.answer("Confirma EXCLUSÃO do Serviço", "Sim");
             user.press("BTNSEREXCLUI");
             EXPECT_EQ(line("LBXSERVICOS", 0), "002)|   * Excluído *|||");
-            keys("2|1|70|||");
+            keys("2|1|70|JARDINAGEM||");
         });
         user.press("BTNOK");
     }));

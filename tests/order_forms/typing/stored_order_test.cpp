@@ -227,12 +227,29 @@ TEST_F(StoredOrders, AnEventPostsEachKindOfValueThatAnOrderHas) {
     EXPECT_FALSE(posted.contains("0"));
 }
 
+TEST_F(StoredOrders, DuplicateKeepsRatesThatWereTypedAndTellsWhenItCannotKnow) {
+    TmanFATURPED order = serviceOrder(1000);
+    order.ALIQISSPED = 3;
+    saved(order);
+    const auto rateOfCopy = [&](int number) {
+        user.answer("Novo No. do Pedido", "Sim");
+        EXPECT_TRUE(duplicate(1, number));
+        return loaded(number).ALIQISSPED;
+    };
+    EXPECT_EQ(rateOfCopy(11), 3);
+    change("FATURPED", {1}, {{"FLAG_PED", DMFATURA.TBFATURPED.text("FLAG_PED").left(50)}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("ALÍQUOTA DO ISS DA TABELA DE SERVIÇOS: 2,00%. NO PEDIDO COPIADO: 3,00%");
+    EXPECT_TRUE(duplicate(1, 12));
+    EXPECT_EQ(loaded(12).ALIQISSPED, 2);
+}
+
 TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
     Accounting::addEventLine("BRINDE", "TOTMT", Accounting::taxes, Accounting::sales, "BRINDE");
     change("CONTACLI", {"C1"}, {{"CONTACTB", Accounting::customers}});
     change("CONTACLI", {"C2"}, {{"CONTACTB", Accounting::taxesDue}});
     saved(goodsOrder());
-    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    for (const char* cfop : {"5.102", "6.102"}) change("LIVROFIS", {cfop}, {{"CODEVEFIS", "VENDA"}});
     EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
     EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1  OPERA|1.01.02.001");
     TmanFATURPED next;
@@ -247,6 +264,22 @@ TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
     order.campCODEVEPED = "BRINDE";
     saved(order);
     EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1  TOTMT|4.01.01.001");
+}
+
+TEST_F(StoredOrders, TheEventOfACfopGoesWithItAndIsNotForTheOrdersToCome) {
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    addCfop("5.910", {{"MATBASFFIS", "N"}});
+    saved(goodsOrder());
+    EXPECT_EQ(loaded(1).campCODEVEPED, "VENDA");
+    EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODFISPED1", "5910");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campCODEVEPED, "");
+    EXPECT_EQ(Installation::count("CONTBLOG"), 0);
+    TmanFATURPED next;
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(next, arqgerLEITURA);
+    EXPECT_EQ(next.campCODEVEPED, "");
 }
 
 }  // namespace

@@ -1,0 +1,170 @@
+#include "orders/saving/proposals.h"
+
+#include "billing_tables/payment_conditions.h"
+#include "billing_tables/services/municipal_services.h"
+#include "framework/tables/records.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/quotes/quote.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/order_save.h"
+#include "parties/customers.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+using Line = TTKTBPEMSERePRO;
+using Order = TmanFATURPED;
+
+QChar letterFor(bool isTyped) {
+    return isTyped ? 'S' : 'N';
+}
+bool wasProposed(const QString& letters, Proposed value) {
+    return letters.mid(int(value), 1) == "N";
+}
+
+// What was typed once stays so, though the registers may have come to propose the same.
+void keepTyped(QString& letters, const QString& former, std::initializer_list<bool> isUnchanged) {
+    for (int place = 0; const bool stays : isUnchanged) {
+        if (stays && wasTyped(former, Proposed(place))) letters[place] = 'S';
+        ++place;
+    }
+}
+
+// A rate of 0 is that of the service.
+QString lettersOf(const ServiceHeader& header) {
+    const auto letter = [](const auto& value, const auto& proposed) {
+        return letterFor(value != std::decay_t<decltype(value)>() && value != proposed);
+    };
+    return QString(letter(header.municipality, header.proposedMunicipality())) +
+           letter(header.iss, header.proposedIss()) + letter(header.irrf, header.proposedIrrf());
+}
+
+void renew(const ServiceHeader& header) {
+    if (header.service.isEmpty()) return;
+    if (const QString place = header.proposedMunicipality();
+        wasProposed(header.letters, Proposed::Municipality) && !place.isEmpty())
+        header.municipality = place;
+    if (wasProposed(header.letters, Proposed::IssRate)) header.iss = header.proposedIss();
+    if (wasProposed(header.letters, Proposed::IrrfRate)) header.irrf = header.proposedIrrf();
+}
+
+QString proposedMeans(const QString& terms, const QString& otherwise) {
+    const auto known = readPaymentCondition(terms);
+    return known ? known->MEIOPAGTCP : otherwise;
+}
+
+void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place) {
+    for (Line& line : services) {
+        Line proposed = line;
+        proposeWithholdings(place, proposed);
+        line.PEM_RETINFORMADA.clear();
+        for (const auto entersBase : kProposedWithholdings)
+            line.PEM_RETINFORMADA += letterFor(line.*entersBase != proposed.*entersBase);
+    }
+}
+
+void renewWithholdingsOf(TKTBPEMSERePRO& services, const ServicePlace& place) {
+    for (Line& line : services) {
+        Line proposed = line;
+        proposeWithholdings(place, proposed);
+        for (int letter = 0; const auto entersBase : kProposedWithholdings)
+            if (line.PEM_RETINFORMADA.mid(letter++, 1) == "N") line.*entersBase = proposed.*entersBase;
+    }
+}
+
+bool hasProposedEvent(const Order& order, const StoredOrder& stored) {
+    const QString& event = order.campCODEVEPED;
+    return event == accountingEventFor(stored) ||
+           (event == stored.campCODEVEPED && wasProposed(stored.campINFORMADOS, Proposed::AccountingEvent));
+}
+
+}  // namespace
+
+ServiceHeader::ServiceHeader(TmanFATURPED& order)
+    : customer(order.campCODCLIPED),
+      service(order.campCODSERPED),
+      municipality(order.campMUNPREPED),
+      iss(order.ALIQISSPED),
+      irrf(order.ALIQIRFPEDINF),
+      letters(order.campINFORMADOS),
+      billingService(billingServiceOf(order)) {}
+
+ServiceHeader::ServiceHeader(StoredQuote& quote)
+    : customer(quote.CODCLICTV),
+      service(quote.CODSERCTV),
+      municipality(quote.MUNPRECTV),
+      iss(quote.ALIQISSCTV),
+      irrf(quote.ALIQIRFCTV),
+      letters(quote.INFORMADOSCTV) {}
+
+QString ServiceHeader::proposedMunicipality() const {
+    QString place;
+    if (CONTACLI.seek({customer}) &&
+        LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        MUNICIPIOdaPRESTACAO_PREPARA(service, place);
+    return place;
+}
+double ServiceHeader::proposedIss() const {
+    return PESQUISA_ALIQUOTA_ISS({service, municipality, billingService});
+}
+double ServiceHeader::proposedIrrf() const {
+    return PESQUISA_ALIQUOTA_IRRF({service, municipality});
+}
+
+void noteWhatWasTyped(TmanFATURPED& order) {
+    // Orders of services have no field for their means of payment.
+    const bool hasOwnMeans = order.campCONTEUDPED == "S" ||
+                             order.campMEIOPAGPED != proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);
+    order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
+                           letterFor(order.campCODEVEPED != accountingEventFor(order));
+    if (const auto stored = order.asLoaded)
+        keepTyped(order.campINFORMADOS, stored->campINFORMADOS,
+                  {order.campMUNPREPED == stored->campMUNPREPED, order.ALIQISSPED == stored->ALIQISSPED,
+                   order.ALIQIRFPED == stored->ALIQIRFPED, order.campMEIOPAGPED == stored->campMEIOPAGPED});
+    noteWithholdings(order.KTBPEDSERVICOS, order);
+}
+
+void noteWhatWasTyped(TmanFATURCTV& quote) {
+    quote.INFORMADOSCTV = lettersOf(ServiceHeader(quote)) +
+                          letterFor(quote.MEIOPAGCTV != proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV));
+    if (const auto stored = quote.asLoaded)
+        keepTyped(quote.INFORMADOSCTV, stored->INFORMADOSCTV,
+                  {quote.MUNPRECTV == stored->MUNPRECTV, quote.ALIQISSCTV == stored->ALIQISSCTV,
+                   quote.ALIQIRFCTV == stored->ALIQIRFCTV, quote.MEIOPAGCTV == stored->MEIOPAGCTV});
+    noteWithholdings(quote.KTBCTVSERVICOS, quote);
+}
+
+void renewProposals(TmanFATURPED& order) {
+    const QString& letters = order.campINFORMADOS;
+    renew(ServiceHeader(order));
+    if (wasProposed(letters, Proposed::MeansOfPayment))
+        order.campMEIOPAGPED = proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);
+    if (wasProposed(letters, Proposed::AccountingEvent)) order.campCODEVEPED = accountingEventFor(order);
+    renewWithholdingsOf(order.KTBPEDSERVICOS, order);
+    renewTaxSituations(order);
+}
+
+void renewProposals(StoredQuote& quote) {
+    renew(ServiceHeader(quote));
+    if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))
+        quote.MEIOPAGCTV = proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV);
+    renewWithholdingsOf(quote.KTBCTVSERVICOS, quote);
+}
+
+void renewTaxSituations(const TmanFATURPED& order, Line& line) {
+    if (!order.campPROTNFEPED.isEmpty() || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const QString former = line.PEM_CLASFISPEM;
+    COMPLEMENTA_PRODUTOcomCADASTRO(line);
+    if (line.PEM_CLASFISPEM != former) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
+}
+
+void renewTaxSituations(TmanFATURPED& order) {
+    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) renewTaxSituations(order, line);
+}
+
+void renewAccountingEvent(TmanFATURPED& order) {
+    if (order.asLoaded && hasProposedEvent(order, *order.asLoaded)) order.campCODEVEPED.clear();
+    if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
+}

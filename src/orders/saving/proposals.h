@@ -1,0 +1,48 @@
+// What a document has from its registers as long as nobody types something else. What was proposed follows its
+// register and its customer, what was typed stays: so a stored document notes which is which, one letter for
+// each value, "S" for a typed and "N" for a proposed one. Those of earlier versions haven't noted it.
+#pragma once
+
+#include "orders/record/order.h"
+
+struct StoredQuote;
+struct TmanFATURCTV;
+
+// The places of the letters.
+enum class Proposed { Municipality, IssRate, IrrfRate, MeansOfPayment, AccountingEvent };
+inline bool wasTyped(const QString& letters, Proposed value) {
+    return letters.mid(int(value), 1) == "S";
+}
+
+// The place of a service and its rates, which follow from the customer and the municipal service.
+struct ServiceHeader {
+    explicit ServiceHeader(TmanFATURPED& order);
+    explicit ServiceHeader(StoredQuote& quote);
+
+    // Nothing for a customer or a service that can't be used.
+    QString proposedMunicipality() const;
+    double proposedIss() const;
+    double proposedIrrf() const;
+
+    const QString &customer, &service;
+    QString& municipality;
+    double &iss, &irrf;
+    const QString& letters;        // of the document as it was stored
+    const QString billingService;  // may have a rate of its own
+};
+
+// Before a document is written.
+void noteWhatWasTyped(TmanFATURPED& order);
+void noteWhatWasTyped(TmanFATURCTV& quote);
+
+// Before a stored one is altered or copied: what was proposed becomes what is proposed today.
+void renewProposals(TmanFATURPED& order);
+void renewProposals(StoredQuote& quote);
+
+// Classification and tax situations of a product, which nobody types, as their registers have them now. What the
+// authority has approved stays.
+void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
+void renewTaxSituations(TmanFATURPED& order);
+
+// An event that came with the CFOP or the service goes with it, also when the new one has none.
+void renewAccountingEvent(TmanFATURPED& order);

@@ -1,0 +1,97 @@
+// What an order has from its registers follows them when it is corrected; what was typed stays.
+#include "orders/texts/text_lines.h"
+#include "product_clerk.h"
+
+namespace {
+
+struct CorrectedOrder : ProductClerk {
+    void confirm() {
+        EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    }
+};
+
+TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTheNoteIsApproved) {
+    company.add("ESTOQCLF",
+                {{"CODIGOCLF", "02"}, {"NOMECLF", "PORCAS"}, {"CODNCMCLF", "7318.16.00"}, {"ALIIPICLF", 5}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMPRORED", 7}});
+    withItems([&] { keys("A7||10||"); });
+    change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "06"}});
+    change("ESTOQMAT", {"A7"}, {{"CLASFISMAT", "02"}, {"PRECOVEN", 120}});
+    const QString columns = "CODNCMPEM CSTPISPEM ALIQICMPEM VALIPIPEM VALITEPEM";
+    confirm();
+    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|7|50|1000");
+
+    change("FATURPED", {1}, {{"PROTNFEPED", "135260000000001"}});
+    change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "01"}});
+    confirm();
+    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|7|50|1000");
+}
+
+TEST_F(CorrectedOrder, ARegisterIsCorrectedWhileTheOrderIsOpen) {
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||10||");
+        change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "06"}});
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CSTPISPEM"), "06");
+}
+
+TEST_F(CorrectedOrder, MeansOfPaymentGoWithTheirTermsUnlessTheyWereTyped) {
+    for (const auto& [terms, means] : {std::pair{"GR", "90"}, {"BO", "15"}})
+        company.add("FATURTCP", {{"CODIGOTCP", terms},
+                                 {"TIPOTCP", "D"},
+                                 {"TOTPARCTCP", 1},
+                                 {"INFPAGTCP", means},
+                                 {"FORMAPGTCP", "P"}});
+    saved(goodsOrder());
+    const auto correct = [&](const char* terms) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODTCPPED", terms);
+            user.press("BTNOK");
+        }));
+        return rows("FATURPED", "INFPAGPED VALLIQPED");
+    };
+    EXPECT_EQ(correct("GR"), "90|0");
+    EXPECT_EQ(correct("BO"), "15|1100");
+    TmanFATURPED order = loaded(1);
+    order.campMEIOPAGPED = "17";
+    saved(order);
+    EXPECT_EQ(correct("1X"), "17|1100");
+    EXPECT_EQ(correct("GR"), "90|0");
+}
+
+TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 50;
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            EXPECT_FALSE(isEnabled("TXTCODTDEPEM"));
+            user.answer("EXCLUSÃO", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            keys("A7|");
+            EXPECT_EQ(user.text("TXTCODTDEPEM"), "01");
+            keys("|10|||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODTDEPEM QTDITEPEM VALDESCPEM"), "01|10|0");
+}
+
+TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBHISTCOMPED = {"MERCADO CENTRAL LTDA"};  // an earlier version has stored the proposal
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6102");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(countOfLines(loaded(1).KTBHISTCOMPED), 0);
+}
+
+}  // namespace
