@@ -80,6 +80,19 @@ bool TZNGETMES::leave() {
 
 // numbers
 
+// Points between thousands, and a comma.
+static bool isGrouped(const QString& number) {
+    static const QRegularExpression form(QStringLiteral("^-?[1-9]\\d{0,2}(\\.\\d{3})+(,\\d*)?$"));
+    return form.match(number).hasMatch();
+}
+
+// Whether the text means one number. 12.5 is no whole one, and 1.500.00 may be more than one.
+static bool isClear(const QString& text, bool isSigned) {
+    static const QRegularExpression whole(QStringLiteral("^(\\d*|\\d{1,3}(\\.\\d{3})+)(,0*)?$"));
+    static const QRegularExpression amount(QStringLiteral("^-?(\\d*[.,]?\\d*)$"));
+    return (isSigned ? amount : whole).match(text).hasMatch() || (isSigned && isGrouped(text));
+}
+
 // Lets through what may be part of a number, without its marks; letters and what would be too long stay out.
 class NumberEdit::Filter : public QValidator {
   public:
@@ -87,11 +100,11 @@ class NumberEdit::Filter : public QValidator {
 
     State validate(QString& text, int& cursor) const override {
         if (m_edit->m_showing) return Acceptable;
-        const QLatin1String allowed(m_edit->m_signed ? "0123456789,.-" : "0123456789");
         const bool wasEmpty = text.isEmpty();
         for (qsizetype i = text.size() - 1; i >= 0; --i) {
-            if (allowed.contains(text[i])) continue;
-            if (text[i].isLetter() || text[i] == ',') return Invalid;
+            const bool isDash = text[i] == '-' && i > 0 && !m_edit->m_signed;
+            if (QLatin1String("0123456789,.-").contains(text[i]) && !isDash) continue;
+            if (text[i].isLetter()) return Invalid;
             text.remove(i, 1);
             if (i < cursor) --cursor;
         }
@@ -121,22 +134,37 @@ QSize NumberEdit::sizeHint() const {
     return fieldSize(*this, (width + capital - 1) / capital);
 }
 
+// In whole numbers all points stand between thousands.
+QString NumberEdit::withComma(const QString& typed) const {
+    return m_signed ? semPONTOS(typed, m_decimals) : QString(typed).remove('.');
+}
+
 bool NumberEdit::takes(const QString& text) const {
     static const QRegularExpression form(QStringLiteral("^-?[0-9.]*(,[0-9]*)?$"));
     if (!form.match(text).hasMatch()) return false;
-    const QString number = semPONTOS(text, m_decimals).remove('-');
-    const qsizetype integers = number.section(',', 0, 0).size(), decimals = number.section(',', 1).size();
+    const QString number = withComma(text).remove('-');
+    const QString whole = number.section(',', 0, 0);
+    const qsizetype decimals = number.section(',', 1).size();
+    if (!m_signed) return whole.size() <= m_integers && whole.toLongLong() <= std::numeric_limits<int>::max();
     // "1.23" is on its way to "1.234,00".
-    const bool mayPartThousands = !text.contains(',') && integers <= 3 && decimals <= 2;
-    return integers <= m_integers && (decimals <= m_decimals || mayPartThousands) &&
-           (m_signed || number.toLongLong() <= std::numeric_limits<int>::max());
+    const bool mayPartThousands = !text.contains(',') && whole.size() <= 3 && decimals <= 2;
+    return whole.size() <= m_integers && (decimals <= m_decimals || mayPartThousands);
 }
 
 // "R$ 1.234,5000" comes from another program. A number that has no room is not shortened to another one.
 QString NumberEdit::take(const QString& text) {
-    static const QRegularExpression form("^\\s*(?:R\\$)?([-0-9.,\\s]+)%?\\s*$"), zeros("(,\\d*?)0+$"),
-        blanks("\\s");
-    QString number = form.match(text).captured(1).remove(blanks).replace(zeros, "\\1");
+    static const QRegularExpression form("^\\s*(-?)\\s*(R\\$)?\\s*(-?[0-9., ]+)%?\\s*$"),
+        zeros(",(\\d*?)0*$");
+    const auto parts = form.match(text);
+    QString number = parts.captured(1) + parts.captured(3).trimmed();
+    const bool hasBlanks = number.contains(' ');  // as points have them: "1 500,00"
+    number.replace(' ', '.');
+    if (!isClear(number, m_signed) || (hasBlanks && !isGrouped(number))) return text;
+    // A point alone is read as if it had been typed, unless there is more that tells what it means.
+    const bool isAmount = hasBlanks || !parts.captured(2).isEmpty() || number.contains(',');
+    if (!m_signed || (isGrouped(number) && isAmount)) number.remove('.');
+    if (!isGrouped(number)) number.replace('.', ',');
+    number.replace(zeros, ",\\1");
     if (number.endsWith(',')) number.chop(1);
     return !number.isEmpty() && MaskedEdit::take(number).isEmpty() ? QString() : text;
 }
@@ -148,7 +176,7 @@ void NumberEdit::hintAtCapacity() const {
 }
 
 double NumberEdit::typedValue() const {
-    return FLOAT_ROUND(STR_FLOAT_GERAL(semPONTOS(text(), m_decimals)), m_decimals);
+    return FLOAT_ROUND(STR_FLOAT_GERAL(withComma(text())), m_decimals);
 }
 
 double NumberEdit::value() const {
@@ -196,8 +224,29 @@ void NumberEdit::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void NumberEdit::focusOutEvent(QFocusEvent* event) {
-    if (staysInWindow(*event)) setValue(value());
+    if (staysInWindow(*event) && isClear(text(), m_signed)) {
+        if (m_typed) tellOfPoint(text());
+        setValue(value());
+    }
     MaskedEdit::focusOutEvent(event);
+}
+
+// 1.650 is 1,65 where there is room for so many decimals.
+void NumberEdit::tellOfPoint(const QString& typed) {
+    if (!isGrouped(typed) || !withComma(typed).contains(',') || typed.contains(',')) return;
+    const QString hint = QString("%1 foi lido como %2. Mil se digita sem ponto: %3.")
+                             .arg(typed, withComma(typed), QString(typed).remove('.'));
+    // The cursor has yet to arrive elsewhere, which takes hints away.
+    const auto tell = [this, hint] {
+        if (isVisible()) showHint(*this, hint);
+    };
+    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+}
+
+bool NumberEdit::leave() {
+    if (!m_typed || isClear(text(), m_signed)) return true;
+    return refuse(*this, m_signed ? "Confira os pontos e a vírgula deste número."
+                                  : "Este campo recebe só números inteiros.");
 }
 
 void TZNGETFLOAT::keyPressEvent(QKeyEvent* event) {

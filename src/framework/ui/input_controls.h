@@ -43,11 +43,12 @@ class TZNGETMES : public MaskedEdit, public CheckedField {
 };
 
 // What amounts and whole numbers have in common: typing replaces the number, points between the thousands
-// are only there while nobody types.
-class NumberEdit : public MaskedEdit {
+// are only there while nobody types. What can't be read in one way only is refused when the field is left.
+class NumberEdit : public MaskedEdit, public CheckedField {
     Q_OBJECT
   public:
     QSize sizeHint() const override;
+    bool leave() override;
 
   protected:
     NumberEdit(int integers, int decimals, bool isSigned);
@@ -66,6 +67,8 @@ class NumberEdit : public MaskedEdit {
   private:
     class Filter;
     bool takes(const QString& text) const;
+    QString withComma(const QString& typed) const;
+    void tellOfPoint(const QString& typed);
     double typedValue() const;
     QString shownAs(double value) const;
     void show(const QString& text);

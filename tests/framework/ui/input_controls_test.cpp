@@ -43,7 +43,7 @@ TEST(InputControls, AmountsAreReadAsTheyAreTyped) {
         {"1.234,60", "1.234,60", "1.234,6000"},
         {"1234,60", "1.234,60", "1.234,6000"},
         {"1.234", "1.234,00", "1,2340"},  // thousands where there is no room for three decimals
-        {"1.234.567", "1.234.567,00", "123.456,0000"},
+        {"123.456,7", "123.456,70", "123.456,7000"},
         {"12a3", "123,00", "123,0000"},
         {"-5", "-5,00", "-5,0000"},
         {"-", "0,00", "0,0000"},
@@ -225,7 +225,7 @@ TEST(InputControls, WholeNumbersHavePointsWhileNobodyTypes) {
         QObject::connect(
             &form.TXTNUMERO, &QLineEdit::textEdited, &form, [&] { heard << form.TXTNUMERO.ASINTEGER(); },
             Qt::SingleShotConnection);
-        user.typeHere("98.765-4321");  // the first digit replaces what was there, the eighth has no place
+        user.typeHere("98765-4321");  // the first digit replaces what was there, the eighth has no place
         EXPECT_EQ(heard, QList{9});
         user.picture("input_controls");
         user.focus("TXTVALOR");

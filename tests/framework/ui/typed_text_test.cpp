@@ -70,7 +70,7 @@ TEST_F(TypedText, ALetterThatHasNoRoomIsToldBesideTheField) {
         {"TXTCNPJ", "123456780001951", "12345678000195", "14 caracteres"},
         {"TXTVALOR", "1234567", "123456", "6 algarismos e 2 decimais"},
         {"TXTVALOR", "12x", "12", "6 algarismos"},
-        {"TXTQTDE", "1.234", "1234", ""},
+        {"TXTQTDE", "1.234", "1.234", ""},
         {"TXTDATA", "31/12/2026", "31/12/2026", ""},
         {"TXTDATA", "31/12/20267", "31/12/2026", "99/99/9999"},
         {"MEMTEXTO", "DOZE LETRAS!?", "DOZE LETRAS!", "12 caracteres"},
@@ -148,6 +148,75 @@ TEST_F(TypedText, WhatHasNoRoomOfAPasteIsTold) {
             EXPECT_EQ(user.text(c.control).toStdString(), c.shown) << c.pasted;
         }
     });
+}
+
+// With every number of decimals, typed and pasted. A text that may mean two numbers is refused.
+TEST_F(TypedText, ANumberIsTheOneThatWasMeant) {
+    struct Case {
+        const char* text;
+        double inTwo, inFour;  // decimals; kRefused: nothing is taken
+        int whole;
+    };
+    constexpr int kRefused = -1;
+    const Case cases[] = {
+        {"1500", 1500, 1500, 1500},
+        {"1.500", 1500, 1.5, 1500},
+        {"1.500,00", 1500, 1500, 1500},
+        {"1.234.500", 1234500, 1234500, 1234500},
+        {"1,5", 1.5, 1.5, kRefused},
+        {"12.5", 12.5, 12.5, kRefused},
+        {"12.00", 12, 12, kRefused},
+        {"0.500", 0.5, 0.5, 500},
+        {"-150,00", -150, -150, kRefused},
+        {"1.500.00", kRefused, kRefused, kRefused},
+        {"12.34,50", kRefused, kRefused, kRefused},
+    };
+    const Case pastedOnly[] = {
+        {"R$ 1.500,00", 1500, 1500, 1500},           {"R$ 1.500", 1500, 1500, 1500},
+        {"-R$ 12,50", -12.5, -12.5, kRefused},       {"1 500,00", 1500, 1500, 1500},
+        {"1\u00A0234,50", 1234.5, 1234.5, kRefused}, {"12 14", kRefused, kRefused, kRefused},
+        {"000.123", kRefused, 0.123, 123},
+    };
+    struct NumberForm : Form {
+        NumberForm() { body().row("2", TXTTWO, "4", TXTFOUR, "0", TXTWHOLE, "Depois", TXTNEXT); }
+        CONTROL(TZNGETFLOAT, TXTTWO, 9, 2);
+        CONTROL(TZNGETFLOAT, TXTFOUR, 9, 4);
+        CONTROL(TZNGETINTEGER, TXTWHOLE, 9);
+        CONTROL(LineEdit, TXTNEXT, 5);
+    } numbers;
+    numbers.setObjectName("Numbers");
+    const auto check = [&](const char* text, const char* name, double wanted, bool isPasted) {
+        SCOPED_TRACE(QString("%1 in %2, %3").arg(text, name, isPasted ? "pasted" : "typed").toStdString());
+        const bool isRefused = wanted == kRefused;
+        if (isPasted && isRefused) user.answer("FICOU DE FORA");
+        isPasted ? paste(name, text) : user.type(name, text);
+        user.key(Qt::Key_Tab);
+        if (!isPasted) EXPECT_EQ(user.focused() == name, isRefused);
+        if (!isRefused)
+            EXPECT_DOUBLE_EQ(user.findWidget(name)
+                                 .property(QString(name) == "TXTWHOLE" ? "ASINTEGER" : "ASFLOAT")
+                                 .toDouble(),
+                             wanted);
+        if (isRefused) user.type(name, "0");
+    };
+    user.inForm("Numbers", [&] {
+        for (const bool isPasted : {false, true})
+            for (const auto& [text, inTwo, inFour, whole] : cases) {
+                check(text, "TXTTWO", inTwo, isPasted);
+                check(text, "TXTFOUR", inFour, isPasted);
+                check(text, "TXTWHOLE", whole, isPasted);
+            }
+        for (const auto& [text, inTwo, inFour, whole] : pastedOnly) {
+            check(text, "TXTTWO", inTwo, true);
+            check(text, "TXTFOUR", inFour, true);
+            check(text, "TXTWHOLE", whole, true);
+        }
+        user.type("TXTFOUR", "1.650");
+        user.key(Qt::Key_Tab);
+        EXPECT_EQ(hint(), "1.650 foi lido como 1,650. Mil se digita sem ponto: 1650.");
+        user.press("BTNCANCELA");
+    });
+    numbers.exec();
 }
 
 // Accents from dead keys, the menu of the right mouse button, and the selection under the middle one.
