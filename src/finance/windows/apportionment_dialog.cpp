@@ -47,7 +47,7 @@ class TFRMCONTARFIRATEIO : public Form {
                 [this] { TXTPERRATRFI.SetASFLOAT(percentOf(TXTVALRATRFI.ASFLOAT())); });
         connect(&BTNINCLUI, &QPushButton::clicked, this, [this] { takeLine(); });
         connect(&BTNEXCLUI, &QPushButton::clicked, this, [this] { removeLine(); });
-        connect(&GRDRATEIO, &QAbstractItemView::activated, this, [this] { showLine(); });
+        connect(&GRDRATEIO, &LineGrid::itemActivated, this, [this] { showLine(); });
     }
     const TKTBRATEIOS& lines() const { return m_lines; }
 

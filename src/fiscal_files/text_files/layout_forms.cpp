@@ -102,7 +102,7 @@ void TFRMZUNOPLAYINCALT::addFields(Panel page) {
           }}});
     GRDCAMPOS.showLines(fields.size());
     connect(&BTNCAMPO, &QPushButton::clicked, this, &TFRMZUNOPLAYINCALT::LAY_ATUCAMPO);
-    connect(&GRDCAMPOS, &LineGrid::activated, this, &TFRMZUNOPLAYINCALT::LAY_ATUCAMPO);
+    connect(&GRDCAMPOS, &LineGrid::itemActivated, this, &TFRMZUNOPLAYINCALT::LAY_ATUCAMPO);
 }
 
 void TFRMZUNOPLAYINCALT::LAY_ATUCAMPO() {

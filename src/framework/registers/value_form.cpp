@@ -264,7 +264,7 @@ void ValueForm::showValues() {
     auto* reached = qobject_cast<QLineEdit*>(focusWidget());
     const bool isSelected = reached && reached->hasSelectedText();
     for (const Binding& binding : m_bindings) binding.show();
-    if (isSelected) reached->selectAll();
+    if (isSelected) selectWhole(*reached);
 }
 
 void ValueForm::takeValues() {

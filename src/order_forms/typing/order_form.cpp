@@ -123,8 +123,8 @@ bool OrderForm::PED_CODCLINALINHA() {
     REGISTRA("PED_CODCLINALINHA");
     const QString &customer = m_order.campCODCLIPED, &former = m_withTypedItems.campCODCLIPED;
     if (customer.trimmed().isEmpty()) {
-        const bool goesBack =
-            focusWidget() == &TXTNUMEROPED || focusWidget() == findChild<QWidget*>("TXTDATAPED");
+        const bool goesBack = isGoingBack() || focusWidget() == &TXTNUMEROPED ||
+                              focusWidget() == findChild<QWidget*>("TXTDATAPED");
         return goesBack || APRESENTA_KMENS("CÓDIGO DO CLIENTE NÃO FOI INFORMADO. É OBRIGATÓRIO.");
     }
     if (customer == m_acceptedCustomer) return true;

@@ -133,10 +133,6 @@ void TypingForm::keepHeightOfFields() {
     static_cast<QGridLayout*>(body().widget().layout())->setRowStretch(0, 0);
 }
 
-bool TypingForm::isEnter(const QKeyEvent& event) {
-    return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-}
-
 bool TypingForm::leavesTab(const QKeyEvent& event) const {
     if (!isEnter(event) || !tabs()) return false;
     const auto* page = static_cast<ScrollingPage*>(tabs()->currentWidget());

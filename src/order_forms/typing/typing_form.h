@@ -39,7 +39,6 @@ class TypingForm : public ValueForm {
 
     // Whether it is Enter, in the last field of the tab that is in front.
     bool leavesTab(const QKeyEvent& event) const;
-    static bool isEnter(const QKeyEvent& event);
 };
 
 template <class Control>

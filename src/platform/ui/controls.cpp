@@ -2,6 +2,8 @@
 
 #include <QButtonGroup>
 #include <QFontDatabase>
+#include <QKeyEvent>
+#include <QMetaMethod>
 #include <QRadioButton>
 #include <QRegularExpression>
 #include <QScopedValueRollback>
@@ -206,6 +208,16 @@ QStringList ListBox::lines() const {
     QStringList result;
     for (int i = 0; i < count(); ++i) result << item(i)->text();
     return result;
+}
+
+bool isEnter(const QKeyEvent& event) {
+    return event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+}
+
+void ListBox::keyPressEvent(QKeyEvent* event) {
+    const bool opens = currentItem() && isSignalConnected(QMetaMethod::fromSignal(&ListBox::itemActivated));
+    QListWidget::keyPressEvent(event);
+    if (opens && isEnter(*event)) event->accept();
 }
 
 QSize ListBox::sizeHint() const {

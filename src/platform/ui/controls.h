@@ -87,13 +87,19 @@ class Button : public QPushButton {
     explicit Button(const QString& caption, const QString& iconName = {});
 };
 
-// Lines of text in columns that were aligned with blanks: all characters are equally wide.
+bool isEnter(const QKeyEvent& event);
+
+// Lines of text in columns that were aligned with blanks: all characters are equally wide. Enter gives
+// itemActivated(); where nobody listens to it, it leads on to the next field.
 class ListBox : public QListWidget {
   public:
     explicit ListBox(int columns = 60, int lines = 10);
     void setLines(const QStringList& lines);
     QStringList lines() const;
     QSize sizeHint() const override;
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     int m_columns, m_lines;

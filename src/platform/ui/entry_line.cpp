@@ -14,6 +14,9 @@ EntryLine::EntryLine() {
         m_isRefused = true;
         if (!m_isPasting) hintAtCapacity();
     });
+    connect(this, &QLineEdit::textChanged, this, [this] {
+        if (!hasFocus()) setCursorPosition(0);
+    });
 }
 
 void EntryLine::hintAtCapacity() const {
@@ -47,6 +50,16 @@ void EntryLine::pasteText(QString text) {
         tellLeftOut(*this, withoutRoom.trimmed(), files::unstorableIn(text));
     else if (!withoutRoom.isEmpty())
         hintAtCapacity();
+}
+
+void selectWhole(QLineEdit& edit) {
+    edit.setSelection(int(edit.text().size()), -int(edit.text().size()));
+}
+
+void EntryLine::focusInEvent(QFocusEvent* event) {
+    QLineEdit::focusInEvent(event);
+    if (event->reason() != Qt::MouseFocusReason && hasSelectedText() && selectedText() == text())
+        selectWhole(*this);
 }
 
 void EntryLine::keyPressEvent(QKeyEvent* event) {

@@ -5,6 +5,8 @@
 
 // Whatever way a text comes in, from the keyboard, the clipboard or the mouse: a letter too many is told beside the
 // field while the typing goes on, what has no room of a pasted text in a message.
+//
+// A text that is wider than the field shows its beginning, until somebody types.
 class EntryLine : public QLineEdit {
     Q_OBJECT
   public:
@@ -25,6 +27,7 @@ class EntryLine : public QLineEdit {
     // What there is beside the selected text, which a pasted one replaces.
     int room() const { return qMax(0, length() - int(text().size() - selectedText().size())); }
 
+    void focusInEvent(QFocusEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
@@ -35,3 +38,6 @@ class EntryLine : public QLineEdit {
 
     bool m_isPasting = false, m_isRefused = false;
 };
+
+// Selects all, with the cursor at the beginning.
+void selectWhole(QLineEdit& edit);

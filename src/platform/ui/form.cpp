@@ -29,7 +29,7 @@ struct Form::State {
     QPushButton* enterButton = nullptr;
     QHBoxLayout* buttonRow = nullptr;
     bool checking = false, confirming = false, isClickRefused = false;
-    bool guardsTyping = true, wasTyped = false;
+    bool guardsTyping = true, wasTyped = false, goesBack = false;
 
     void noteLeft(QWidget* from, const QWidget* to) {
         for (QWidget* field = from; field && !field->isWindow(); field = field->parentWidget()) {
@@ -41,16 +41,6 @@ struct Form::State {
     // Who has only been at Cancel has not left the field that he returns to.
     void noteReturn(const QWidget* to) {
         left.removeIf([to](const auto& field) { return field && (field == to || field->isAncestorOf(to)); });
-    }
-
-    // The field is checked first: a check that failed in the midst of the turn could not turn the page back.
-    void turnPageByKey(Form& form, const std::function<void()>& turn) {
-        noteLeft(current, nullptr);
-        if (!form.checkLeftFields()) return;
-        current = nullptr;
-        turn();
-        enterPage(form);
-        current = form.focusWidget();
     }
 
     // A button below the tabs would keep the cursor, and the next Enter would press it.
@@ -163,7 +153,7 @@ void Form::showField(QWidget& field) {
         tabs->setCurrentIndex(index);
     field.setFocus(Qt::OtherFocusReason);
     if (!field.isEnabled()) return;  // by the check of the field before it
-    if (auto* edit = qobject_cast<QLineEdit*>(&field)) edit->selectAll();
+    if (auto* edit = qobject_cast<QLineEdit*>(&field)) selectWhole(*edit);
     if (auto* number = qobject_cast<QSpinBox*>(&field)) number->selectAll();
 }
 
@@ -227,7 +217,7 @@ static void scrollTo(const QWidget& field) {
 void Form::focusMoved(QWidget*, QWidget* to) {
     // Another window: a message or a list to choose from. The field is not left by that.
     if (!to || to->window() != this) return;
-    if (QGuiApplication::mouseButtons() == Qt::NoButton) scrollTo(*to);
+    if (to != this && QGuiApplication::mouseButtons() == Qt::NoButton) scrollTo(*to);
     QWidget* from = std::exchange(d->current, to);
     if (d->checking || !from || from == to) return;
     d->noteLeft(from, to);
@@ -257,6 +247,24 @@ bool Form::checkLeftFields() {
     }
     d->current = focusWidget();
     return fine;
+}
+
+// What was typed may open or close the fields behind it, so a field is checked before a key looks for the next one.
+// Meanwhile the form itself has the cursor. False: the check has led it elsewhere, or back.
+bool Form::leaveField() {
+    setFocus();
+    return focusWidget() == this;
+}
+
+bool Form::isGoingBack() const {
+    return d->goesBack;
+}
+
+// A check that failed in the midst of the turn could not turn the page back.
+void Form::turnPageByKey(const std::function<void()>& turn) {
+    if (!leaveField()) return;
+    turn();
+    State::enterPage(*this);
 }
 
 static bool isTyping(const QWidget& target, const QKeyEvent& key) {
@@ -298,7 +306,7 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonDblClick && d->isClickRefused) return true;
     if (event->type() == QEvent::MouseButtonRelease && isTabOf(*this, watched)) State::enterPage(*this);
     if (event->type() == QEvent::Shortcut && isTabOf(*this, watched)) {
-        d->turnPageByKey(*this, [&] { watched->event(event); });
+        turnPageByKey([&] { watched->event(event); });
         return true;
     }
     if (event->type() == QEvent::Shortcut &&
@@ -315,7 +323,7 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
 bool Form::handleKey(const QWidget& target, QKeyEvent& event) {
     const bool forward = event.matches(QKeySequence::NextChild);
     if (tabs() && (forward || event.matches(QKeySequence::PreviousChild))) {
-        d->turnPageByKey(*this, [&] { turnPage(forward ? 1 : -1); });
+        turnPageByKey([&] { turnPage(forward ? 1 : -1); });
         return true;
     }
     for (const State::Key& wanted : d->keys) {
@@ -379,7 +387,7 @@ bool Form::mayEscape() const {
 
 void Form::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape && !mayEscape()) return;
-    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
+    if (!isEnter(*event)) return QDialog::keyPressEvent(event);
     if (auto* button = qobject_cast<QPushButton*>(focusWidget())) return button->click();
     if (d->enterButton) {
         d->enterButton->setFocus();
@@ -391,14 +399,37 @@ void Form::keyPressEvent(QKeyEvent* event) {
 
 void Form::goToNextField() {
     setAttribute(Qt::WA_KeyboardFocusChange);  // as Tab does: a choice is marked while the cursor is in it
-    QWidget* from = focusWidget();
-    qsizetype place = d->fields.indexOf(from);
-    for (; place < 0 && from && from != this; from = from->parentWidget()) place = d->fields.indexOf(from);
-    for (++place; place < d->fields.size(); ++place) {
-        QWidget* field = d->fields[place];
-        if (!isStop(*field, focusWidget()) || !canBeTyped(*field)) continue;
-        if (field->isVisible()) return showField(*field);
-        return d->turnPageByKey(*this, [&] { showField(*field); });
-    }
+    qsizetype place = -1;
+    for (QWidget* from = focusWidget(); place < 0 && from && from != this; from = from->parentWidget())
+        place = d->fields.indexOf(from);
+    const QWidget* from = d->fields.value(place);
+    if (!leaveField()) return;
+    for (++place; place < d->fields.size(); ++place)
+        if (isStop(*d->fields[place], from) && canBeTyped(*d->fields[place]))
+            return showField(*d->fields[place]);
     (BTNOK.isHidden() ? BTNCANCELA : BTNOK).setFocus();
+    for (QWidget* button : fieldsIn(*d->buttonRow))
+        if (focusWidget() == this) button->setFocus();  // a form that waits for its own OK
+}
+
+// Where Tab leads from the field.
+static QWidget* neighbourOf(const QWidget& field, bool forward) {
+    const auto step = forward ? &QWidget::nextInFocusChain : &QWidget::previousInFocusChain;
+    QWidget* next = (field.*step)();
+    while (next != &field && !(next->focusPolicy() & Qt::TabFocus && !next->focusProxy() &&
+                               next->isVisible() && next->isEnabled()))
+        next = (next->*step)();
+    return next;
+}
+
+// Also Qt comes here, when the field with the cursor has been closed or hidden.
+bool Form::focusNextPrevChild(bool forward) {
+    const QPointer<QWidget> from = focusWidget();
+    if (!from || from == this || !from->isVisible() || !from->isEnabled() ||
+        neighbourOf(*from, forward) == &BTNCANCELA)
+        return QDialog::focusNextPrevChild(forward);
+    const QScopedValueRollback goesBack(d->goesBack, !forward);
+    if (leaveField() && from)
+        neighbourOf(*from, forward)->setFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
 }

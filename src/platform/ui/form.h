@@ -118,7 +118,11 @@ class Form : public QDialog {
 
   protected:
     void keyPressEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool forward) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
+
+    // For checks: whether the user leaves the field backwards, by Shift+Tab.
+    bool isGoingBack() const;
 
   private:
     void adoptWidget(QWidget& control, const char* name);
@@ -126,6 +130,8 @@ class Form : public QDialog {
     void prepareFields();
     void focusMoved(QWidget* from, QWidget* to);
     bool checkLeftFields();
+    bool leaveField();
+    void turnPageByKey(const std::function<void()>& turn);
     bool handleKey(const QWidget& target, QKeyEvent& event);
     void turnPage(int step);
     void pressOk();

@@ -1,7 +1,11 @@
 #include "platform/ui/line_grid.h"
 
 #include <QHeaderView>
+#include <QKeyEvent>
+#include <QMetaMethod>
 #include <QScrollBar>
+
+#include "platform/ui/controls.h"
 
 LineGrid::LineGrid(int lines) : m_lines(lines) {
     setEditTriggers(NoEditTriggers);
@@ -51,6 +55,12 @@ QStringList LineGrid::rowTexts(int line) const {
     QStringList texts;
     for (int i = 0; i < columnCount() && item(line, i); ++i) texts << item(line, i)->text();
     return texts;
+}
+
+void LineGrid::keyPressEvent(QKeyEvent* event) {
+    const bool opens = currentItem() && isSignalConnected(QMetaMethod::fromSignal(&LineGrid::itemActivated));
+    QTableWidget::keyPressEvent(event);
+    if (opens && isEnter(*event)) event->accept();
 }
 
 QSize LineGrid::sizeHint() const {

@@ -12,7 +12,8 @@ struct LineColumn {
     Qt::Alignment alignment = Qt::AlignLeft;
 };
 
-// One line is the chosen one; none can be typed into. Enter or a double click gives activated().
+// One line is the chosen one; none can be typed into. Enter or a double click gives itemActivated().
+// Where nobody listens to it, Enter leads on to the next field.
 //
 //   CONTROL(LineGrid, GRDITENS);
 //   GRDITENS.setColumns({{"Produto", 120, [this](int line) { return GridCell{m_items[line].code}; }}});
@@ -25,6 +26,9 @@ class LineGrid : public QTableWidget {
     void showLines(qsizetype count);  // the chosen line stays, or the last one takes its place
     QStringList rowTexts(int line) const;
     QSize sizeHint() const override;
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
 
   private:
     QList<LineColumn> m_columns;

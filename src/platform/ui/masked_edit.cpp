@@ -194,7 +194,8 @@ void MaskedEdit::replace(const QString& newText, int cursor) {
 
 void MaskedEdit::focusInEvent(QFocusEvent* event) {
     EntryLine::focusInEvent(event);
-    if (event->reason() != Qt::MouseFocusReason && event->reason() != Qt::PopupFocusReason) selectAll();
+    if (event->reason() != Qt::MouseFocusReason && event->reason() != Qt::PopupFocusReason)
+        selectWhole(*this);
 }
 
 void MaskedEdit::focusOutEvent(QFocusEvent* event) {

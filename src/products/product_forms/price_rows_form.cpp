@@ -58,7 +58,7 @@ TFRMESTOQMPRINCALT::TFRMESTOQMPRINCALT(TmanESTOQMAT& product) : Form(Close), m_r
 
     const auto choose = [this] { setEditing(true); };
     connect(&BTNESCOLHA, &QPushButton::clicked, this, choose);
-    connect(&DBGPRECOS, &LineGrid::activated, this, choose);
+    connect(&DBGPRECOS, &LineGrid::itemActivated, this, choose);
     for (const int enter : {Qt::Key_Return, Qt::Key_Enter}) onKey(TXTCODPREALT, enter, choose);
     connect(&BTNMATOK, &QPushButton::clicked, this, &TFRMESTOQMPRINCALT::takeRow);
     connect(&BTNMATCANCELA, &QPushButton::clicked, this, [this] { setEditing(false); });
@@ -106,7 +106,7 @@ void TFRMESTOQMPRINCALT::setEditing(bool isEditing) {
     TXTPESLIQMPR.SetASFLOAT(row.PRE_PESLIQMPR);
     LBLTABELA.setText(isEditing ? row.PRE_CODPREMPR + " - " + row.PRE_DESCRPRE : QString());
     TXTCODPREALT.clear();
-    isEditing ? TXTPREVENMPR.setFocus() : DBGPRECOS.setFocus();
+    showField(isEditing ? static_cast<QWidget&>(TXTPREVENMPR) : DBGPRECOS);
 }
 
 void TFRMESTOQMPRINCALT::search(const QString& begun) {

@@ -240,8 +240,8 @@ void TFRMESTOQMATMOSTRA::addLists(Panel page) {
     deposits.group("Depósitos").add(LBXDEPOSITOS);
     manufacturers.group("Fabricantes").add(LBXFABRICANTES);
     if (ESTOQBAR.table.isOpen()) LBXFABRICANTES.setLines(manufacturersOf(m_product.campCODIGOMAT));
-    connect(&LBXDEPOSITOS, &QListWidget::activated, this, [this](const QModelIndex& line) {
-        if (ESTOQDEP_LESALDOS(KTBdosDEPOSITOS[line.row()])) ESTOQDEP.MOSTRA();
+    connect(&LBXDEPOSITOS, &QListWidget::itemActivated, this, [this](QListWidgetItem* line) {
+        if (ESTOQDEP_LESALDOS(KTBdosDEPOSITOS[LBXDEPOSITOS.row(line)])) ESTOQDEP.MOSTRA();
     });
     connect(&LBXFABRICANTES, &QListWidget::itemActivated, this, [this](const QListWidgetItem* line) {
         if (ESTOQBAR.seek({m_product.campCODIGOMAT, line->text()})) return ESTOQBAR.MOSTRA();
@@ -312,7 +312,7 @@ void TFRMESTOQMATMOSTRA::addDeposits(Panel page) {
     page.add(LBXSALDOporDEPOSITO);
     page.row("E: da empresa   P: em Poder terceiros   T: de Terceiros", BTNSALDOSMENSAIS);
     connect(&BTNSALDOSMENSAIS, &QPushButton::clicked, this, &TFRMESTOQMATMOSTRA::openMonths);
-    connect(&LBXSALDOporDEPOSITO, &QListWidget::activated, this, &TFRMESTOQMATMOSTRA::openMonths);
+    connect(&LBXSALDOporDEPOSITO, &QListWidget::itemActivated, this, &TFRMESTOQMATMOSTRA::openMonths);
 }
 
 void TFRMESTOQMATMOSTRA::openMonths() {

@@ -109,7 +109,7 @@ class TFRMESPESTRUTURA : public Form {
         actions(BTNNOVO, BTNALTERA, BTNEXCLUI);
         connect(&BTNNOVO, &QPushButton::clicked, this, [this] { ESP_INCALT(-1); });
         connect(&BTNALTERA, &QPushButton::clicked, this, [this] { ESP_INCALT(DBGCAMPOS.currentRow()); });
-        connect(&DBGCAMPOS, &LineGrid::activated, &BTNALTERA, &QPushButton::click);
+        connect(&DBGCAMPOS, &LineGrid::itemActivated, &BTNALTERA, &QPushButton::click);
         connect(&BTNEXCLUI, &QPushButton::clicked, this, [this] { remove(DBGCAMPOS.currentRow()); });
         showColumns();
     }

@@ -6,6 +6,7 @@
 #include <QToolTip>
 #include <random>
 
+#include "platform/ui/line_grid.h"
 #include "support/ui/test_user.h"
 
 namespace {
@@ -307,6 +308,110 @@ TEST(Form, OkStaysOpenUntilEverythingIsRight) {
     EXPECT_EQ(form.TXTDATE.text(), " 1/ 2/2026");
     EXPECT_EQ(form.TXTCITY.text(), "SÃO PAULO");
     EXPECT_EQ(form.saved, 1);
+}
+
+// The check of a field decides which of those behind it can be typed into.
+TEST(Form, TheNextFieldIsTheOneThatTheCheckHasOpened) {
+    struct ProductForm : Form {
+        ProductForm() {
+            body().row("Data", TXTDATE);
+            body().row("Baixa", CHKPARTS);
+            body().row("Produto", TXTCODE);
+            body().row("Depósito", TXTPLACE, "Lote", TXTLOT);
+            body().row("Quantidade", TXTAMOUNT);
+            whenLeft(TXTCODE, [this] {
+                const bool hasParts = TXTCODE.text() == "BOLO";
+                CHKPARTS.setVisible(hasParts);
+                TXTPLACE.setVisible(hasParts);
+                TXTLOT.setEnabled(!hasParts);
+            });
+            CHKPARTS.hide();
+            TXTPLACE.hide();
+        }
+        CONTROL(LineEdit, TXTDATE, 8);
+        CONTROL(QCheckBox, CHKPARTS, "Componentes");
+        CONTROL(LineEdit, TXTCODE, 8);
+        CONTROL(LineEdit, TXTPLACE, 8);
+        CONTROL(LineEdit, TXTLOT, 8);
+        CONTROL(LineEdit, TXTAMOUNT, 8);
+    };
+    const struct {
+        const char* code;
+        int key;
+        QStringList visited;
+    } cases[] = {{"BOLO", Qt::Key_Return, {"TXTPLACE", "TXTAMOUNT"}},
+                 {"BOLO", Qt::Key_Tab, {"TXTPLACE", "TXTAMOUNT"}},
+                 {"BOLO", Qt::Key_Backtab, {"CHKPARTS", "TXTDATE"}},
+                 {"PÃO", Qt::Key_Return, {"TXTLOT", "TXTAMOUNT"}},
+                 {"PÃO", Qt::Key_Backtab, {"TXTDATE"}}};
+    TestUser user;
+    for (const auto& [code, key, visited] : cases) {
+        ProductForm form;
+        form.setObjectName("Product");
+        user.inForm("Product", [&] {
+            user.type("TXTCODE", code);
+            for (const QString& next : visited) {
+                user.key(key);
+                EXPECT_EQ(user.focused(), next) << code << " " << key;
+            }
+            user.press("BTNCANCELA");
+        });
+        form.exec();
+    }
+}
+
+// Enter on a line opens it, and does not lead on from the field that this has brought the cursor to.
+TEST(Form, EnterOnALineOpensItOrLeadsOn) {
+    struct ListForm : Form {
+        ListForm() {
+            GRDLINES.setColumns({{"Linha", 90, [](int) { return GridCell{"A"}; }}});
+            GRDLINES.showLines(2);
+            LBXLINES.setLines({"A", "B"});
+            body().add(GRDLINES);
+            body().add(LBXLINES);
+            body().row("Reais", TXTFIRST, "Moeda", TXTSECOND);
+        }
+        CONTROL(LineGrid, GRDLINES, 3);
+        CONTROL(ListBox, LBXLINES, 10, 3);
+        CONTROL(LineEdit, TXTFIRST, 8);
+        CONTROL(LineEdit, TXTSECOND, 8);
+    } form;
+    form.setObjectName("Lists");
+    TestUser user;
+    user.inForm("Lists", [&] {
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "LBXLINES");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "TXTFIRST");
+        const auto open = [&] { form.showField(form.TXTFIRST); };
+        QObject::connect(&form.GRDLINES, &LineGrid::itemActivated, &form, open);
+        QObject::connect(&form.LBXLINES, &ListBox::itemActivated, &form, open);
+        for (const char* list : {"GRDLINES", "LBXLINES"}) {
+            user.focus(list);
+            user.key(Qt::Key_Return);
+            EXPECT_EQ(user.focused(), "TXTFIRST") << list;
+        }
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
+
+// On a small screen the name would otherwise be read from its middle on.
+TEST(Form, ALongTextShowsItsBeginning) {
+    TestUser user;
+    CustomerForm form;
+    form.TXTCITY.setText("SÃO JOSÉ DO VALE DO RIO PRETO");
+    user.inForm("CustomerForm", [&] {
+        EXPECT_EQ(form.TXTCITY.cursorPosition(), 0);
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(form.TXTCITY.selectedText(), form.TXTCITY.text());
+        EXPECT_EQ(form.TXTCITY.cursorPosition(), 0);
+        user.typeHere("ITU");
+        EXPECT_EQ(form.TXTCITY.text(), "ITU");
+        EXPECT_EQ(form.TXTCITY.cursorPosition(), 3);
+        user.press("BTNCANCELA");
+    });
+    form.exec();
 }
 
 // A click that was still on its way would open its window inside a run that the first one has begun.
