@@ -10,6 +10,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/new_day.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/order_stages.h"
@@ -200,6 +201,7 @@ void TrelEMISSAODASNOTAS::RavePrint() {
 }  // namespace
 
 void REL_EMISSAODASNOTAS(TnfEMITE origin) {
+    offerNewDay();
     const bool ofContracts = origin == nfEMITE_RPSdeCONTRATO;
     const QString source = ofContracts ? "Contratos" : "Pedidos";
     TrelEMISSAODASNOTAS({"REL_EMISSAODASNOTAS",
@@ -227,6 +229,7 @@ void REL_rvEMISSAOdeNFeSERVICO() {
 }
 
 void REL_rvEMISSAOdoRECIBOLOCACAO() {
+    offerNewDay();
     TrelEMISSAODASNOTAS({"REL_rvEMISSAOdoRECIBOLOCACAO",
                          "TFRMRELrvEMISSAOdoRECIBOLOCACAO",
                          "EMISSÃO DO RECIBO DE LOCAÇÃO",

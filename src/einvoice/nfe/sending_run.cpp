@@ -19,6 +19,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
@@ -208,6 +209,7 @@ class SendingRun : OrderRun {
 void AEX_REMESSAXMLPRODUTO() {
     REGISTRA("=1=>AEX_REMESSAXMLPRODUTO");
     if (!USUACESSO(KFUNCAO_EMISSAOdeNFeM)) return;
+    offerNewDay();
     const OpenTables tables(EMISSAOnfePRODUTOS_ARQUIVOS());
     if (!tables || !NFeM_VERIFICAseLIBERADOparaREMESSA()) return;
     const auto release =

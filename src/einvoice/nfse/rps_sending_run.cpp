@@ -11,6 +11,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/municipality_lookup.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/new_day.h"
 #include "framework/ui/ranges.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/order_stages.h"
@@ -275,5 +276,6 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
 }  // namespace
 
 void AEX_REMESSAXMLSERVICO() {
+    offerNewDay();
     TFRMAEXREMESSAXMLSERVICO().run();
 }

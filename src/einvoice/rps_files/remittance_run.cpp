@@ -10,6 +10,7 @@
 #include "framework/tables/municipality_lookup.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/new_day.h"
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
@@ -348,6 +349,7 @@ void TFRMAEXREMESSARPSSERVICO::IMPRIME_TOTAISdoPROCESSAMENTO(const QList<TmanFAT
 }  // namespace
 
 void AEX_REMESSARPSSERVICO() {
+    offerNewDay();
     TFRMAEXREMESSARPSSERVICO form;
     form.run();
     if (form.wantsCitySite() && !znGERAL.KURL_NFSE_ACESSOaoSITE.isEmpty())

@@ -3,6 +3,7 @@
 // not is an error.
 #pragma once
 
+#include <QDate>
 #include <QStringList>
 #include <functional>
 
@@ -29,6 +30,9 @@ struct FrameworkHooks {
     std::function<QStringList()> companiesWithOurTables;
     // Opens the form for a new quotation, at that date, of the currency on which its table stands.
     std::function<void(const QString& date)> addQuotation;
+
+    // Makes it the day that the user works in.
+    std::function<void(const QDate& day)> beginDay;
 
     // For tests only, which throw from here: runs where the program is about to end its process.
     std::function<void()> endProcess = [] {};

@@ -44,6 +44,7 @@ struct TznGERAL {
     QString KVERSAOINICIALdaTROCA, KPRIMEIRAVERSAOcomTROCA;
     TevetrcVERSAO KEVENTOcomTROCAdaVERSAO = evetrcSEM_EVENTO;
     QDate DATADIA = QDate::currentDate();  // the day the user works in, confirmed at the login
+    bool followsComputer = false;          // that was the computer's day, and not one of his choice
     QDate KDATAanteriorDIA;
     QTime KHORAinicioPROCESSAMENTO = QTime::currentTime();
     QString KHORAinicioACESSO, KHORAfimACESSO;  // of the last call of an NF-e service

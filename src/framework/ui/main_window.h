@@ -37,6 +37,7 @@ class MainWindow : public QMainWindow {
     virtual void MDI_INTEGRA() {}
     // Shows program, user, date and the company's logo, once somebody has logged in.
     virtual void INI_ABRELOGOTIPO() {}
+    virtual void showDay() {}
 
   private:
     void layOutToolBar();

@@ -12,6 +12,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/new_day.h"
 #include "framework/ui/ranges.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/saving/order_fields.h"
@@ -346,5 +347,6 @@ void TFRMNOTPARGERACAONFeS::IMPRIME_TOTAISdoPROCESSAMENTO() {
 }  // namespace
 
 void GERACAOdasNFeS() {
+    offerNewDay();
     TFRMNOTPARGERACAONFeS().run();
 }

@@ -12,6 +12,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "order_forms/typing/issued_order_forms.h"
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/order_rates.h"
@@ -232,6 +233,7 @@ bool OrderEntry::FATURPED_INCALT(TfmINCALT mode) {
 }
 
 bool OrderEntry::include() {
+    offerNewDay();
     const QString content = chooseContent();
     if (content.isEmpty()) return false;
     Order order = newOrderAfter(m_order, content);
@@ -256,6 +258,7 @@ bool OrderEntry::alter() {
 bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     REGISTRA("FATURPED_DUPLICACAO");
     if (orders.atEnd()) return false;
+    offerNewDay();
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
     if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||

@@ -19,6 +19,7 @@
 #include "startup/companies/company_settings.h"
 #include "startup/companies/table_owners.h"
 #include "startup/entry/entry_sequence.h"
+#include "startup/entry/preparation.h"
 #include "startup/installation/module_settings.h"
 #include "utilities/backup/backup.h"
 
@@ -37,6 +38,7 @@ static void serveFramework() {
     hooks.foldersOfSharers = foldersOfSharers;
     hooks.companiesWithOurTables = [] { return TableOwners(znGERAL.KDIR_EMPRESAATUAL).otherUsers(); };
     hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
+    hooks.beginDay = beginDay;
     hooks.enterCompany = [] { PRO_ENTRADA(oriMUDANCAdeEMPRESA); };
 }
 

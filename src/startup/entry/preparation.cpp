@@ -103,6 +103,12 @@ static void loadCompany() {
     company.close();
 }
 
+// The next login may propose it.
+static void noteDay() {
+    if (installation().date("DATA") != znGERAL.DATADIA)
+        (void)writeColumn(installation(), "DATA", znGERAL.DATADIA);
+}
+
 // The date of the day is known now.
 static void PREPARACAO_FINAL_APOS_DATADIA() {
     REGISTRA("PREPARACAO_FINAL_APOS_DATADIA");
@@ -111,8 +117,13 @@ static void PREPARACAO_FINAL_APOS_DATADIA() {
                                   QTime::currentTime().toString("hh:mm:ss");
     TznADM::KTBMENSPRINCIPAL(2) = "Login já efetuado no dia. Posição Não disponível.";
     TznADM::KTBMENSPRINCIPAL(3) = "Para apresentar solicite em \"Instalação do módulo...\".";
-    if (installation().date("DATA") != znGERAL.DATADIA)
-        (void)writeColumn(installation(), "DATA", znGERAL.DATADIA);
+    noteDay();
+}
+
+void beginDay(const QDate& day) {
+    znGERAL.DATADIA = day;
+    if (const OpenTables opened(installation()); opened) noteDay();
+    if (MDIENTRADA) MDIENTRADA->showDay();
 }
 
 // "==>05/03/26 68113 ESTACAO1"

@@ -10,3 +10,6 @@ void ENTRADA_PREPARACAO_INICIAL();
 // missing that nobody can work without, or when nobody logs in. False: whoever has logged in may not work in this
 // company, and another one was taken, which is to be entered from the beginning.
 [[nodiscard]] bool ENTRADA_PREPARACAO_FINAL(ToriORIGEMdaCHAMADA origin);
+
+// For a station that has been open since the day before.
+void beginDay(const QDate& day);

@@ -153,7 +153,7 @@ void TMDIENTRADA::INI_ABRELOGOTIPO() {
     m_notice = "Em um campo de código, F8 abre a lista para a escolha.";
     STBPRINCIPAL.setText(0, m_notice);
     STBPRINCIPAL.setText(1, "Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7);
-    STBPRINCIPAL.setText(2, "Data: " + TznOBRVCL::DTOC(znGERAL.DATADIA));
+    showDay();
     STBPRINCIPAL.setText(3, QUrl(LEITURA_PARAMETRO("SITE", "ENDERECO")).host());
     STBSECUNDARIO.setText(1, znGERAL.KNOMEdoUSUARIO_ATUAL);
     const QPixmap picture = logo();
@@ -161,6 +161,10 @@ void TMDIENTRADA::INI_ABRELOGOTIPO() {
     IMGZUNO.setPixmap(tooLarge ? picture.scaled(IMGZUNO.size(), Qt::KeepAspectRatio, Qt::SmoothTransformation)
                                : picture);
     REGISTRA("INI_ABRELOGOTIPO - Saída");
+}
+
+void TMDIENTRADA::showDay() {
+    STBPRINCIPAL.setText(2, "Data: " + TznOBRVCL::DTOC(znGERAL.DATADIA));
 }
 
 void TMDIENTRADA::closeEvent(QCloseEvent* event) {

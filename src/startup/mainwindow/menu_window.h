@@ -16,6 +16,7 @@ class TMDIENTRADA : public MainWindow {
 
     void MDI_INTEGRA() override;
     void INI_ABRELOGOTIPO() override;
+    void showDay() override;
 
   protected:
     void closeEvent(QCloseEvent* event) override;  // asks whether to leave

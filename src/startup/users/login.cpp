@@ -10,9 +10,10 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/calendar.h"
 #include "framework/ui/dialogs/manual.h"
+#include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
-#include "platform/ui/date_picker.h"
 #include "platform/ui/form.h"
 #include "startup/users/password_change.h"
 #include "startup/users/user_companies.h"
@@ -125,7 +126,7 @@ class TFRMINIENTRADA : public Form {
     CONTROL(LineEdit, TXTCODIGOUSU, 10);
     CONTROL(QLabel, LBLSENHAUSU, "Senha");
     CONTROL(LineEdit, TXTSENHAUSU, KTAMANHOdaSENHA);
-    CONTROL(DatePicker, TXTDATADIA);
+    CONTROL(TZNGETDATA, TXTDATADIA);
     CONTROL(Button, BTNAJUDA, "&Ajuda", "help-contents");
 };
 
@@ -153,11 +154,12 @@ TFRMINIENTRADA::TFRMINIENTRADA() {
     BTNAJUDA.setToolTip(" Aciona o Help OnLine do Sistema ");
     connect(&BTNAJUDA, &QPushButton::clicked, this, [] { OBR_ABRHLPWIN(helpMANUALdoSISTEMA); });
     whenLeft(TXTCODIGOUSU, [this] { LOCALIZA_USUARIO_INFORMADO(); });
+    lookUp(TXTDATADIA, [this] { chooseDay(TXTDATADIA); });
 
     const QDate lastDay = DMARQUIVOS.TBARQINS.date("DATA");
     const bool usesComputerDate = ABREFLAG(flg20UTIDATCOM) == "S" || lastDay.isNull();
     m_proposedDay = usesComputerDate ? QDate::currentDate() : lastDay;
-    TXTDATADIA.setDate(m_proposedDay);
+    TXTDATADIA.SetASDATETIME(m_proposedDay);
     TXTDATADIA.setEnabled(false);
 
     // Nobody knows the code of a new installation's only user yet.
@@ -173,7 +175,8 @@ void TFRMINIENTRADA::LOCALIZA_USUARIO_INFORMADO() {
     const bool found = ZUNOPUSU_DBSEEK(TXTCODIGOUSU.text());
     const bool mayChooseDay = found && userHasRight(KDIREITO_DATAdoDIA);
     TXTDATADIA.setEnabled(mayChooseDay);
-    if (!mayChooseDay) TXTDATADIA.setDate(m_proposedDay);  // and not what a colleague's code has let him type
+    if (!mayChooseDay)
+        TXTDATADIA.SetASDATETIME(m_proposedDay);  // and not what a colleague's code has let him type
     const bool asksPassword = !found || ZUNOPUSU_TEM_SENHA();
     LBLSENHAUSU.setVisible(asksPassword);
     TXTSENHAUSU.setVisible(asksPassword);
@@ -258,11 +261,13 @@ bool TFRMINIENTRADA::mayEnterWhileBlocked() {
 }
 
 bool TFRMINIENTRADA::isDateFine() {
-    if (!userHasRight(KDIREITO_DATAdoDIA)) TXTDATADIA.setDate(m_proposedDay);
-    const QDate date = TXTDATADIA.date();
+    if (!userHasRight(KDIREITO_DATAdoDIA)) TXTDATADIA.SetASDATETIME(m_proposedDay);
+    const QDate date = TXTDATADIA.ASDATETIME();
+    if (date.isNull()) return fail(DataInvalida, "DATA DO DIA NÃO FOI INFORMADA.");
     if (date < TznOBRVCL::KDATAINICIALdoSECULO || date > TznOBRVCL::KDATAFINALdoSECULO)
         return fail(DataInvalida, "DATA DO DIA FORA DO INTERVALO DE DATAS PERMITIDO.");
     znGERAL.DATADIA = date;
+    znGERAL.followsComputer = date == QDate::currentDate();
     return true;
 }
 

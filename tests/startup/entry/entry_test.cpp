@@ -51,10 +51,10 @@ TEST_F(Entry, TheStartSetsEveryHook) {
     logInAs("ANA");
     INI_SETUP();
     // A further hook does not compile until it stands here.
-    const auto& [logout, backup, password, choice, expansion, company, folders, sharers, quotation, end] =
-        hooks;
+    const auto& [logout, backup, password, choice, expansion, company, folders, sharers, quotation, day,
+                 end] = hooks;
     EXPECT_TRUE(logout && backup && password && choice && expansion && company && folders && sharers &&
-                quotation && end);
+                quotation && day && end);
 }
 
 TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/ui/date_picker.h"
+#include "framework/ui/input_controls.h"
 #include "startup/start_installation.h"
 
 namespace {
@@ -106,13 +106,14 @@ TEST_F(Login, OnlyThoseWithTheRightChooseTheDay) {
         user.type("TXTCODIGOUSU", "ANA");
         user.focus("TXTSENHAUSU");
         EXPECT_TRUE(user.findWidget("TXTDATADIA").isEnabled());
-        auto& day = user.find<DatePicker>("TXTDATADIA");
-        const QDate proposed = day.date();
-        day.setDate(proposed.addDays(-40));
+        auto& day = user.find<TZNGETDATA>("TXTDATADIA");
+        const QDate proposed = day.ASDATETIME();
+        user.type("TXTDATADIA", "30/11/2026");
+        EXPECT_EQ(day.ASDATETIME(), QDate(2026, 11, 30));
         user.type("TXTCODIGOUSU", "BIA");
         user.focus("TXTSENHAUSU");
         EXPECT_FALSE(user.findWidget("TXTDATADIA").isEnabled());
-        EXPECT_EQ(day.date(), proposed);
+        EXPECT_EQ(day.ASDATETIME(), proposed);
         user.press("BTNCANCELA");
     });
     EXPECT_FALSE(IDENTIFICA_USUARIO());

@@ -306,7 +306,7 @@ struct Month : NewOffice {
         znGERAL = TznGERAL();
         user.inForm("TFRMINIENTRADA", [&] {
             enter({{"TXTCODIGOUSU", KPRIMEIRO_USUARIO}, {"TXTSENHAUSU", kPassword}});
-            user.find<DatePicker>("TXTDATADIA").setDate(kClosingDay);
+            user.type("TXTDATADIA", kClosingDay.toString("ddMMyyyy"));
             user.press("BTNOK");
         });
         INI_SETUP({});

@@ -2,7 +2,6 @@
 // the registers, all typed through the windows.
 #pragma once
 
-#include "platform/ui/date_picker.h"
 #include "startup/entry/module_setup.h"
 #include "startup/installation/first_records.h"
 #include "startup/whole/office.h"
@@ -17,7 +16,7 @@ struct NewOffice : Office {
 
     void logIn() {
         user.inForm("TFRMINIENTRADA", [&] {
-            user.find<DatePicker>("TXTDATADIA").setDate(kToday);
+            user.type("TXTDATADIA", kToday.toString("ddMMyyyy"));
             user.press("BTNOK");
         });
         user.answer("primeiro acesso");
