@@ -54,7 +54,6 @@ static QList<TKTBCONSULTAPOR> criteria() {
 }
 
 static QList<GridColumn> columns(const Table& table) {
-    // Without a field they stay out of the printout, which would show the value in both columns.
     const auto amount = [&table](const char* title, const char* column, std::function<bool()> applies) {
         return GridColumn{title, {}, 105, [&table, column, applies](GridCell& cell) {
                               cell.text =

@@ -36,8 +36,8 @@ struct TKTBCONSULTAPOR {
 
 struct TableQuery {
     Table& table;
-    QList<TKTBCONSULTAPOR> criteria;  // in the order in which they are offered
-    QList<GridColumn> columns;        // draw() gives texts and colours; printed are those with a field
+    QList<TKTBCONSULTAPOR> criteria;          // in the order in which they are offered
+    QList<GridColumn> columns;                // draw() gives texts and colours
     std::function<void()> PROC_ONCLICK = {};  // shows the current record in its own window
     // Points the table at another month's file; returns the window's new title, empty when nothing changed.
     std::function<QString()> PROC_TROCA_MES = {};

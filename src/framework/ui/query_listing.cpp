@@ -7,9 +7,12 @@
 
 namespace {
 
+constexpr int kPixelsPerCharacter = 7;
+
 struct ListedColumn {
-    int place;  // in the table
+    int place;  // in the table; -1: what is drawn comes from elsewhere
     int width;
+    std::function<void(GridCell& cell)> draw;
 };
 
 // Columns of floating numbers do not tell their places; prices and quantities have up to four.
@@ -62,19 +65,33 @@ QString valueOf(const Cursor& record, const ListedColumn& listed) {
     }
 }
 
+// What the cell shows of the record on which the table stands.
+GridCell drawn(const ListedColumn& listed, const Table& table) {
+    GridCell cell = plainCell(table, listed.place);
+    listed.draw(cell);
+    cell.text = cell.text.trimmed();
+    return cell;
+}
+
 }  // namespace
 
-void LISTAGEMdaCONSULTA(const Table& table, const QList<GridColumn>& columns) {
+void LISTAGEMdaCONSULTA(Table& table, const QList<GridColumn>& columns) {
     QList<ListedColumn> listed;
     QStringList titles, rules;
     for (const GridColumn& column : columns) {
-        const int place = table.columnIndex(column.field);
-        if (place < 0) continue;
-        const int width = qMax(int(column.title.size()), widthOf(table.columns()[place]));
-        listed += {place, width};
-        titles += isNumber(table.columns()[place]) ? column.title.rightJustified(width)
-                                                   : column.title.leftJustified(width);
-        rules += QString(width, '-');
+        ListedColumn& added = listed.emplace_back(table.columnIndex(column.field), 0, column.draw);
+        if (added.place < 0 && !added.draw) {
+            listed.removeLast();
+            continue;
+        }
+        const int stored = added.place < 0 ? 0 : widthOf(table.columns()[added.place]);
+        const int shown = added.draw ? column.width / kPixelsPerCharacter : 0;
+        added.width = qMax(int(column.title.size()), qMax(stored, shown));
+        const bool standsRight = added.draw ? drawn(added, table).alignment.testFlag(Qt::AlignRight)
+                                            : isNumber(table.columns()[added.place]);
+        titles +=
+            standsRight ? column.title.rightJustified(added.width) : column.title.leftJustified(added.width);
+        rules += QString(added.width, '-');
     }
 
     TznPRINT oPRINT;
@@ -94,8 +111,18 @@ void LISTAGEMdaCONSULTA(const Table& table, const QList<GridColumn>& columns) {
         for (bool found = records->first(); found && !oPRINT.INTERROMPE_EMISSAO(); found = records->next()) {
             ++oPRINT.KREGLISTADOS;
             oPRINT.LINHA(1);
-            for (int i = 0; i < listed.size(); ++i)
-                oPRINT.COLUNA(i ? 2 : 0, valueOf(*records, listed[i]), listed[i].width);
+            for (int i = 0; i < listed.size(); ++i) {
+                const int gap = i ? 2 : 0, width = listed[i].width;
+                if (!listed[i].draw) {
+                    oPRINT.COLUNA(gap, valueOf(*records, listed[i]), width);
+                    continue;
+                }
+                const Position position(table);
+                table.goTo(records->recordNumber());
+                const GridCell cell = drawn(listed[i], table);
+                const bool standsRight = cell.alignment.testFlag(Qt::AlignRight);
+                oPRINT.COLUNA(gap, standsRight ? cell.text.rightJustified(width) : cell.text, width);
+            }
         }
         oPRINT.LINHA(2).COLUNA(0, "Total de Registros: " + TRANSF(oPRINT.KREGLISTADOS, "@T 99,999,999"));
         return true;

@@ -3,6 +3,6 @@
 
 #include "platform/ui/table_page.h"
 
-// Lists the table's records in its order and filter; the table stays where it stands. Columns without a field
-// are left out.
-void LISTAGEMdaCONSULTA(const Table& table, const QList<GridColumn>& columns);
+// Lists the table's records in its order and filter; the table stays where it stands. Columns that are drawn show
+// the text of their cells.
+void LISTAGEMdaCONSULTA(Table& table, const QList<GridColumn>& columns);

@@ -2,12 +2,8 @@
 
 #include <QLocale>
 
-namespace {
-
-// A column's value as people read it: 31/12/2026, 1.234,50.
-GridCell plainCell(const Cursor& record, const QString& field) {
+GridCell plainCell(const Cursor& record, int place) {
     GridCell cell;
-    const int place = record.columnIndex(field);
     if (place < 0) return cell;
     const Column& column = record.columns()[place];
     const QLocale locale(QLocale::Portuguese, QLocale::Brazil);
@@ -35,8 +31,6 @@ GridCell plainCell(const Cursor& record, const QString& field) {
     }
     return cell;
 }
-
-}  // namespace
 
 void TablePage::setTable(Table* table) {
     m_table = table;
@@ -78,7 +72,7 @@ void TablePage::reading(Work work) {
 TablePage::Row TablePage::readRow() const {
     Row row{m_table->recordNumber(), {}};
     for (const GridColumn& column : columns) {
-        GridCell cell = plainCell(*m_table, column.field);
+        GridCell cell = plainCell(*m_table, m_table->columnIndex(column.field));
         if (column.draw) column.draw(cell);
         if (rowStyle) rowStyle(cell);
         row.cells.push_back(std::move(cell));

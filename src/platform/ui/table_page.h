@@ -19,6 +19,9 @@ struct GridCell {
     QIcon picture = {};  // in front of the text
 };
 
+// A column's value as people read it: 31/12/2026, 1.234,50. Place -1: an empty cell.
+GridCell plainCell(const Cursor& record, int place);
+
 struct GridColumn {
     QString title;
     QString field;  // a column of the table; empty when draw() gives the text

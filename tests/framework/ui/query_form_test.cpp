@@ -199,7 +199,10 @@ TEST_F(QueryFormTest, SwitchesTheMonthOfATable) {
 }
 
 TEST_F(QueryFormTest, PrintsWhatItShows) {
-    query.columns += {"Desenhada", "", 80, [](GridCell& cell) { cell.text = "x"; }};
+    query.columns += {"Desenhada", "", 80, [](GridCell& cell) {
+                          cell.text = products.text("CODUNIMAT");
+                          cell.alignment = Qt::AlignRight;
+                      }};
     user.inForm("TFRMZNCONSULTA", [&] {
         search("Nome", "PARAFUSO");
         user.key(Qt::Key_Down);
@@ -216,10 +219,10 @@ TEST_F(QueryFormTest, PrintsWhatItShows) {
     ASSERT_EQ(lines.size(), 12);
     EXPECT_TRUE(lines[3].startsWith("Arquivo em uso: Cadastro de Produtos "));
     const char* expected[] = {
-        "Código          Nome do Produto                                      Preço  Inclusão",
-        "--------------  ----------------------------------------  ----------------  ----------",
-        "P1              PARAFUSO SEXTAVADO 1/4\"                             0,3500  01/03/2024",
-        "P2              PARAFUSO PHILIPS                                1.234,5000",
+        "Código          Nome do Produto                                      Preço  Inclusão      Desenhada",
+        "--------------  ----------------------------------------  ----------------  ----------  -----------",
+        "P1              PARAFUSO SEXTAVADO 1/4\"                             0,3500  01/03/2024           PC",
+        "P2              PARAFUSO PHILIPS                                1.234,5000                       PC",
         "",
         "Total de Registros: 2",
     };
