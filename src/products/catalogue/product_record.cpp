@@ -102,6 +102,13 @@ bool TmanESTOQMAT::checkRightToPrices() {
     if (campPVENREAMAT != PVENREAMATANT)
         return may(campPVENREAMAT,
                    "ALTERADO O PREÇO DE VENDA EM REAIS DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO.");
+    const auto hasNewPrice = [](const TKTBMATPRECOS& row) {
+        return row.PRE_FLAGALT == fmALTERACAO &&
+               row.loadedPrices != std::pair(row.PRE_PREVENMPR, row.PRE_PREMOEMPR);
+    };
+    if (std::ranges::any_of(KTBMATPRECOS, hasNewPrice))
+        return may(campPVENREAMAT,
+                   "ALTERADO O PREÇO DO PRODUTO NA TABELA DE PREÇOS POR USUÁRIO SEM PERFIL PARA ISSO.");
     return true;
 }
 

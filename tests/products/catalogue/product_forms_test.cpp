@@ -151,12 +151,16 @@ TEST_F(ProductForms, ChangingAPriceKeepsItsWeightsAndZerosDeleteARow) {
                 escapeRefused();
                 EXPECT_EQ(user.text("TXTPREVENMPR").trimmed(), "7");
                 user.press("BTNMATCANCELA");
-                for (const auto& [table, price] : {std::pair{"A", "1,5"}, {"V", "0"}}) {
-                    user.type("TXTCODPREALT", table);
-                    user.press("BTNESCOLHA");
-                    user.type("TXTPREVENMPR", price);
-                    user.press("BTNMATOK");
-                }
+                user.key(Qt::Key_Return);  // on the chosen row
+                user.typeHere("1,5");
+                EXPECT_EQ(user.text("TXTPREVENMPR"), "1,5");
+                for (int field = 0; field < 4; ++field) user.key(Qt::Key_Return);
+                EXPECT_EQ(user.focused(), "BTNMATOK");
+                user.key(Qt::Key_Return);
+                user.type("TXTCODPREALT", "V");
+                user.key(Qt::Key_E, Qt::AltModifier);
+                user.typeHere("0");
+                user.press("BTNMATOK");
                 user.press("BTNSAIDA");
             });
             escapeRefused();
@@ -167,6 +171,35 @@ TEST_F(ProductForms, ChangingAPriceKeepsItsWeightsAndZerosDeleteARow) {
     const TKTBMATPRECOS row = ESTOQMPR_LEITEM("P1")[0];
     EXPECT_EQ(row.PRE_PREVENMPR, 1.5);
     EXPECT_EQ(row.PRE_PESBRUMPR, 0.00125);
+}
+
+TEST_F(ProductForms, PricesInTablesNeedTheRightToPricesToo) {
+    company.logIn("MARIA", {138});
+    const auto changeRow = [&](const char* field) {
+        user.inForm("TFRMESTOQMATINCALT", [=, this] {
+            user.showTab("Faturamento");
+            through("BTNPRECOS", "TFRMESTOQMPRINCALT", [&] {
+                user.press("BTNESCOLHA");
+                user.type(field, "7");
+                user.press("BTNMATOK");
+                user.press("BTNSAIDA");
+            });
+            if (field == QString("TXTPREVENMPR")) {
+                user.answer("TABELA DE PREÇOS POR USUÁRIO SEM PERFIL PARA ISSO");
+                user.press("BTNOK");
+                user.press("BTNCANCELA");
+            } else {
+                user.press("BTNOK");
+            }
+        });
+        user.press("BTNALTERA");
+    };
+    inList([&] {
+        changeRow("TXTPREVENMPR");
+        changeRow("TXTPESBRUMPR");
+    });
+    EXPECT_EQ(ESTOQMPR_LEITEM("P1")[0].price(), 0);
+    EXPECT_EQ(ESTOQMPR_LEITEM("P1")[0].PRE_PESBRUMPR, 7);
 }
 
 TEST_F(ProductForms, ItemsAreOfferedReleasedProductsByAPartOfTheirName) {
