@@ -149,6 +149,43 @@ TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
     EXPECT_TRUE(KMENS_GERAL.endsWith("COMPOSIÇÃO DOS PRODUTOS: C/A"));
 }
 
+// By keyboard: the box for the components shows when the product is known, and is the next stop then.
+TEST_F(StockForms, AProductionTypedByKeyboardTakesItsComponents) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}));
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            user.type("TXTNUMNOTA", "78");
+            user.choose("CMBORIGEMMOV", "Produção (C.M.)");
+            user.type("TXTCODMATMOV", "KIT");
+            user.key(Qt::Key_Return);
+            EXPECT_EQ(user.focused(), "CHKBAIXACOMPONENTES");
+            user.key(Qt::Key_Space);
+            fill({{"TXTQTDEMOV", "3"}, {"TXTVALUNIMOV", "4"}});
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+    });
+    EXPECT_EQ(movements(), (QStringList{"A 78-1 01 S 6", "KIT 78 01 E 3"}));
+}
+
+TEST_F(StockForms, PackagesOfSmallPartsKeepTheirValue) {
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            fill({{"TXTNUMNOTA", "79"}, {"TXTCODMATMOV", "A"}});
+            user.focus("TXTQTDEMOV");
+            user.inForm("TFRMESTOQMOVCRIAQTD", [&] {
+                fill({{"TXTQTDENOTA", "10"}, {"TXTVALORNOTA", "4,5"}, {"TXTQTDEEMBALAGEM", "10000"}});
+                user.press("BTNOK");
+            });
+            user.key(Qt::Key_F8);
+            EXPECT_EQ(user.text("LBLTOTALMOV"), "45,00");
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+    });
+    EXPECT_EQ(product("A", "CUSMEDENT"), 0.00045);
+}
+
 TEST_F(StockForms, EntriesAreTypedLineByLine) {
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}, {"C", 1}}));
     inList([&] {

@@ -123,7 +123,7 @@ void TFRMESTOQMOVENTRADA::askPackages() {
     TFRMESTOQMOVCRIAQTD typed;
     if (!typed.exec() || typed.packages == 0 || typed.price == 0 || typed.perPackage == 0) return;
     m_movement.QTDEMOV = FLOAT_ROUND(typed.packages * typed.perPackage, 3);
-    setUnitValue(FLOAT_ROUND(typed.price / typed.perPackage, 4));
+    setUnitValue(FLOAT_ROUND(typed.price / typed.perPackage, 6));
 }
 
 void TFRMESTOQMOVENTRADA::valueFromComponents() {
