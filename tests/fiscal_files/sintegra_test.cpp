@@ -15,6 +15,8 @@ struct Sintegra : FiscalCompany {
     }
     void typePeriod(const QString& first, const QString& last) {
         user.type("TXTDATAREFINI", first);
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "TXTDATAREFFIN");
         user.type("TXTDATAREFFIN", last);
     }
     static QString pathOf(const QString& name) { return "C:\\ARQUIVOS_SINTEGRA\\EMP01_" + name + ".TXT"; }

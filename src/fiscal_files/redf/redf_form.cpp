@@ -28,7 +28,6 @@ TFRMAEXGRAVAREDF::TFRMAEXGRAVAREDF(RedfOptions& options) : m_options(options) {
     LineEdit& species = field(options.species, 5, "TXTESPECIEDOC");
     body().row("Modelo de Documento a ser Gerado", species);
     lookUp(species, [&species] { SELECIONA_MODELOdoDOCUMENTO(species); });
-    setEnterButton(BTNOK);
 }
 
 QString TFRMAEXGRAVAREDF::REDF_MANUT_KMENS() const {

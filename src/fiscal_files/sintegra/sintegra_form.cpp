@@ -36,7 +36,6 @@ TFRMAEXGRAVASINTEGRA::TFRMAEXGRAVASINTEGRA(SintegraOptions& options) : m_options
     records.add(field(options.has51, "Registros 51 ? (IPI)", "CHKGRAVA_REG51"));
     records.add(field(options.has53, "Registros 53 ? (S.T.)", "CHKGRAVA_REG53"));
     records.add(field(options.has54, "Registros 54 ? (Produtos)", "CHKGRAVA_REG54"));
-    setEnterButton(BTNOK);
 }
 
 QString TFRMAEXGRAVASINTEGRA::SINTEGRA_MANUT_KMENS() {

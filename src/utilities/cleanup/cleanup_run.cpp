@@ -37,7 +37,6 @@ class TFRMZNLIMPEZAPRINCIPAL : public Form {
         now.row("Data Limite", LBLDTLIMITE);
         now.row("Total de registros antes da limpeza:", LBLTOTREGATUAL);
         body().group("Confirme a Data Limite").row("Nova Data Limite", TXTNOVADATA);
-        setEnterButton(BTNCANCELA);
 
         const QDate proposal =
             TznDATAS::DATA_TO_DATA(dtPRIMEIRAdatadoMES, znGERAL.DATADIA.addDays(-cleaned.days));
