@@ -84,8 +84,9 @@ class Cleanup : public ToolTest {
                                typePassword();
                                user.inForm("TFRMZNLIMPEZAPRINCIPAL", [this, limit] {
                                    if (!limit.isEmpty()) user.type("TXTNOVADATA", limit);
+                                   user.key(Qt::Key_Return);
                                    if (life) dieIn(*life);
-                                   user.press("BTNOK");
+                                   user.key(Qt::Key_Return);
                                });
                            })
             .join('\n')
@@ -347,6 +348,15 @@ TEST_F(CodeChange, FindsOlderCodesThatHaveBlanksInFront) {
         change();
     });
     EXPECT_TRUE(column("CONTACLI", "CODIGOCLI").split('|').contains("V"));
+}
+
+TEST_F(CodeChange, ACodeInSmallLettersMayGetCapitals) {
+    Installation::add("CONTACLI", {{"CODIGOCLI", "padaria"}});
+    inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        enter("padaria", "PADARIA");
+        change();
+    });
+    EXPECT_TRUE(column("CONTACLI", "CODIGOCLI").contains("PADARIA"));
 }
 
 TEST_F(CodeChange, EntryNotesToTheCustomerAreFoundInTheBooks) {

@@ -77,6 +77,12 @@ class CodeChangeForm : public Form {
     void takeCodesOf(const Register& codes) {
         codes.acceptSmallLetters(TXTCODIGOATUAL);
         codes.takeNewCode(TXTCODIGONOVO);
+        // The one that it has may get them too, and is no other one then.
+        connect(&TXTCODIGONOVO, &QLineEdit::editingFinished, this, [this] {
+            const QString capitals = TXTCODIGONOVO.text().toUpper();
+            if (capitals.trimmed() == TXTCODIGOATUAL.text().trimmed().toUpper())
+                TXTCODIGONOVO.setText(capitals);
+        });
     }
 
     // Older codes may have blanks in front.
