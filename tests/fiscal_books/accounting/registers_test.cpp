@@ -139,7 +139,7 @@ TEST_F(AccountingRegisters, AnEventIsPutTogetherFromConfirmedLines) {
             user.type("TXTCTBDEBDET", "999");
             user.press("BTNSAIDALINHA");
             user.press("BTNDADOS");
-            user.type("TXTCTBCREDET", "FORN");
+            user.type("TXTCTBCREDET", "forn");
             user.press("BTNOKLINHA");
             user.choose("LBXDISPONIVEIS", "b) IPI da Operação");
             user.press("BTNINCLUI");

@@ -91,7 +91,8 @@ bool CONTBPLA_NALINHA(QLineEdit& account, QLabel* name, TypedAccount* side, Acco
     QString caption = "-";
     if (!TznOBRVCL::ISSTREMPTY(account.text())) found.typed = withoutTrailingBlanks(account.text());
     if (ITC_VERIFICAseCONTA_CURINGA(found.typed)) {
-        found.account = found.typed;
+        found.account = found.typed = found.typed.toUpper();
+        account.setText(found.account);
         caption = "Conta Curinga";
     } else if (!found.typed.isEmpty()) {
         const OpenTables opened(accounts);

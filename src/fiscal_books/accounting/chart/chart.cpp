@@ -89,7 +89,7 @@ QString STRINGtoCONTACTBEDITADA(const QString& digits) {
 
 bool ITC_VERIFICAseCONTA_CURINGA(const QString& account) {
     static const QStringList words{"CLIE", "FORN", "DESP", "RECE", "BANC"};
-    const QString word = CAMPOEDITADOtoSTRING(account, 4);
+    const QString word = CAMPOEDITADOtoSTRING(account, 4).toUpper();
     return words.contains(word) || word.startsWith("DRE");
 }
 

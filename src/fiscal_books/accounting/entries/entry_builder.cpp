@@ -76,7 +76,7 @@ QString TznlogCONTABIL::ITC_TROCA_CONTA_CURINGA(const QString& account) const {
                                            {"DESP", KCONTAdefaultDESPESA},
                                            {"RECE", KCONTAdefaultRECEITA},
                                            {"BANC", KCONTAdefaultBANCO}};
-    return LIMPA_CONTA_CONTABIL(defaults.value(CAMPOEDITADOtoSTRING(account, 4)));
+    return LIMPA_CONTA_CONTABIL(defaults.value(CAMPOEDITADOtoSTRING(account, 4).toUpper()));
 }
 
 void TznlogCONTABIL::LLAN_COMPLEMENTA_HISTORICOdaLINHA(QStringList& history) const {

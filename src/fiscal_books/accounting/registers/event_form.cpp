@@ -92,6 +92,9 @@ class TFRMCONTBTECINCALT : public RegisterForm {
     void addSide(const char* caption, TznGETCODIGO& account, LineEdit& centre, QLabel& name) {
         m_box.row(caption, account, name);
         m_box.row("C. Custo", centre);
+        account.setToolTip(
+            "A conta, ou a palavra que traz a do próprio documento:\n"
+            "CLIE do cliente, FORN do fornecedor, DESP da despesa, RECE da receita, BANC do banco");
         lookUp(account, [&account] { CONTBPLA_MANUT(&account); });
         whenLeft(account,
                  [this, &account, &name] { return !m_openLine || CONTBPLA_NALINHA(account, &name); });
