@@ -34,6 +34,11 @@ TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
         user.focus("TXTRECIRJINS");
         user.focus("TXTALIQISSRET");
         EXPECT_EQ(user.text("TXTALIQIRJRET"), "2,00");
+        user.type("TXTALIQIRJRET", "0");  // none, for now
+        user.focus("TXTRECIRJINS");
+        user.focus("TXTALIQISSRET");
+        EXPECT_EQ(user.text("TXTALIQIRJRET"), "0,00");
+        user.type("TXTALIQIRJRET", "2");
         user.picture("tax_data");
         company.change("ZUNOPINS", {{"CODRECIMP", "8109"}});  // meanwhile, at another station
         company.change("ZUNOPINS", {{"PERCIMPO", " 0.65"}});
