@@ -1,3 +1,4 @@
+#include "framework/codes/dates.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
@@ -22,8 +23,10 @@ static QString contentOf(const QString& path, const char* dateColumn = nullptr) 
     if (!table.open(OpenMode::Shared, IndexUse::Ignore)) return ": Em uso no momento";
     QString month;
     if (dateColumn && table.first()) {
-        const QString date = table.text(dateColumn).remove('/');  // year, month, day
-        month = " " + date.mid(4, 2) + "/" + date.left(4);
+        const QDate date = table.date(dateColumn);  // or a text, in accounting
+        const QDate day =
+            date.isValid() ? date : TznDATAS::STRING_TO_DATA(dtANOeMESeDIAtoDATA, table.text(dateColumn));
+        month = day.toString(" MM/yyyy");
     }
     const bool isAdt = table.kind() == TableKind::Adt;
     return month + (isAdt ? " ( Adt / Ansi ): " : " ( Dbf / Oem ): ") + QString::number(table.count());

@@ -12,17 +12,20 @@ using testing::Contains;
 
 class StatusPagesTest : public testing::Test {
   protected:
-    Installation company{{"FATURINS", "ZUNOPINS", "EMPREINS", "CONTACLI", "CONTBL01"}};
+    Installation company{{"FATURINS", "ZUNOPINS", "EMPREINS", "CONTACLI", "CONTBL01", "LIVRON01"}};
     TestUser user;
 };
 
 TEST_F(StatusPagesTest, RecordsOfAllTables) {
-    company.add(DMCTGERAL.TBCONTBLXX, {{"DATALAN", "20260105"}});
+    company.add(DMCTGERAL.TBCONTBLXX, {{"DATALAN", "260105"}});
     company.add("CONTACLI", {{"CODIGOCLI", "1"}});
+    company.add(DMLIVROS.TBLIVRODOC, {{"DATCONTDOC", QDate(2025, 3, 10)}});
     const QString before = DMCTGERAL.TBCONTBLXX.path();
     const QStringList lines = PREPARA_NUMEROdeREGISTROS();
     EXPECT_THAT(lines, Contains("-01) Cadastro de Lançamentos Batidos do Mês 01/2026 ( Dbf / Oem ): 1"));
     EXPECT_THAT(lines, Contains("-12) Cadastro de Lançamentos Batidos do Mês: Não localizado"));
+    EXPECT_THAT(lines, Contains(testing::ResultOf(
+                           [](const QString& line) { return line.contains(" 03/2025 ( "); }, true)));
     EXPECT_THAT(lines, Contains("Cadastro de Clientes ( Dbf / Oem ): 1"));
     EXPECT_EQ(DMCTGERAL.TBCONTBLXX.path(), before);
 
