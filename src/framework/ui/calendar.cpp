@@ -17,6 +17,7 @@ void chooseDay(TZNGETDATA& field) {
     const auto take = [&field, calendar](const QDate& day) {
         field.SetASDATETIME(day);
         calendar->close();
+        selectWhole(field);
     };
     QObject::connect(calendar, &QCalendarWidget::clicked, &field, take);
     QObject::connect(calendar, &QCalendarWidget::activated, &field, take);
