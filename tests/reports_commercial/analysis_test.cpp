@@ -245,8 +245,8 @@ TEST(DiagramAxis, AlwaysHasAStep) {
         double largest;
         int lines;
         double top, step;
-    } cases[] = {
-        {1200, 12, 1200, 100}, {1000, 12, 1000, 83}, {870, 0, 900, 100}, {3.2, 12, 3.5, 0.5}, {-5, 12, 1, 1}};
+    } cases[] = {{1200, 12, 1200, 100}, {1000, 12, 1000, 100}, {8345, 12, 9000, 1000},
+                 {870, 0, 900, 100},    {3.2, 12, 3.5, 0.5},   {-5, 12, 1, 1}};
     for (const auto& [largest, lines, top, step] : cases) {
         const ValueAxis axis =
             valueAxisOf({.labels = {"A"}, .series = {{{}, {}, {largest}}}, .gridLines = lines});

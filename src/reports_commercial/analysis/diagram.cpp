@@ -225,9 +225,7 @@ ValueAxis valueAxisOf(const Diagram& diagram) {
     for (const DiagramSeries& series : diagram.series)
         for (double value : series.values) largest = std::max(largest, value);
     if (largest == 0) return {1, 1};
-    if (const double step = FLOAT_ROUND(CALCULA_MEDIA(largest, diagram.gridLines), 0); step > 0)
-        return {std::max(largest, std::round(largest / step) * step), step};
-    const double step = roundStep(largest / 10);
+    const double step = roundStep(largest / (diagram.gridLines > 0 ? diagram.gridLines : 10));
     return {std::ceil(largest / step) * step, step};
 }
 

@@ -22,12 +22,14 @@ const QString kWait = "Aguarde. Imprimindo a Listagem do Arquivo de Contratos po
 // What all listings have of a contract, below its customer when he is another one. True then.
 bool printContract(TznPRINT& print, GroupBreaks& byCustomer) {
     const bool isFirst = byCustomer.enter({contracts.text("CODCLICON")});
-    if (isFirst)
+    if (isFirst) {
+        print.MANTEM_JUNTAS(4);  // his line may need two
         print.TEXTO_COM_CRLF(
             2, print.COLESQ,
             "Cliente: " + QStringList{customers.text("CODIGOCLI"), customers.text("RAZSOCCLI"),
                                       customers.text("NOMECONCLI"), customers.text("TELEFOCLI")}
                               .join(" - "));
+    }
     byCustomer.add({});
     print.LINHA(1)
         .COLUNA(0, contracts.text("CODIGOCON"), 2)
