@@ -238,7 +238,7 @@ void NumberEdit::tellOfPoint(const QString& typed) {
                              .arg(typed, withComma(typed), QString(typed).remove('.'));
     // The cursor has yet to arrive elsewhere, which takes hints away.
     const auto tell = [this, hint] {
-        if (isVisible()) showHint(*this, hint);
+        if (isVisible()) showHint(*this, hint, Sound::Hint, HintPlace::Above);
     };
     QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }

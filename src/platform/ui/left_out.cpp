@@ -4,10 +4,11 @@
 
 #include "platform/ui/dialogs.h"
 
-void showHint(const QWidget& field, const QString& text, Sound sound) {
+void showHint(const QWidget& field, const QString& text, Sound sound, HintPlace place) {
     // Once for a whole word that has no room.
     if (!QToolTip::isVisible() || QToolTip::text() != text) playSound(sound);
-    QToolTip::showText(field.mapToGlobal(QPoint(0, field.height() / 2)), text, const_cast<QWidget*>(&field));
+    const int top = place == HintPlace::Above ? -2 * field.height() : field.height() / 2;
+    QToolTip::showText(field.mapToGlobal(QPoint(0, top)), text, const_cast<QWidget*>(&field));
 }
 
 void hintAtLength(const QWidget& field, int length) {

@@ -5,8 +5,11 @@
 
 class QWidget;
 
-// Beside the field, for as long as it has the cursor: the typing goes on.
-void showHint(const QWidget& field, const QString& text, Sound sound = Sound::Hint);
+// Beside the field, until the cursor moves: the typing goes on. About a field that was left above it, where the next
+// one is not covered.
+enum class HintPlace { Below, Above };
+void showHint(const QWidget& field, const QString& text, Sound sound = Sound::Hint,
+              HintPlace place = HintPlace::Below);
 void hintAtLength(const QWidget& field, int length);
 void hintAtUnstorable(const QWidget& field, const QString& characters);
 
