@@ -478,6 +478,17 @@ TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {
         user.answer("Escolha a finalidade \"4 - NFe de Devolução\"");
         EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
     }
+    Order sale = goodsOrder({{"A7", 1}});
+    sale.campCODCLIPED = "LOJA";
+    issued(saved(sale), 50);  // before the company's notes had keys
+    Order order = sale;
+    order.campNUMEROPED = sale.campNUMEROPED + 1;
+    order.campCODFISPED1 = "1.202";
+    order.campFINANFEPED = "D";
+    order.campNFREFEPED = 50;
+    order.campDTREFEPED = znGERAL.DATADIA;
+    user.answer("Informe a chave de acesso no lugar do número");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
 }
 
 }  // namespace

@@ -63,7 +63,6 @@ TEST_F(In86, TheItemsOfAServiceNoteAddUpToTheIssDue) {
     for (const int place : {2, 3}) {
         TTKTBPEMSERePRO line = order.KTBPEDSERVICOS.first();
         line.PEM_CODMATPEM = QString::number(place).rightJustified(10);
-        line.PEM_ISCODBASISS = place == 2;
         order.KTBPEDSERVICOS << line;
     }
     issue(order, 9, {{"VALISSCPED", 6.01}});

@@ -51,12 +51,12 @@ void computeIss(TmanFATURPED& order, const ServiceRates& rates) {
         order.ALIQISSPED = 0;
     else if (order.ALIQISSPED == 0)
         order.ALIQISSPED = rates.iss;
-    const auto taxOn = [&](double base) {
-        const double tax = base * order.ALIQISSPED / 100;
-        return rates.issIsTruncated ? FLOAT_TRUNCA(tax, 2) : cents(tax);
-    };
-    order.VRETISSPED = taxOn(order.INCISSPED);
-    order.VALISSCPED = taxOn(order.campVALSERPED);
+    const double withheld = order.INCISSPED * order.ALIQISSPED / 100;
+    order.VRETISSPED = rates.issIsTruncated ? FLOAT_TRUNCA(withheld, 2) : cents(withheld);
+    // A note whose tax is withheld has no other.
+    order.VALISSCPED = order.INCISSPED == order.campVALSERPED
+                           ? order.VRETISSPED
+                           : percentOf(order.campVALSERPED, order.ALIQISSPED);
 }
 
 }  // namespace

@@ -175,6 +175,14 @@ TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCit
     }
 }
 
+TEST_F(ServiceOrderForm, TheTaxThatIsWithheldIsThatOfTheNoteToTheCent) {
+    TmanFATURPED order = serviceOrder(1333.33);
+    order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
+    order = saved(order);
+    EXPECT_EQ(order.VRETISSPED, 26.66);
+    EXPECT_EQ(order.VALISSCPED, 26.66);
+}
+
 TEST_F(ServiceOrderForm, WhatOwesNoIssHasNeitherRateNorValue) {
     for (const char* taxation : {"N", "M", "S"}) {
         change("LIVROSER", {"1401"}, {{"FLAG_SMU", QString("  ") + taxation}});
