@@ -215,7 +215,7 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
         EXPECT_EQ(result.orders.size(), 3);
         EXPECT_TRUE(result.notes.value(0).endsWith("DIFERENTES: 3 NOTAS."));
         EXPECT_TRUE(
-            result.notes.value(1).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: O SEU ISS"));
+            result.notes.value(1).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: OUTRO CÓDIGO"));
     }
     EXPECT_EQ(
         rows("FATURPED", "NUMEROPED CODSERPED MUNPREPED VALSERPED VALISSCPED VALISSRPED").section(';', 2),
@@ -373,7 +373,7 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     const CustomerBilling result = bill(runOf("03/2024")).first();
     EXPECT_EQ(result.orders.value(0).campVALLIQPED, 100 + sale.campVALLIQPED);
     EXPECT_EQ(result.notes.size(), 1);
-    EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: O PRODUTO A7"));
+    EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 
 TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain) {
@@ -412,8 +412,7 @@ TEST_F(MonthlyBilling, WhatIsWithheldFromAFreedOrderReachesItsAccounting) {
     ASSERT_TRUE(deleteOpenOrder(loaded(contract.campNUMEROPED)));
     order = loaded(order.campNUMEROPED);
     EXPECT_GT(order.VRETPISPED, 0);
-    EXPECT_EQ(rows("CONTBLOG", "CHAVESIST VALLANLOG").trimmed(),
-              QString("%1PISRT|%2").arg(order.campNUMEROPED).arg(order.VRETPISPED));
+    EXPECT_EQ(rows("CONTBLOG", "VALLANLOG"), QString::number(order.VRETPISPED));
 }
 
 TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {

@@ -276,10 +276,9 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
                     .arg(order.campNUMEROPED)};
         const auto draft =
             std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
-        const QString objection =
-            draft == bill.drafts.end()
-                ? "O SEU ISS TEM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DIFERENTE DO CONTRATO"
-                : objectionToFolding(draft->order, order);
+        const QString objection = draft == bill.drafts.end()
+                                      ? "OUTRO CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS"
+                                      : objectionToFolding(draft->order, order);
         if (!objection.isEmpty()) {
             bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
                               .arg(order.campNUMEROPED)

@@ -131,14 +131,14 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     };
     if (grouped.campMEIOPAGPED == "90" &&
         (!grouped.KTBPEDSERVICOS.isEmpty() || std::ranges::any_of(grouped.KTBPEDPRODUTOS, isCharged)))
-        return "É SEM PAGAMENTO";
+        return "SEM PAGAMENTO";
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
         const Line* same =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-        if (same && (contractOrder.cfopOf(*same) != grouped.cfopOf(line) ||
-                     same->PEM_UNIVALPEM != line.PEM_UNIVALPEM))
-            return QString("O PRODUTO %1 JÁ ESTÁ NA NOTA COM OUTRO CÓDIGO FISCAL OU UNIDADE DE PREÇO")
-                .arg(line.PEM_CODMATPEM);
+        if (same && contractOrder.cfopOf(*same) != grouped.cfopOf(line))
+            return "PRODUTO " + line.PEM_CODMATPEM + " COM OUTRO CÓDIGO FISCAL";
+        if (same && same->PEM_UNIVALPEM != line.PEM_UNIVALPEM)
+            return "PRODUTO " + line.PEM_CODMATPEM + " COM OUTRA UNIDADE DE PREÇO";
     }
     return {};
 }

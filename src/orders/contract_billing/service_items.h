@@ -29,7 +29,7 @@ struct TaxOfCity {
     bool isWithheld = false;
     bool operator==(const TaxOfCity&) const = default;
 };
-// ISS code and municipality of the service, where it has its own.
+// ISS code and municipality of the service, where it has its own or is rendered only in the company's city.
 void takeServicePlace(TmanFATURPED& order);
 // Of the service within that order, and of an order that was typed.
 TaxOfCity taxOfService(const TmanFATURPED& order);
