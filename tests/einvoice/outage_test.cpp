@@ -245,24 +245,32 @@ TEST_F(Outage, TestNotesAndRealOnesNeverGetEachOthersNumbers) {
 
 TEST_F(Outage, AfterARestoreTheNumbersGoOnBehindTheNotesThatWereSentSince) {
     send(addOrder());
+    const int refused = addOrder();
+    authority.next("authorisation", {.status = 778});
+    send(refused);
     collect();
     addOrder();
     backUp(user);
+    send(refused);
     send();
     addOrder();
     send();
     collect();
-    EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102;3|S|1|103");
+    EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102;3|S|1|103;4|S|1|104");
 
-    restoreBackup(
-        user, "aguardam o Retorno: 2\nNotas enviadas depois do Backup, cujos pedidos se perderam: NF-e 103");
-    EXPECT_EQ(notes(), "1|S|1|101;2|N|1|102");
-    addOrder();
-    send();
-    collect();
-    EXPECT_EQ(notes(), "1|S|1|101;2|S|1|102;4|S|1|104");
-    EXPECT_EQ(authority.authorised().size(), 4);
-    expectPosted(3);
+    // Once more after the next note: the backup is still the last one.
+    for (const char* lost : {"NF-e 104", "NF-e 104, NF-e 105"}) {
+        const QString told =
+            "aguardam o Retorno: 2, 3\nNotas enviadas depois do Backup, cujos pedidos se perderam: ";
+        restoreBackup(user, told + lost);
+        EXPECT_EQ(notes(), "1|S|1|101;2|N|1|102;3|N|1|103");
+        const int next = addOrder();
+        send();
+        collect();
+        EXPECT_EQ(notes(), QString("1|S|1|101;2|S|1|102;3|S|1|103;%1|S|1|%2").arg(next).arg(100 + next));
+        EXPECT_EQ(authority.authorised().size(), next);
+        expectPosted(4);
+    }
 }
 
 // As when somebody copies the tables back by hand: counters, orders and notes begin once more.

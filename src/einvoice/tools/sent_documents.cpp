@@ -224,11 +224,13 @@ QStringList continueBehindSentDocuments(const QDate& backup) {
         const OpenTables orders(std::ranges::all_of(ofOrders, isThere) ? ofOrders : Tables());
         if (DMFATURA.TBFATURPED.isOpen() && takeFreeNumbers(documents)) lines += settleOrders(documents, day);
     }
-    if (company.integer("NUMNFNEMP") == 0 && company.integer("NUMRPSEMP") == 0) return lines;
+    QStringList next;
+    for (const auto& [caption, counter] :
+         {std::pair("Próxima nota fiscal: ", "NUMNFNEMP"), {"Próximo RPS: ", "NUMRPSEMP"}})
+        if (const int last = company.integer(counter)) next << caption + QString::number(last + 1);
+    if (next.isEmpty()) return lines;
     return lines +
            QStringList{
-               QString("Próxima nota fiscal: %1. Próximo RPS: %2.")
-                   .arg(company.integer("NUMNFNEMP") + 1)
-                   .arg(company.integer("NUMRPSEMP") + 1),
+               next.join(". ") + '.',
                "Se já existem notas com números maiores, corrija-os em Vários > Instalação da Empresa, aba Formulário, antes de enviar outras."};
 }
