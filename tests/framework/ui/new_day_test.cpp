@@ -9,8 +9,8 @@
 // A station that was left open over the night.
 TEST(NewDay, IsOfferedOnceToWhoeverWorksInTheComputersDay) {
     const QDate today = QDate::currentDate(), yesterday = today.addDays(-1);
-    const QScopedValueRollback state(znGERAL, {});
-    const QScopedValueRollback hook(hooks.beginDay, [](const QDate& day) { znGERAL.DATADIA = day; });
+    const QScopedValueRollback state(znGERAL);
+    hooks.beginDay = [](const QDate& day) { znGERAL.DATADIA = day; };
     TestUser user;
     offerNewDay();  // nobody's day has passed
     znGERAL.DATADIA = yesterday;
