@@ -214,13 +214,6 @@ void NumberEdit::focusInEvent(QFocusEvent* event) {
     // Without its points, so that one that is there has been typed.
     if (!m_typed && text().contains('.')) show(text().remove('.'));
     MaskedEdit::focusInEvent(event);
-    m_clicked = event->reason() == Qt::MouseFocusReason;
-}
-
-void NumberEdit::mouseReleaseEvent(QMouseEvent* event) {
-    MaskedEdit::mouseReleaseEvent(event);
-    // The first click means the whole number, the next one a place in it.
-    if (std::exchange(m_clicked, false) && !hasSelectedText()) selectAll();
 }
 
 void NumberEdit::focusOutEvent(QFocusEvent* event) {

@@ -62,7 +62,7 @@ class NumberEdit : public MaskedEdit, public CheckedField {
     void hintAtCapacity() const override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent* event) override;
+    bool isOneValue() const override { return true; }
 
   private:
     class Filter;
@@ -78,7 +78,6 @@ class NumberEdit : public MaskedEdit, public CheckedField {
     double m_value = 0;
     bool m_typed = false;    // the text is newer than the value
     bool m_showing = false;  // the text that changes is our own
-    bool m_clicked = false;  // the mouse button that has brought the cursor here is still down
 };
 
 // An amount. The point of the numeric keypad is the decimal comma. F4 opens the calculator.

@@ -196,6 +196,7 @@ void MaskedEdit::focusInEvent(QFocusEvent* event) {
     EntryLine::focusInEvent(event);
     if (event->reason() != Qt::MouseFocusReason && event->reason() != Qt::PopupFocusReason)
         selectWhole(*this);
+    m_clicked = event->reason() == Qt::MouseFocusReason && isOneValue();
 }
 
 void MaskedEdit::focusOutEvent(QFocusEvent* event) {
@@ -209,6 +210,10 @@ void MaskedEdit::focusOutEvent(QFocusEvent* event) {
 
 void MaskedEdit::mouseReleaseEvent(QMouseEvent* event) {
     EntryLine::mouseReleaseEvent(event);
-    // A click into an empty field means its beginning.
-    if (!m_slots.isEmpty() && !hasSelectedText() && isBlank()) setCursorPosition(0);
+    const bool isFirst = std::exchange(m_clicked, false);
+    if (hasSelectedText()) return;
+    if (!m_slots.isEmpty() && isBlank())
+        setCursorPosition(0);  // the beginning of an empty field
+    else if (isFirst)
+        selectWhole(*this);
 }

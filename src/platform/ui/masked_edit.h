@@ -21,6 +21,10 @@ class MaskedEdit : public EntryLine {
     static QString formatted(const QString& text, const QString& mask);
 
   protected:
+    // The first click into a date or a number means all of it, the next one a place in it: "1/12/2026" typed over
+    // "27/12/2026" is not the 17th.
+    virtual bool isOneValue() const { return !m_slots.isEmpty(); }
+
     QString take(const QString& text) override;
     void hintAtCapacity() const override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -38,4 +42,5 @@ class MaskedEdit : public EntryLine {
     QString m_slots;  // the pattern alone
     bool m_alignsRight = false;
     bool m_formatting = false;
+    bool m_clicked = false;  // the mouse button that has brought the cursor here is still down
 };

@@ -87,7 +87,7 @@ TEST(InputControls, AnAmountChangedInPlaceKeepsItsSize) {
     EXPECT_TRUE(form.exec());
 }
 
-TEST(InputControls, TheFirstClickMeansTheWholeAmountTheNextOneAPlace) {
+TEST(InputControls, TheFirstClickMeansTheWholeValueTheNextOneAPlace) {
     TFRMENTRADA form;
     form.TXTVALOR.SetASFLOAT(1234.5);
     TestUser user;
@@ -101,6 +101,10 @@ TEST(InputControls, TheFirstClickMeansTheWholeAmountTheNextOneAPlace) {
         user.key(Qt::Key_Backspace);
         user.typeHere("8");
         EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 1234.8);
+        form.TXTDATA.SetASDATETIME({2026, 12, 27});
+        QTest::mouseClick(&form.TXTDATA, Qt::LeftButton, {}, {5, 10});
+        user.typeHere("1/12/2026");
+        EXPECT_EQ(form.TXTDATA.ASDATETIME(), QDate(2026, 12, 1));
         user.press("BTNCANCELA");
     });
     form.exec();
