@@ -8,6 +8,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/new_day.h"
 #include "orders/integration/order_locks.h"
 #include "orders/order_tables.h"
 #include "orders/record/numbering.h"
@@ -202,6 +203,7 @@ void TleiLE_PEDIDOS::AEX_LE_MESMOARQEXTERNO() {
 void AEX_LE_PEDIDOS() {
     REGISTRA("=1=>AEX_LE_PEDIDOS");
     if (!USUACESSO(KFUNCAO_LEITURAdeARQUIVOS) || !USUACESSO(KFUNCAO_PEDIDOdeVENDAS)) return;
+    offerNewDay();
     const OpenTables tables(tablesOfOrderChanges() + TmanCONTACLI().tablesOfCodes());
     if (tables) TleiLE_PEDIDOS().AEX_LE_MESMOARQEXTERNO();
 }

@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "order_forms/finding/document_grid.h"
 #include "order_forms/quotes/quote_form.h"
 #include "order_forms/quotes/quote_query.h"
@@ -127,6 +128,7 @@ bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
 
 bool FATURCTV_ATUALIZA_SITUACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_ATUALIZA_SITUACAO");
+    offerNewDay();  // orders are made of it
     return isOutside("N", quote) && chooseSituation(quote);
 }
 
@@ -157,7 +159,10 @@ class TFRMFATURCTVMANUT : public DocumentGrid {
         BTNDUPLICA.setToolTip(" Efetua a Duplicação da Cotação de Venda selecionada ");
         BTNATUALIZA.setToolTip(" Atualiza a Situação da Cotação de Venda  selecionada ");
 
-        whenPressed(BTNNOVA, [] { return include(proposedQuote(), typeQuote); });
+        whenPressed(BTNNOVA, [] {
+            offerNewDay();
+            return include(proposedQuote(), typeQuote);
+        });
         whenPressedOnQuote(BTNALTERA, FATURCTV_INCALT);
         whenPressedOnQuote(BTNEXCLUI, FATURCTV_EXCLUSAO);
         whenPressedOnQuote(BTNDUPLICA, FATURCTV_DUPLICACAO);
