@@ -140,8 +140,8 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     double paid = 0;
     for (const QString& reference : std::as_const(references)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        if (!title || !title.isSettled() || own.contains(reference) || !isOfThisCompany(*title.record) ||
-            isOfAnotherOrder(order, reference))
+        if (!title.isSettled() || title.record->text("TIPOCOMCOM") == "P" || own.contains(reference) ||
+            !isOfThisCompany(*title.record) || isOfAnotherOrder(order, reference))
             continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;

@@ -49,7 +49,7 @@ bool isOwedBesideItsAdvance(const Table& order) {
     const int number = instalments.integer("NUMPARCPAR");
     if (!loadOrder(note, order.integer("NUMEROPED"),
                    &order == &DMFATURA.TBFATURHPE ? cadFATURHPE : cadFATURPED) ||
-        number > note.KTBFATURA.size() || !isOwed(note))
+        number > note.KTBFATURA.size() || !isOwed(note) || owedOf(note.KTBFATURA[number - 1]) == 0)
         return false;
     planReceivables(note, receivablesOf(note));
     return owedOf(note.KTBFATURA[number - 1]) != 0;

@@ -483,4 +483,18 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
 }
 
+TEST_F(QuoteTest, CompaniesWithOneTableWriteOffTheirOwnQuotes) {
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "CV-000123-03/02"}, {"CODEMPCOM", "01"}});
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
+    TmanFATURCTV quote = emptyQuote();
+    quote.NUMCOTCTV = 123;
+    quoteProduct(quote, "A7", 1);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "C"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "CV-000123-03/02;CV0200012303/01;CV0200012303/02;CV0200012303/03");
+    change("CONTACOM", {"C1", "CV-000123-03/02"}, {{"REFECOM", "OTHER"}});
+    ASSERT_TRUE(move(quote, "N"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "OTHER");
+}
+
 }  // namespace
