@@ -226,6 +226,8 @@ TEST(CommonTables, EachOfTwoCompaniesHasWhatItHasAlone) {
         EXPECT_EQ(both.ofEach[0], first.ofEach[0]);
         EXPECT_EQ(both.ofEach[1], second.ofEach[1]);
         EXPECT_THAT(both.together, testing::UnorderedElementsAreArray(first.together + second.together));
+        EXPECT_THAT(both.titles, testing::UnorderedElementsAreArray(first.titles + second.titles));
+        EXPECT_THAT(both.contracts, testing::UnorderedElementsAreArray(first.contracts + second.contracts));
         for (const auto& [column, sum] : both.sums.asKeyValueRange())
             EXPECT_NEAR(sum, first.sums[column] + second.sums[column], 0.00005) << column.toStdString();
     }
