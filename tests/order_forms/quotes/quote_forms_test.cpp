@@ -182,6 +182,7 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
 
 TEST_F(QuoteFormsTest, ServicesGoWithCustomerAndServiceAndAreWithheldFromAsInAnOrder) {
     company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered
     change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
     stored(mixedQuote());
     const auto isTicked = [&](const char* name) { return user.find<QCheckBox>(name).isChecked(); };
