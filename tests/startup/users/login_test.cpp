@@ -14,8 +14,9 @@ class Login : public testing::Test {
     void SetUp() override { installation.open({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "ZUNOUEMP"}); }
     void enter(const QString& code, const QString& password) {
         user.type("TXTCODIGOUSU", code);
-        user.focus("TXTSENHAUSU");
-        if (user.findWidget("TXTSENHAUSU").isVisible()) user.type("TXTSENHAUSU", password);
+        user.key(Qt::Key_Return);  // the code tells whether there is a password to type
+        EXPECT_EQ(user.focused() == "TXTSENHAUSU", user.findWidget("TXTSENHAUSU").isVisible());
+        if (user.focused() == "TXTSENHAUSU") user.typeHere(password);
         user.press("BTNOK");
     }
     // With what the program says meanwhile, and the answer.
