@@ -440,6 +440,9 @@ TEST_F(Calculation, WithholdingsOfTheInstalments) {
         spread({.TOTPARCTCP = 2});
         EXPECT_EQ(cents(order.VRETPISPED + order.VRETFINPED + order.VRETCSOPED), withheld) << value;
     }
+    order.campMEIOPAGPED = "90";  // nothing is paid
+    spread({.TOTPARCTCP = 2});
+    EXPECT_EQ(order.campVALLIQPED, 0);
 }
 
 class RandomOrders : public Calculation {

@@ -362,6 +362,8 @@ int TFRMFATURCTVINCALT::exec() {
     m_salesman = SalesmanTerms(m_quote.CODVENCTV);
     m_carrier = CarrierVehicle(m_quote.campCODTRANCTV);
     if (!isNew()) m_serviceTerms.start();
+    if (!isNew() && FATURTCP.seek({m_quote.CODTCPCTV}))
+        m_paymentText = Proposal(FATURTCP.table.text("NOMETCP"));
     followTerms();
     PREPARA_NOVO_PRODUTO();
     PREPARA_NOVO_SERVICO();

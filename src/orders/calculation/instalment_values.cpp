@@ -60,7 +60,7 @@ constexpr double kExemptContributions = 10;
 
 void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
     const double rates = order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED;
-    if (rates == 0) return;
+    if (rates == 0 || order.campMEIOPAGPED == "90") return;  // nothing is paid
     double bases = 0;
     for (qsizetype i = 0; i < order.KTBFATURA.size(); ++i) {
         TKTBFATURA& instalment = order.KTBFATURA[i];

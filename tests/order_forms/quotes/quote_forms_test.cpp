@@ -180,27 +180,31 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
 }
 
-TEST_F(QuoteFormsTest, ServicesGoWithCustomerAndServiceAndAreWithheldFromAsInAnOrder) {
+TEST_F(QuoteFormsTest, ServicesAndTermsFollowTheirCodesAndTaxesAreWithheldAsInAnOrder) {
     company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
-    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered
-    change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    company.add("FATURTCP",
+                {{"CODIGOTCP", "GR"}, {"NOMETCP", "BRINDE"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}});
     stored(mixedQuote());
     const auto isTicked = [&](const char* name) { return user.find<QCheckBox>(name).isChecked(); };
     inGrid([&] {
         inQuote("BTNALTERA", [&] {
             user.showTab("Serviços");
-            EXPECT_TRUE(!isTicked("CHKCODBASISS") && isTicked("CHKCODBASIRF") && isTicked("CHKCODBASPCC"));
+            EXPECT_TRUE(isTicked("CHKCODBASISS") && isTicked("CHKCODBASIRF") && isTicked("CHKCODBASPCC"));
             user.showTab("Geral");
             user.type("TXTCODCLICTV", "C2");
             enter("");
             user.showTab("Serviços");
-            EXPECT_TRUE(isTicked("CHKCODBASISS"));
+            EXPECT_FALSE(isTicked("CHKCODBASISS"));
             user.type("TXTCODSERCTV", "1702");
+            enter("");
+            user.showTab("Condições");
+            user.type("TXTCODTCPCTV", "GR");
             enter("");
             user.press("BTNOK");
         });
     });
-    EXPECT_EQ(rows("FATURCTV", "MUNPRECTV ALIQISSCTV"), "CURIT|5");
+    EXPECT_EQ(rows("FATURCTV", "MUNPRECTV ALIQISSCTV OBSPAGCTV"), "CURIT|5|BRINDE");
 }
 
 TEST_F(QuoteFormsTest, NothingIsReservedAfterwardsWithoutStock) {
