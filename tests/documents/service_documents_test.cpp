@@ -160,7 +160,7 @@ TEST_F(ServiceDocuments, OrdersWithinAContractShareItsNumberAndItsFate) {
     }
     ContractBilling billing(
         {.services = {"03/2026", "01", "98", "S"}, .issueDate = {2026, 3, 10}, .isPreview = false}, {});
-    ASSERT_TRUE(DMCONTAS.TBCONTACLI.first() && billing.billCustomer().order);
+    ASSERT_TRUE(DMCONTAS.TBCONTACLI.first() && !billing.billCustomer().orders.isEmpty());
     billing.finish();
 
     const QString rps = issue(kOfContracts, "rps_of_contract", "contém produtos");
