@@ -251,6 +251,11 @@ TEST_F(Outage, AfterARestoreTheNumbersGoOnBehindTheNotesThatWereSentSince) {
     collect();
     addOrder();
     backUp(user);
+    {
+        const OpenTables tables(DMFATURA.TBFATURPED);
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, refused));
+        Installation::change(DMFATURA.TBFATURPED, {{"NOMENAT", "VENDA CORRIGIDA"}});
+    }
     send(refused);
     send();
     addOrder();
