@@ -237,9 +237,24 @@ TEST_F(Calculation, FreeZoneDiscountsAndTheCreditOfTheSimples) {
     order.campVALFREPED = 50;
     compute();
     EXPECT_EQ(Values({order.campVALZICMPED, order.campVALZIPIPED, order.campVALDESCPED}),
-              Values({70, 100, 175}));
+              Values({72.83, 100, 177.83}));  // with its share of the freight, without the discount
     EXPECT_EQ(ofLines(&Line::PEM_VALCREICMM), Values({21, 2}));
     EXPECT_EQ(order.VALIPIPED, 0);
+
+    // What the note taxes, as it does imported goods, brings no relief.
+    order.campREGITRIPED = "3";
+    rates.products[0].icmsTaxation = "Isento";
+    rates.products[1].freeZoneIcmsRate = 4;
+    compute();
+    EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({72.83, 0}));
+}
+
+TEST_F(Calculation, ADiscountIsTakenOffBeforeTheIcmsBaseIsReduced) {
+    product(1000, 1, {.icmsReduction = 33.33, .hasSubstitution = true, .margin = 40}).PEM_VALDCOMPEM = 100;
+    compute();
+    EXPECT_EQ(order.campINCICMPED, 600.03);
+    EXPECT_EQ(order.campVALICMPED, 108.01);
+    EXPECT_EQ(order.campVALSTRPED, 60);  // of 933.38
 }
 
 TEST_F(Calculation, ComplementaryNotesKeepWhatWasTypedAndAreOwedLikeTheirNote) {

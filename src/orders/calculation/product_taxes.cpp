@@ -20,21 +20,6 @@ void valueLine(Line& line, const ProductRates& rates, bool totalWasTyped) {
     line.PEM_VALITEPEM = typedValueOf(line, totalWasTyped);
 }
 
-// Customers in a free trade zone get the taxes that they are exempt from as a discount.
-void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const OrderRates& all) {
-    order.campPERZIPIPED = order.campPERZICMPED = 0;
-    for (auto& [line, rates] : lines) {
-        if (all.isFreeZoneForIpi) order.campPERZIPIPED = rates.ipiRate;
-        if (all.isFreeZoneForIcms) order.campPERZICMPED = rates.freeZoneIcmsRate;
-        line.PEM_VALZIPIPEM = percentOf(line.PEM_VALITEPEM, order.campPERZIPIPED);
-        line.PEM_VALZICMPEM = percentOf(line.PEM_VALITEPEM, order.campPERZICMPED);
-        line.PEM_VALDESCPEM = cents(line.PEM_VALDCOMPEM + line.PEM_VALZICMPEM + line.PEM_VALZIPIPEM);
-    }
-    order.campVALZIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALZIPIPEM);
-    order.campVALZICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALZICMPEM);
-    order.campVALDESCPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALDESCPEM);
-}
-
 // The ICMS that the buyer from a company in the Simples Nacional may take as a credit.
 void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double rate) {
     order.campALISIMCPED = 0;
@@ -145,16 +130,34 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
     order.*tax.totalValue = sumOf(order.KTBPEDPRODUTOS, tax.value);
 }
 
-// Before reduction and discount.
-double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates& rates) {
+// Before its reduction, which what was taken off the price has no part in.
+double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates& rates, double discount) {
     const bool includesItself = order.KIS_NFdeIMPORTACAO && rates.icmsEntersItsOwnBase;
-    double base = line.PEM_VALITEPEM + line.PEM_TOTALdeACESSORIAS();
+    double base = line.PEM_VALITEPEM - discount + line.PEM_TOTALdeACESSORIAS();
     if (order.campDESTMERPED == "S") base += line.PEM_VALIPIPEM;
     if (order.KIS_NFdeIMPORTACAO)
         base += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
     if (!includesItself) return cents(base);
     const double effectiveRate = reducedBy(line.PEM_ALIQICMPEM_AliquotaPropria, line.PEM_PREDICMPEM);
     return ratio(base, (100 - effectiveRate) / 100);
+}
+
+// Customers in a free trade zone get the taxes that they are exempt from as a discount: of the ICMS, what would be due
+// on what they pay. Imported goods are taxed there as anywhere, and a tax that the note charges is none that they save.
+void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const OrderRates& all) {
+    order.campPERZIPIPED = order.campPERZICMPED = 0;
+    for (auto& [line, rates] : lines) {
+        const bool chargesIcms = order.campREGITRIPED != "1" && rates.icmsTaxation == "Tributado";
+        const double icmsRate = all.isFreeZoneForIcms && !chargesIcms ? rates.freeZoneIcmsRate : 0;
+        if (all.isFreeZoneForIpi) order.campPERZIPIPED = rates.ipiRate;
+        if (icmsRate != 0) order.campPERZICMPED = icmsRate;
+        line.PEM_VALZIPIPEM = percentOf(line.PEM_VALITEPEM, order.campPERZIPIPED);
+        line.PEM_VALZICMPEM = percentOf(icmsBase(order, line, rates, line.PEM_VALDCOMPEM), icmsRate);
+        line.PEM_VALDESCPEM = cents(line.PEM_VALDCOMPEM + line.PEM_VALZICMPEM + line.PEM_VALZIPIPEM);
+    }
+    order.campVALZIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALZIPIPEM);
+    order.campVALZICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALZICMPEM);
+    order.campVALDESCPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALDESCPEM);
 }
 
 void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
@@ -166,10 +169,9 @@ void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rate
     // A line that was free of it until now has none of its own, and takes the register's.
     const bool isFree = rates.icmsTaxation == "Isento" || rates.icmsTaxation == "Outras";
     rate = isFree ? 0 : line.PEM_ALIQICMPEM_PropriaOriginal;
-    const double whole = icmsBase(order, line, rates);
-    const double reduced = line.PEM_PREDICMPEM != 0 ? reducedBy(whole, line.PEM_PREDICMPEM) : whole;
-    // Without the noise of the subtraction, which half a cent of tax would show.
-    const double base = FLOAT_ROUND(reduced - line.PEM_VALDCOMPEM, 8);
+    const double whole = icmsBase(order, line, rates, 0),
+                 charged = icmsBase(order, line, rates, line.PEM_VALDCOMPEM);
+    const double base = line.PEM_PREDICMPEM != 0 ? reducedBy(charged, line.PEM_PREDICMPEM) : charged;
     // The books show what reduction and discount have taken off as "other".
     line.PEM_OUTICMPEM = cents(whole - base);
 
@@ -233,11 +235,11 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
         order.campVALMATPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALITEPEM);
     order.campDESPACEPED = cents(order.campVALFREPED + order.campVALOUTPED + order.campVALSEGPED);
     sumImportValues(order);
-    computeDiscounts(order, lines, rates);
     computeSimplesCredit(order, lines, rates.simplesCredit);
 
     INT_CALCULA_RATEIOdasACESSORIAS(order, lines);
     INT_CALCULA_IPIdoPEDIDO(order, lines);
+    computeDiscounts(order, lines, rates);
     computeContribution(kPis, order, lines);
     computeContribution(kCofins, order, lines);
     INT_CALCULA_ICMSdoPEDIDO(order, lines);
