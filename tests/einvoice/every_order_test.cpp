@@ -467,6 +467,31 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(authority.authorised().size(), 1) << m_report.toStdString();
 }
 
+TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst) {
+    settleIn("RN", "NATAL", "2408102");
+    company.change("ESTOQRED", {{"ESTADORED", "TD"}, {"AICMINTRED", 20}});
+    const auto registerAs = [&](const char* customer, const char* registration, char taxpayer) {
+        const OpenTables opened(DMCONTAS.TBCONTACLI);
+        change("CONTACLI", {customer},
+               {{"INSCRCLI", registration}, {"FLAG_CLI", "   N" + QString(11, ' ') + taxpayer}});
+    };
+    save({"to a person", "PESSOA PR", "6.102"});
+    save({"to a shop for itself", "C2", "6.102", [](Order& order) { order.campDESTMERPED = "S"; }});
+    registerAs("PESSOA PR", "9087654351", 'S');
+    registerAs("C2", "ISENTO", 'N');
+    send();
+    EXPECT_EQ(authority.requests("authorisation").size(), 0);
+    EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("FOI CALCULADO PARA QUEM NÃO É."));
+    EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("FOI CALCULADO PARA QUEM É."));
+    for (const int number : {1, 2}) {
+        const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
+        saved(loaded(number));
+    }
+    send();
+    EXPECT_EQ(authority.authorised().size(), 2) << m_report.toStdString();
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED VICMUFDPED"), "1|0;2|8.8");
+}
+
 TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {
     settleIn("RN", "NATAL", "2408102");
     const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});

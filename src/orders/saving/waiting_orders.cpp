@@ -1,6 +1,7 @@
 #include "orders/saving/waiting_orders.h"
 
 #include "framework/state/state.h"
+#include "orders/calculation/order_values.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop_destination.h"
@@ -23,13 +24,29 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     order.campESTCLIPED = state;
 }
 
-QString faultOfWaitingOrder(const StoredOrder& order) {
+// Between states the destination has its share from who is no taxpayer, and only from him. Tests take all for such.
+static QString faultOfShares(const TmanFATURPED& order) {
+    const bool isNoTaxpayer = customerIsNoTaxpayer();
+    const auto isTaxedOtherwise = [&](const auto& line) {
+        return line.PEM_AICMUFDPEM_AliquotaInterna != 0 &&
+               (line.PEM_PICMPRVPEM != 0) !=
+                   owesIcmsToDestination(order, isNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal);
+    };
+    if (std::ranges::none_of(liveLines(order.KTBPEDPRODUTOS), isTaxedOtherwise)) return {};
+    return isNoTaxpayer ? "O CLIENTE NÃO É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM É."
+                        : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
+}
+
+QString faultOfWaitingOrder(const TmanFATURPED& order) {
     const QString cure = "\r\nAltere o pedido, confira o CFOP e os impostos e faça uma nova remessa.";
     if ((order.campREGITRIPED == "1") != znGERAL.isInSimples())
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);
-    if (former.isEmpty()) return {};
+    if (former.isEmpty()) {
+        const QString fault = faultOfShares(order);
+        return fault.isEmpty() ? fault : fault + cure;
+    }
     return QString("O CLIENTE MUDOU DE ESTADO DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")
                .arg(former, state) +
            cure;

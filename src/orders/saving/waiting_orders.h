@@ -1,4 +1,5 @@
-// Orders whose note waits while the customer moves to another state, or the company changes its regime.
+// Orders whose note waits while the customer moves to another state or is registered for ICMS, or the company changes
+// its regime.
 #pragma once
 
 #include "orders/record/order.h"
@@ -8,4 +9,4 @@
 void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
-QString faultOfWaitingOrder(const StoredOrder& order);
+QString faultOfWaitingOrder(const TmanFATURPED& order);
