@@ -249,9 +249,13 @@ TEST_F(Calculation, FreeZoneDiscountsAndTheCreditOfTheSimples) {
     EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({72.83, 0}));
 }
 
-TEST_F(Calculation, ADiscountIsTakenOffBeforeTheIcmsBaseIsReduced) {
-    product(1000, 1, {.icmsReduction = 33.33, .hasSubstitution = true, .margin = 40}).PEM_VALDCOMPEM = 100;
+TEST_F(Calculation, NoTaxIsDueOnADiscount) {
+    Line& line = product(1000, 1, {.icmsReduction = 33.33, .hasSubstitution = true, .margin = 40});
+    line.PEM_VALDCOMPEM = 100;
+    line.PEM_TIPPISCPEM = "P";
+    line.PEM_ALIPISCPEM = 1.65;
     compute();
+    EXPECT_EQ(order.VALPISCPED, 14.85);
     EXPECT_EQ(order.campINCICMPED, 600.03);
     EXPECT_EQ(order.campVALICMPED, 108.01);
     EXPECT_EQ(order.campVALSTRPED, 60);  // of 933.38

@@ -116,7 +116,7 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
             value = cents(ratio(base, order.campVALMATPED) * paid);
             sharesOfPaid.push_back(&value);
         } else if (line.*tax.kind == "P") {
-            base = line.PEM_VALITEPEM;
+            base = cents(line.PEM_VALITEPEM - line.PEM_VALDESCPEM);  // a discount is no revenue
             value = percentOf(base, line.*tax.rate);
         } else if (line.*tax.kind == "V") {
             base = line.PEM_QTDITEPEM;
