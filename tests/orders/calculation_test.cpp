@@ -228,25 +228,41 @@ TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {
     EXPECT_EQ(order.campVICMUFDPED, 0);
 }
 
-TEST_F(Calculation, FreeZoneDiscountsAndTheCreditOfTheSimples) {
-    product(1000, 1, {.ipiRate = 10, .freeZoneIcmsRate = 7, .allowsSimplesCredit = true}).PEM_VALDCOMPEM = 5;
-    product(100, 1, {.allowsSimplesCredit = true});
+TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
+    const auto sell = [&](const char* icms, double ipi) {
+        product(1000, 1, {.ipiRate = ipi, .freeZoneIcmsRate = 7, .icmsTaxation = icms}).PEM_VALDCOMPEM = 100;
+    };
+    sell("Isento", 0);
+    sell("Isento", 10);
+    sell("Tributado", 0);  // as imported goods are
     rates.isFreeZoneForIcms = rates.isFreeZoneForIpi = true;
+    order.campVALFREPED = 30;
+    compute();
+    EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({63.7, 63.7, 0}));
+    EXPECT_EQ(ofLines(&Line::PEM_VALZIPIPEM), Values({0, 101, 0}));
+    EXPECT_EQ(order.campVALCONTPED, 2602.6);
+
+    order.campREGITRIPED = "1";
+    compute();
+    EXPECT_EQ(order.campVALDESCPED, 300);
+}
+
+TEST_F(Calculation, TheSimplesGivesACreditAndWithholdsForWhatTheCustomerPays) {
+    product(1000, 1,
+            {.ipiRate = 10,
+             .icmsTaxation = "Outras",
+             .allowsSimplesCredit = true,
+             .hasSubstitution = true,
+             .margin = 40})
+        .PEM_VALDCOMPEM = 100;
+    product(100, 1, {.allowsSimplesCredit = true});
     rates.simplesCredit = 2;
     order.campREGITRIPED = "1";
     order.campVALFREPED = 50;
     compute();
-    EXPECT_EQ(Values({order.campVALZICMPED, order.campVALZIPIPED, order.campVALDESCPED}),
-              Values({72.83, 100, 177.83}));  // with its share of the freight, without the discount
-    EXPECT_EQ(ofLines(&Line::PEM_VALCREICMM), Values({21, 2}));
+    EXPECT_EQ(ofLines(&Line::PEM_VALCREICMM), Values({19, 2}));
+    EXPECT_EQ(order.campVALSTRPED, 93.27);  // 18 % of 1463.63, less 18 % of 945.45
     EXPECT_EQ(order.VALIPIPED, 0);
-
-    // What the note taxes, as it does imported goods, brings no relief.
-    order.campREGITRIPED = "3";
-    rates.products[0].icmsTaxation = "Isento";
-    rates.products[1].freeZoneIcmsRate = 4;
-    compute();
-    EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({72.83, 0}));
 }
 
 TEST_F(Calculation, NoTaxIsDueOnADiscount) {

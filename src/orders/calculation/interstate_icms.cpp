@@ -57,8 +57,9 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
 
     double value = base * rate / 100;
     if (hasMargin) {
-        // The Simples Nacional shows no own ICMS, but deducts what it would be.
-        if (order.campREGITRIPED == "1") line.PEM_VDEDSTRPEM = line.PEM_VALITEPEM * own / 100;
+        // The Simples Nacional shows no own ICMS, but deducts what it would be for what the customer pays.
+        const double charged = line.PEM_VALITEPEM + line.PEM_TOTALdeACESSORIAS() - line.PEM_VALDCOMPEM;
+        if (order.campREGITRIPED == "1") line.PEM_VDEDSTRPEM = charged * own / 100;
         value -= line.PEM_VDEDSTRPEM + line.PEM_VALICMPEM;
     }
     line.PEM_TIPSTRCPEM = rates.marginKind;

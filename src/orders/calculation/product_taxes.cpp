@@ -28,7 +28,7 @@ void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double
         if (order.campREGITRIPED != "1" || !rates.allowsSimplesCredit) continue;
         order.campALISIMCPED = rate;
         const double freight = &line == &lines.front().line ? order.campVALFREPED : 0;
-        line.PEM_VALCREICMM = (line.PEM_VALITEPEM + freight) * rate / 100;
+        line.PEM_VALCREICMM = (line.PEM_VALITEPEM - line.PEM_VALDCOMPEM + freight) * rate / 100;
     }
     order.campVALCREICMP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALCREICMM);
 }
@@ -142,17 +142,19 @@ double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates&
     return ratio(base, (100 - effectiveRate) / 100);
 }
 
-// Customers in a free trade zone get the taxes that they are exempt from as a discount: of the ICMS, what would be due
-// on what they pay. Imported goods are taxed there as anywhere, and a tax that the note charges is none that they save.
+// Customers in a free trade zone get the taxes that they are exempt from as a discount: the ICMS that would be due on
+// what they pay, unless the note charges it, as it does for imported goods; and an IPI that it charges. The Simples
+// Nacional has no such relief to pass on.
 void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const OrderRates& all) {
+    const bool isInSimples = order.campREGITRIPED == "1";
     order.campPERZIPIPED = order.campPERZICMPED = 0;
     for (auto& [line, rates] : lines) {
-        const bool chargesIcms = order.campREGITRIPED != "1" && rates.icmsTaxation == "Tributado";
-        const double icmsRate = all.isFreeZoneForIcms && !chargesIcms ? rates.freeZoneIcmsRate : 0;
-        if (all.isFreeZoneForIpi) order.campPERZIPIPED = rates.ipiRate;
-        if (icmsRate != 0) order.campPERZICMPED = icmsRate;
-        line.PEM_VALZIPIPEM = percentOf(line.PEM_VALITEPEM, order.campPERZIPIPED);
-        line.PEM_VALZICMPEM = percentOf(icmsBase(order, line, rates, line.PEM_VALDCOMPEM), icmsRate);
+        const bool savesIcms = all.isFreeZoneForIcms && !isInSimples && rates.icmsTaxation != "Tributado";
+        const double base = icmsBase(order, line, rates, line.PEM_VALDCOMPEM);
+        line.PEM_VALZICMPEM = savesIcms ? percentOf(base, rates.freeZoneIcmsRate) : 0;
+        line.PEM_VALZIPIPEM = all.isFreeZoneForIpi ? line.PEM_VALIPIPEM : 0;
+        if (line.PEM_VALZICMPEM != 0) order.campPERZICMPED = rates.freeZoneIcmsRate;
+        if (line.PEM_VALZIPIPEM != 0) order.campPERZIPIPED = line.PEM_ALIQIPIPEM;
         line.PEM_VALDESCPEM = cents(line.PEM_VALDCOMPEM + line.PEM_VALZICMPEM + line.PEM_VALZIPIPEM);
     }
     order.campVALZIPIPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALZIPIPEM);
