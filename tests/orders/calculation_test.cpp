@@ -355,7 +355,7 @@ TEST_F(Calculation, ServicesAndTheirWithholdings) {
 
 TEST_F(Calculation, DiscountCodes) {
     for (const auto& [price, before, code] : QList<std::tuple<double, QString, QString>>{
-             {110, "F", "S"}, {100, "S", "D"}, {99.99, "S", "F"}, {50, "A", "A"}}) {
+             {110, "F", "S"}, {100, "S", "D"}, {99.99, "S", "F"}, {50, "A", "F"}}) {
         order.KTBPEDPRODUTOS.clear();
         rates.products.clear();
         product(price, 1, {.listPrice = 110, .maximumDiscount = 10});
@@ -365,13 +365,14 @@ TEST_F(Calculation, DiscountCodes) {
     }
 }
 
-// 100 was agreed on, within the limit; then the list went up from 105 to 200.
+// 100 was agreed on, within the limit or approved; then the list went up from 105 to 200.
 TEST_F(Calculation, AnAgreedPriceStaysWithinTheLimitWhenTheListRises) {
     const struct {
         double price, quantity;
         const char *saved, *code;
     } cases[] = {{100, 10, "D", "D"}, {100, 8, "S", "S"},  {100, 11, "D", "F"},
-                 {99, 10, "D", "F"},  {200, 10, "D", "S"}, {100, 10, "F", "F"}};
+                 {99, 10, "D", "F"},  {200, 10, "D", "S"}, {100, 10, "F", "F"},
+                 {100, 8, "A", "A"},  {195, 11, "A", "A"}, {99, 10, "A", "F"}};
     for (const auto& [price, quantity, saved, code] : cases) {
         order = {};
         rates.products.clear();

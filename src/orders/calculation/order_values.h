@@ -24,7 +24,7 @@ bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer,
 // does not charge it.
 bool wasWithheldEarlier(const StoredOrder& order, const TTKTBPEMSERePRO& line);
 
-// "S", "D" or "F", as the prices of the computed products say; an approved order stays "A".
+// "S", "D" or "F", as the prices of the computed products say; what was approved stays "A".
 QString discountCodeOf(const TmanFATURPED& order);
 // The same of any products, by the fields that have their list price and the limit of their discount.
 QString discountCodeOf(const TKTBPEMSERePRO& products, double TTKTBPEMSERePRO::*listPrice,

@@ -250,18 +250,21 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
 }
 
 QString discountCodeOf(const TmanFATURPED& order) {
-    if (order.campCODDESPED == "A" || order.KISPRECO_COMBINADO) return order.campCODDESPED;
+    if (order.KISPRECO_COMBINADO) return order.campCODDESPED;
     const auto codeOf = [](const TKTBPEMSERePRO& products) {
         return discountCodeOf(products, &Line::PEM_PRECOVENPED, &Line::PEM_DESMAXPED);
     };
     const QString code = codeOf(order.KTBPEDPRODUTOS);
     const auto& saved = order.asLoaded;
-    if (code == "S" || !saved || saved->campCODDESPED == "F" || saved->campCODCLIPED != order.campCODCLIPED)
+    const bool isApproved = saved && saved->campCODDESPED == "A";
+    if (!saved || saved->campCODDESPED == "F" || saved->campCODCLIPED != order.campCODCLIPED ||
+        (code == "S" && !isApproved))
         return code;
-    // Prices may have risen since: what was agreed on counts as it did then.
+    // Prices may have risen since: what was agreed on or approved counts as it did then.
     TKTBPEMSERePRO changed = order.KTBPEDPRODUTOS;
     changed.removeIf([&](const Line& line) { return agreedLine(saved->KTBPEDPRODUTOS, line); });
     const QString ofChanged = codeOf(changed);
+    if (isApproved) return ofChanged == "F" ? "F" : "A";
     return ofChanged != "S" ? ofChanged : saved->campCODDESPED == "D" ? "D" : "S";
 }
 

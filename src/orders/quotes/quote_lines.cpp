@@ -162,6 +162,12 @@ void renewPrices(StoredQuote& quote) {
     }
 }
 
+void judgeAnew(TmanFATURCTV& copy) {
+    copy.campCODDESCTV = "S";
+    for (Line& line : liveLines(copy.KTBCTVPRODUTOS))
+        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(copy, line);
+}
+
 void applyDiscount(StoredQuote& quote, DiscountBase base) {
     const auto price = base == DiscountBase::TypedPrice ? &Line::PEM_CUSDIGPEM : &Line::PEM_CUSUNIPEM;
     reprice(quote, [&](const Line& line) { return discounted(line.*price, quote.campPERDESCTV); });

@@ -27,6 +27,9 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 // one, less the quote's discount. Prices that were typed stay.
 void renewPrices(StoredQuote& quote);
 
+// A copy's prices are judged by what the products cost now, and an approval was for its model.
+void judgeAnew(TmanFATURCTV& copy);
+
 // Lowers all prices by campPERDESCTV. A line's discount is always what it is worth less than as it was typed.
 enum class DiscountBase { TypedPrice, CurrentPrice };
 void applyDiscount(StoredQuote& quote, DiscountBase base);

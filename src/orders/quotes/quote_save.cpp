@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_values.h"
+#include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_checks.h"
@@ -221,6 +222,7 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
             line.PEM_FLAGALT = fmINCLUSAO;
             line.PEM_QTDITEPEMANT = line.CTV_QTDENTPEM = line.CTV_VUNIENTPEM = line.CTV_VITEENTPEM = 0;
         }
+    judgeAnew(copy);
     renewProposals(copy);
     return copy;
 }

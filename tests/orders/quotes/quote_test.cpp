@@ -118,6 +118,9 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     EXPECT_EQ(objectionToMove(quote, "B"), "");
     quote.campCODDESCTV = "A";
     EXPECT_EQ((quote = stored(quote)).campCODDESCTV, "A");
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.NUMCOTCTV = 2;
+    EXPECT_EQ(stored(copy).campCODDESCTV, "F");
     quoteProduct(quote, "A7", 2, 40);  // the same value, at half the price
     EXPECT_EQ(stored(quote).campCODDESCTV, "F");
 }
