@@ -182,8 +182,14 @@ TEST_F(StockForms, PackagesOfSmallPartsKeepTheirValue) {
             user.press("BTNOK");
             user.key(Qt::Key_Escape);
         });
+        EXPECT_EQ(product("A", "CUSMEDENT"), 0.00045);
+        select("A", "79");
+        through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+            fill({{"TXTCUSUNIT", "0,00054"}, {"TXTVALUNIMOV", "0,00054"}});
+            user.press("BTNOK");
+        });
     });
-    EXPECT_EQ(product("A", "CUSMEDENT"), 0.00045);
+    EXPECT_EQ(product("A", "VALESTATU"), 54);
 }
 
 TEST_F(StockForms, EntriesAreTypedLineByLine) {

@@ -34,8 +34,8 @@ struct TFRMESTOQMOVALTENTRADA : AlterationForm {
         m_fields.row("Data do Documento", field(m_movement.DATAEMIMOV, "TXTDATAEMISS"));
         m_fields.row("Origem", CMBORIGEMMOV);
         m_fields.row("Quantidade", TXTQTDEMOV);
-        m_fields.row("Custo Unitário", mandatory(field(m_movement.CUSUNITMOV, 13, 4, "TXTCUSUNIT")));
-        m_fields.row("Valor Unitário", mandatory(field(m_movement.VALUNIMOV, 9, 4, "TXTVALUNIMOV")));
+        m_fields.row("Custo Unitário", mandatory(field(m_movement.CUSUNITMOV, 13, 6, "TXTCUSUNIT")));
+        m_fields.row("Valor Unitário", mandatory(field(m_movement.VALUNIMOV, 9, 6, "TXTVALUNIMOV")));
     }
 };
 

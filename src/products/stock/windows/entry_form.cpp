@@ -61,8 +61,8 @@ class TFRMESTOQMOVENTRADA : public ProductLineForm {
     std::optional<TmanTBPARCELAS> m_payables;
     TmanESTOQMOV m_purchase;
 
-    TZNGETFLOAT& TXTVALUNIMOV = mandatory(field(m_movement.VALUNIMOV, 9, 4, "TXTVALUNIMOV"));
-    TZNGETFLOAT& TXTCUSUNIT = mandatory(field(m_movement.CUSUNITMOV, 9, 4, "TXTCUSUNIT"));
+    TZNGETFLOAT& TXTVALUNIMOV = mandatory(field(m_movement.VALUNIMOV, 9, 6, "TXTVALUNIMOV"));
+    TZNGETFLOAT& TXTCUSUNIT = mandatory(field(m_movement.CUSUNITMOV, 9, 6, "TXTCUSUNIT"));
     QCheckBox& CHKBAIXACOMPONENTES =
         field(m_movement.ISBAIXAosCOMPONENTES, "Baixa componentes ?", "CHKBAIXACOMPONENTES");
     QLineEdit &LBLULTVALENT = amount("LBLULTVALENT"), &LBLVALTOTAL = amount("LBLVALTOTAL"),
