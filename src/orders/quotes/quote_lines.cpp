@@ -25,10 +25,9 @@ void setPrice(Line& line, double price) {
     line.PEM_VALDCOMPEM = cents(valueAt(line, line.PEM_CUSDIGPEM) - line.PEM_VALITEPEM);
 }
 
-// In cents, but for prices so small that cents would give the goods away, or take nothing off.
 double discounted(double price, double percent) {
-    const double inCents = reducedBy(price, percent);
-    return inCents > 0 && inCents < price ? inCents : FLOAT_ROUND((100 - percent) / 100 * price, 4);
+    const double exact = (100 - percent) / 100 * price, rounded = roundedPrice(exact);
+    return rounded < price ? rounded : FLOAT_ROUND(exact, 4);  // even if it takes off less than a cent
 }
 
 // New prices withdraw an approval of the former ones.

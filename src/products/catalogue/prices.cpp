@@ -41,7 +41,7 @@ class PriceConversion {
         if (inCurrency == 0) return fromReais(inReais);
         if (!m_target.code.isEmpty() && m_target.code == znGERAL.KCODMOEMAT) return inCurrency;
         if (!m_ofProducts) m_ofProducts = quotationOf({znGERAL.KCODMOEMAT, znGERAL.DATADIA});
-        return fromReais(FLOAT_ROUND(inCurrency * *m_ofProducts, 2));
+        return fromReais(roundedPrice(inCurrency * *m_ofProducts));
     }
 
   private:
@@ -107,6 +107,10 @@ bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
 }
 
 }  // namespace
+
+double roundedPrice(double price) {
+    return FLOAT_ROUND(price, price < 1 ? 4 : 2);
+}
 
 SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
                                   const DocumentCurrency& currency) {

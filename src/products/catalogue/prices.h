@@ -27,6 +27,10 @@ struct SalePrice {
 SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
                                   const DocumentCurrency& currency = {});
 
+// A price that was computed: in cents, or with all the decimals that prices have where a cent is much of it, as it is
+// of a screw.
+double roundedPrice(double price);
+
 // By which a discount is judged: as above, but a product that has its prices in tables only has the lowest of them
 // where no table was chosen.
 double priceForDiscounts(const QString& priceTable, const QString& customer,

@@ -54,6 +54,7 @@ TEST_F(QuoteTest, TheDiscountOfALineIsAlwaysWhatItIsWorthLessThanTyped) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "M3", 1000, 0.004);
     quoteProduct(quote, "A7", 3);
+    quoteProduct(quote, "Z1", 100'000, 0.06);
     const auto figures = [&](int place) {
         const auto& line = quote.KTBCTVPRODUTOS[place];
         return QList{line.PEM_CUSUNIPEM, line.PEM_VALITEPEM, line.PEM_VALDCOMPEM};
@@ -63,6 +64,7 @@ TEST_F(QuoteTest, TheDiscountOfALineIsAlwaysWhatItIsWorthLessThanTyped) {
         applyDiscount(quote, DiscountBase::TypedPrice);
         EXPECT_EQ(figures(1), (QList<double>{90, 270, 30}));
         EXPECT_EQ(figures(0), (QList<double>{0.0036, 3.6, 0.4}));
+        EXPECT_EQ(figures(2), (QList<double>{0.054, 5400, 600}));
     }
     applyDiscount(quote, DiscountBase::CurrentPrice);
     EXPECT_EQ(figures(1), (QList<double>{81, 243, 57}));

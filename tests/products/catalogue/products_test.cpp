@@ -124,6 +124,8 @@ TEST_F(Catalogue, TheSalePriceComesFromCustomerTableOrProduct) {
         EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(field, {currency, znGERAL.DATADIA}), "ATACADO");
         EXPECT_EQ(field.ASFLOAT(), price) << currency;
     }
+    company.change("ESTOQMPR", {{"PREMOEMPR", 0.0123}});
+    EXPECT_EQ(IDENTIFICA_PRECOdeVENDA("ATACADO", "").value, 0.0668) << "a screw";
 }
 
 TEST_F(Catalogue, WhoCorrectsTheWeightOfATablePriceKeepsTheNewPriceOfAnotherStation) {
