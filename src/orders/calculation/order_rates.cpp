@@ -129,7 +129,7 @@ void takeFederalRates(ServiceRates& rates) {
         return ABREFLAG(ofCustomer) == "S" || company.text(ofCompany) == "S" ? 0 : rate;
     };
     rates.customerWithholdsIrrf = ABREFLAG(flg07PCLIISERECIRF) != "S";
-    rates.leastIrrf = taxes.LIMIDARF;
+    rates.exemptIrrf = taxes.LIMIDARF;
     rates.pis = unlessExempt(taxes.ALIQPISRET, flg01PCLIISERECPIS, "EMPISEPIS");
     rates.cofins = unlessExempt(taxes.ALIQFINRET, flg02PCLIISERECFIN, "EMPISEFIN");
     rates.csll = unlessExempt(taxes.ALIQCSORET, flg05PCLIISERECCSO, "EMPISECSO");

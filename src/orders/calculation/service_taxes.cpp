@@ -27,7 +27,7 @@ void computeIrrf(TmanFATURPED& order, const ServiceRates& rates) {
                        : order.ALIQIRFPEDINF != 0 ? order.ALIQIRFPEDINF
                                                   : rates.irrf;
     order.VRETIRFPED = percentOf(order.VALBASIRFP, order.ALIQIRFPED);
-    if (order.VRETIRFPED < rates.leastIrrf) order.VRETIRFPED = 0;
+    if (order.VRETIRFPED <= rates.exemptIrrf) order.VRETIRFPED = 0;
 }
 
 void prepareContributions(TmanFATURPED& order, const ServiceRates& rates) {
