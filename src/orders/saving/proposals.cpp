@@ -149,6 +149,11 @@ void renewProposals(StoredQuote& quote) {
     renew(ServiceHeader(quote));
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))
         quote.MEIOPAGCTV = proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV);
+    // Earlier versions proposed that the ISS of every service is withheld, and nothing else.
+    for (Line& line : quote.KTBCTVSERVICOS)
+        if (line.PEM_RETINFORMADA.isEmpty())
+            line.PEM_RETINFORMADA = QString(letterFor(!line.PEM_ISCODBASISS)) +
+                                    letterFor(line.PEM_ISCODBASIRF) + letterFor(line.PEM_ISCODBASPCC);
     renewWithholdingsOf(quote.KTBCTVSERVICOS, quote);
 }
 

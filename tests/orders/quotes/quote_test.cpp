@@ -315,6 +315,28 @@ TEST_F(QuoteTest, BillingKeepsWhatWasCorrectedInItsOrdersDuringProduction) {
     EXPECT_EQ(rows("FATURPED", "EMITENFPED VALMATPED VALSERPED"), "S|200|0;S|0|200");
 }
 
+// An earlier version withheld the ISS of all quoted services, and nothing else.
+TEST_F(QuoteTest, WithholdingsAreThoseOfTheDayOnWhichItIsBilled) {
+    znGERAL.TIPOEMPSIM = "M";
+    for (const bool isOfEarlierVersion : {true, false}) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteService(quote, 1, 10'000);
+        quote.KTBCTVSERVICOS[0].PEM_ISCODBASISS = isOfEarlierVersion;
+        quote = stored(quote);
+        Table& items = DMFATURA.TBFATURPEM;
+        ASSERT_TRUE(items.last());
+        if (isOfEarlierVersion) Installation::change(items, {{"FLAG_PEM", items.text("FLAG_PEM").left(12)}});
+    }
+    znGERAL.TIPOEMPSIM = "N";
+    for (const int number : {1, 2}) {
+        ASSERT_TRUE(seekQuote(number));
+        TmanFATURCTV quote = loadQuote(DMFATURA.TBFATURCTV);
+        ASSERT_TRUE(move(quote, "F"));
+        EXPECT_EQ(loaded(number).VRETISSPED, 0) << number;
+        EXPECT_EQ(loaded(number).VRETIRFPED, 150) << number;
+    }
+}
+
 TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) {
     TmanFATURCTV quote = emptyQuote();
     quoteService(quote, 1, 200);
