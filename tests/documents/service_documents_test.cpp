@@ -8,6 +8,8 @@
 #include "framework/state/state.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/integration/cancellation.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "platform/files/file_operations.h"
 #include "support/order_company.h"
 #include "support/pdf_files.h"
@@ -173,6 +175,20 @@ TEST_F(ServiceDocuments, OrdersWithinAContractShareItsNumberAndItsFate) {
     TmanFATURPED note = loaded(8'000'001);
     ASSERT_TRUE(cancelIssuedOrder(note));
     EXPECT_EQ(rows("FATURPED", "SITUAPED"), "C;C;C");
+}
+
+TEST_F(ServiceDocuments, WhatWasSavedUnderAnotherRegimeIsAlteredFirst) {
+    znGERAL.TIPOEMPSIM = "M";
+    TmanFATURPED order = serviceOrder(10'000);
+    proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
+    order = saved(order);
+    znGERAL.TIPOEMPSIM = "N";
+    user.answer("A EMPRESA MUDOU DE REGIME");
+    EXPECT_FALSE(issueServiceOrder(order));
+    renewProposals(order);
+    order = saved(order);
+    EXPECT_TRUE(issueServiceOrder(order));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED VALLIQPED"), "S|9385");
 }
 
 TEST_F(ServiceDocuments, AnOrderThatAnotherStationHasIssuedDrawsNoNumber) {

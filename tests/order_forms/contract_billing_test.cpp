@@ -376,6 +376,18 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 
+TEST_F(MonthlyBilling, OrdersOfAFormerRegimeDontGoIntoNotesOfThisOne) {
+    addService("C1");
+    znGERAL.TIPOEMPSIM = "M";
+    change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
+    pending(goodsOrder());
+    pending(serviceOrder(10'000));
+    znGERAL.TIPOEMPSIM = "N";
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100);
+    EXPECT_EQ(result.notes.size(), 2);
+}
+
 TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain) {
     setPeriod("C1", "M", "    S");
     addService("C1");

@@ -6,6 +6,7 @@
 #include "orders/integration/hand_over.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 
 namespace {
@@ -68,7 +69,8 @@ QString objectionToIssuing(const StoredOrder& order) {
     if (!isOfServices)
         return "CONTÉM PRODUTOS, QUE PRECISAM DE NOTA FISCAL PRÓPRIA. PASSE-OS PARA OUTRO PEDIDO.";
     if (order.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE PERMITIDO. DEPENDE DE APROVAÇÃO.";
-    return objectionToPrinting(order);
+    const QString fault = faultOfWaitingServices(order);
+    return fault.isEmpty() ? objectionToPrinting(order) : fault;
 }
 
 QString objectionToPrinting(const StoredOrder& order) {

@@ -17,6 +17,7 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "platform/files/station_lock.h"
 #include "platform/ui/text_color.h"
@@ -209,12 +210,16 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     void treatOrder() {
         std::optional<Skipped> skipped = SELECIONA_PEDIDOparaREMESSA(range);
         if (!skipped) skipped = VALIDA_MUNICIPIOeSERVICOdoPEDIDO();
-        if (skipped) ++m_skipped[skipped->reason];
-        if (skipped && skipped->message.isEmpty()) return;
-
+        if (skipped && skipped->message.isEmpty()) {
+            ++m_skipped[skipped->reason];
+            return;
+        }
         const Position position(orders);
         TmanFATURPED order;
         FATURPED_PREPVAR(order, fmALTERACAO);
+        if (const QString fault = faultOfWaitingServices(order); !skipped && !fault.isEmpty())
+            skipped = {KPEDNAOSELECIONADO, fault};
+        if (skipped) ++m_skipped[skipped->reason];
         if (skipped) return LISTA_PEDIDO_COM_MENSAGEM(order, {skipped->message});
         m_selected.add({order.campVALCONTPED, order.campVALLIQPED});
         const QStringList faults =

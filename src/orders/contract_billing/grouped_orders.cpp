@@ -12,6 +12,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 
@@ -132,6 +133,9 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (grouped.campMEIOPAGPED == "90" &&
         (!grouped.KTBPEDSERVICOS.isEmpty() || std::ranges::any_of(grouped.KTBPEDPRODUTOS, isCharged)))
         return "SEM PAGAMENTO";
+    // An issued one has the taxes of its own note.
+    if (!grouped.isIssuedOrCancelled() && isOfFormerRegime(grouped))
+        return "GRAVADO ANTES DA MUDANÇA DO REGIME TRIBUTÁRIO";
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
         const Line* same =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);

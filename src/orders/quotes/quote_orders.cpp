@@ -189,6 +189,7 @@ std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(StoredQuote quo
         if (order.campNUMEROPED == 0) return {};
         if (former != made.end() && wasCorrected(order)) {
             order.campEMITENFPED = pendingOrToIssue(quote);
+            renewProposals(order);
             orders << order;
             continue;
         }

@@ -1,6 +1,7 @@
 #include "orders/saving/waiting_orders.h"
 
 #include "framework/state/state.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
@@ -37,9 +38,22 @@ static QString faultOfShares(const TmanFATURPED& order) {
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
 }
 
+bool isOfFormerRegime(const StoredOrder& order) {
+    return (order.campREGITRIPED == "1") != znGERAL.isInSimples();
+}
+
+// Persons withhold nothing, and what the city has stays as it was sent.
+QString faultOfWaitingServices(const StoredOrder& order) {
+    const bool isSettled =
+        order.isIssuedOrCancelled() || order.campGRANFEPED == "S" || order.campNUMNFEPED != 0;
+    if (isSettled || !isOfFormerRegime(order) || !CONTACLI.seek({order.campCODCLIPED}) || !withholdsTaxes())
+        return {};
+    return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
+}
+
 QString faultOfWaitingOrder(const TmanFATURPED& order) {
     const QString cure = "\r\nAltere o pedido, confira o CFOP e os impostos e faça uma nova remessa.";
-    if ((order.campREGITRIPED == "1") != znGERAL.isInSimples())
+    if (isOfFormerRegime(order))
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);

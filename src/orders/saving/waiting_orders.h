@@ -10,3 +10,7 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
 QString faultOfWaitingOrder(const TmanFATURPED& order);
+// The same for the services of an order, from which the customer might withhold too much or nothing.
+QString faultOfWaitingServices(const StoredOrder& order);
+
+bool isOfFormerRegime(const StoredOrder& order);

@@ -367,6 +367,7 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
                                                   {{"SITUAPED", "C"}},
                                                   {{"CONTEUDPED", "M"}},
                                                   {{"CODDESPED", "F"}},
+                                                  {{"REGITRIPED", "1"}},
                                                   {{"TIPOSERPED", "L"}},
                                                   {{"CODCLIPED", "C9"}},
                                                   {{"CODCLIPED", "C2"}},
@@ -379,7 +380,7 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
     const QString listing =
         printed(user, AEX_REMESSAXMLSERVICO, "rps_sending_run", estimate).join('\n').simplified();
     for (const char* line : {"Cliente: C2 / ATLÂNTIDA / PR", "Serviço Municipal: 0107",
-                             "Não Considerados....: 11", "Já Emitidos.............: 2",
+                             "Não Considerados....: 12", "Já Emitidos.............: 2",
                              "aguardando retorno..: 2", "com RPS selecionados: 2", "(R$)...: 200,00"})
         EXPECT_HAS(listing, line);
     EXPECT_EQ(states(), before);
@@ -387,7 +388,7 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
     EXPECT_THAT(authority.requests("nfse"), testing::IsEmpty());
 
     send([&] { user.type("TXTNUMEROPEDINI", "3"); });  // by its number it goes again
-    EXPECT_EQ(rows("FATURPED", "RECNFEPED"), ";;P501;;;;;;;;;;");
+    EXPECT_EQ(rows("FATURPED", "RECNFEPED"), ";;P501;;;;;;;;;;;");
 }
 
 TEST_F(CityTest, TheYearlyCorrectionIsToldInTheFirstRpsThatIsTaken) {
