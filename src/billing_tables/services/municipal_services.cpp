@@ -39,6 +39,13 @@ double rateOf(const MunicipalService& service, const char* column, double TinsFI
     return company.LE_DADOSFISCAIS() ? company.*ofCompany : 0;
 }
 
+// As the city has it that gets the tax, which need not be the one where the service is rendered.
+MunicipalService asTaxed(MunicipalService service) {
+    if (!service.CODMUNSMU.isEmpty() && !isTaxedElsewhere(service.CODSERSMU, service.CODMUNSMU))
+        service.CODMUNSMU = znGERAL.vtCODIGO_ZUNOdaEMPRESA;
+    return service;
+}
+
 }  // namespace
 
 bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
@@ -58,7 +65,7 @@ bool PESQUISA_SERVICO_MUNICIPAL(const MunicipalService& service) {
 
 double PESQUISA_ALIQUOTA_ISS(const MunicipalService& service) {
     if (PESQUISA_CODIGOdeTRIBUTACAO(service) != "T") return 0;
-    const double rate = rateOf(service, "ALIQISSSMU", &TinsFISCAIS::ALIQISSRET);
+    const double rate = rateOf(asTaxed(service), "ALIQISSSMU", &TinsFISCAIS::ALIQISSRET);
     return rate == kWithoutISS ? 0 : rate;
 }
 
@@ -67,7 +74,7 @@ double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service) {
 }
 
 QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
-    const QString code = PESQUISA_SERVICO_MUNICIPAL(service) ? ABREFLAG(flg03CODTRIBSMU) : QString();
+    const QString code = PESQUISA_SERVICO_MUNICIPAL(asTaxed(service)) ? ABREFLAG(flg03CODTRIBSMU) : QString();
     return code.isEmpty() ? QString("T") : code;
 }
 

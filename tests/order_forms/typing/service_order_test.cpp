@@ -175,6 +175,17 @@ TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCit
     }
 }
 
+TEST_F(ServiceOrderForm, TheRateIsThatOfTheCityThatGetsTheTax) {
+    for (const auto& [item, rate] : {std::pair{"14.01", 2}, {"07.10", 5}}) {
+        change("LIVROSER", {"1401"}, {{"CODSERFED", item}});
+        if (rate == 2)
+            company.add("LIVROSER", {{"CODSERSMU", "1401"}, {"CODMUNSMU", "CURIT"}, {"ALIQISSSMU", 5}});
+        TmanFATURPED order = serviceOrder(1000);
+        order.campMUNPREPED = "CURIT";
+        EXPECT_EQ(saved(order).ALIQISSPED, rate) << item;
+    }
+}
+
 TEST_F(ServiceOrderForm, TheTaxThatIsWithheldIsThatOfTheNoteToTheCent) {
     TmanFATURPED order = serviceOrder(1333.33);
     order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
