@@ -50,9 +50,8 @@ static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& correct
 }
 
 // From the opening balance on, rounded as the balances are.
-static double averageAfter(const QMap<quint32, TmanESTOQMOV>& movements) {
-    double quantity = products.number("QTDEANT");
-    double average = quantity > 0 ? FLOAT_ROUND(products.number("VALESTANT") / quantity, 6) : 0;
+static double averageAfter(const QMap<quint32, TmanESTOQMOV>& movements, double quantity, double value) {
+    double average = quantity > 0 ? FLOAT_ROUND(value / quantity, 6) : 0;
     for (const TmanESTOQMOV& movement : movements) {
         if (bringsItsCost(movement) && movement.QTDEMOV != 0)
             average = FLOAT_ROUND(averageWith(quantity, FLOAT_ROUND(quantity * average, 2), movement), 6);
@@ -62,6 +61,13 @@ static double averageAfter(const QMap<quint32, TmanESTOQMOV>& movements) {
     return average;
 }
 
+// What a correction makes of the current average, which has other parts as well: deleted purchases have left theirs
+// in it. What they had no part in changes.
+static double shifted(double current, double former, double renewed) {
+    return renewed < former ? std::max(current + renewed - former, current * renewed / former)
+                            : current + renewed - former;
+}
+
 double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& corrected) {
     const TmanESTOQMOV stored = TmanESTOQMOV::of(record);
     const double current = products.number("CUSMEDENT");
@@ -69,13 +75,12 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     if (costsTheSame(stored, corrected) || !isInStockPeriod(corrected.DATCONTMOV)) return current;
 
     QMap<quint32, TmanESTOQMOV> movements = countedMovements();
-    const double former = averageAfter(movements);
+    const auto averageOfAll = [&] {
+        return averageAfter(movements, products.number("QTDEANT"), products.number("VALESTANT"));
+    };
+    const double former = averageOfAll();
     movements[record.recordNumber()] = corrected;
-    const double renewed = averageAfter(movements);
-    // Deleted purchases have left their part in the current average. What they had no part in changes.
-    const double average = renewed < former
-                               ? std::max(current + renewed - former, current * renewed / former)
-                               : current + renewed - former;
+    const double average = shifted(current, former, averageOfAll());
     const double quantity = products.number("QTDEATU");
     const bool isOnlyItsCost = bringsItsCost(stored) && bringsItsCost(corrected) &&
                                stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4);
@@ -88,11 +93,17 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
 
 // The opening balance
 
-bool isAverageOfOpening() {
-    const double quantity = products.number("QTDEANT"), value = products.number("VALESTANT"),
-                 average = products.number("CUSMEDENT");
-    // The year's closing has rounded the value, an opening balance that was typed the average.
-    return quantity > 0 &&
-           (average == FLOAT_ROUND(value / quantity, 6) || value == FLOAT_ROUND(quantity * average, 2)) &&
-           std::ranges::none_of(countedMovements(), bringsItsCost);
+double averageAfterOpening(double quantity, double value) {
+    const double current = products.number("CUSMEDENT"), opening = quantity > 0 ? value / quantity : 0;
+    const double formerQuantity = products.number("QTDEANT"), formerValue = products.number("VALESTANT");
+    const QMap<quint32, TmanESTOQMOV> movements = countedMovements();
+    if (current != 0 && std::ranges::any_of(movements, bringsItsCost))
+        return shifted(current, averageAfter(movements, formerQuantity, formerValue),
+                       averageAfter(movements, quantity, value));
+    // The year's closing has rounded the value, an opening balance that was typed the average. Without one, the average
+    // is that of purchases that have been deleted.
+    const bool isOfOpening = current == 0 || formerQuantity <= 0 ||
+                             current == FLOAT_ROUND(formerValue / formerQuantity, 6) ||
+                             formerValue == FLOAT_ROUND(formerQuantity * current, 2);
+    return isOfOpening ? opening : current;
 }

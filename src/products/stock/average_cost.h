@@ -14,5 +14,5 @@ double averageWith(const TmanESTOQMOV& entry);
 // that been written in the first place. Goods that have left since, and those bought later, have their part.
 double averageAfterCorrection(const Cursor& stored, const TmanESTOQMOV& corrected);
 
-// Whether it is still that of the opening balance.
-bool isAverageOfOpening();
+// Once the product's opening balance has become this one, which may be typed after the first purchases.
+double averageAfterOpening(double quantity, double value);

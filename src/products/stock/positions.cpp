@@ -73,17 +73,11 @@ bool lockProducts(QStringList codes) {
     });
 }
 
-// A product that has no other cost has that of its opening balance, and none without one, so that the next to be
-// typed counts again.
-static void revalueAfterOpening(bool wasOfOpening) {
-    const double former = products.number("CUSMEDENT"), last = products.number("ULTCUSENT");
-    double average = former;
-    if (average == 0 || wasOfOpening) {
-        const double quantity = products.number("QTDEANT");
-        average = quantity > 0 ? products.number("VALESTANT") / quantity : 0;
-        if (last == 0 || last == FLOAT_ROUND(former, 4)) products.set("ULTCUSENT", FLOAT_ROUND(average, 4));
-    }
-    CALCULA_SALDO_ATUALdoPRODUTO(average);
+// The last cost of a product that has no other; none without an opening balance, so that the next to be typed counts.
+static void takeLastCostOfOpening(double average, double costOfOpening) {
+    const double last = products.number("ULTCUSENT");
+    if (average == costOfOpening && (last == 0 || last == FLOAT_ROUND(products.number("CUSMEDENT"), 4)))
+        products.set("ULTCUSENT", FLOAT_ROUND(average, 4));
 }
 
 static bool changeBalance(const StockPosition& position, const std::function<bool()>& change) {
@@ -109,14 +103,18 @@ bool CALCULA_SALDO_ATUALdoPRODUTO(const StockPosition& position, const QString& 
 bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const OpeningBalance& opening) {
     REGISTRA("ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO");
     return changeBalance(position, [&] {
-        const bool wasOfOpening = isAverageOfOpening();
         const double value = FLOAT_ROUND(opening.value, 2),
-                     total = products.number("VALESTANT") - positions.number("VALESTANT") + value;
-        addQuantity("QTDEANT", opening.quantity - positions.number("QTDEANT"));
-        products.set("VALESTANT", FLOAT_ROUND(total, 2));
+                     more = opening.quantity - positions.number("QTDEANT"),
+                     quantity = FLOAT_ROUND(products.number("QTDEANT") + more, 3),
+                     total =
+                         FLOAT_ROUND(products.number("VALESTANT") - positions.number("VALESTANT") + value, 2);
+        const double average = averageAfterOpening(quantity, total);
+        takeLastCostOfOpening(average, quantity > 0 ? total / quantity : 0);
+        addQuantity("QTDEANT", more);
+        products.set("VALESTANT", total);
         positions.set("VALESTANT", value);
         positions.set("CODLOCDEP", opening.location);
-        revalueAfterOpening(wasOfOpening);
+        CALCULA_SALDO_ATUALdoPRODUTO(average);
         return true;
     });
 }

@@ -111,6 +111,30 @@ TEST_F(StockForms, OpeningBalancesCorrectTheProductByTheStoredPosition) {
     ESTOQDEP_INCALT("NOVO", {});
 }
 
+// A company that begins with the program has its stock counted while it buys.
+TEST_F(StockForms, AnOpeningBalanceMayBeTypedAfterTheFirstPurchases) {
+    const struct {
+        const char* product;
+        bool isDeleted;
+        QList<double> worth;
+    } cases[] = {{"A", false, {110, 10.909091, 1200, 20}}, {"B", true, {100, 10, 1000, 10}}};
+    for (const auto& [code, isDeleted, worth] : cases) {
+        ASSERT_TRUE(ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement(code, "1", "50", 10, 20)));
+        ASSERT_TRUE(!isDeleted || ESTOQMOV_EXCLUSAO(code, "1", "01"));
+        DMESTOQUE.TBESTOQmov.close();
+        user.inForm("TFRMESTOQDEPINCALT", [&] {
+            fill({{"TXTCODTDEDEP", "01"}, {"TXTQTDEANT", "100"}, {"TXTVALESTANT", "1000"}});
+            user.press("BTNOK");
+            user.press("BTNCANCELA");
+        });
+        ESTOQDEP_INCALT(code, {});
+        company.open({"ESTOQMOV"});
+        EXPECT_EQ((QList{product(code, "QTDEATU"), product(code, "CUSMEDENT"), product(code, "VALESTATU"),
+                         product(code, "ULTCUSENT")}),
+                  worth);
+    }
+}
+
 TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
     const auto flags = [](const char* code) {
         return ESTOQMAT.seek({code}) ? ESTOQMAT.table.text("FLAG_MAT").simplified() : "";

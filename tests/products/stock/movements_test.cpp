@@ -144,7 +144,7 @@ TEST_F(StockMovements, ACorrectedPurchaseLeavesTheStockAsIfTypedRightAtOnce) {
     expectWorth("C", 20, 1.23, 24.6);
 }
 
-TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsBought) {
+TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueAndThenAPartOfIt) {
     open("A", 10, 100);
     write(movement("A", "1", "60", 4));
     open("A", 10, 120);
@@ -156,7 +156,7 @@ TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueUntilSomethingIsB
     open("A", 10, 120);
     write(movement("A", "2", "50", 6, 14));
     open("A", 10, 150);
-    expectWorth("A", 12, 13, 156);
+    expectWorth("A", 12, 14.5, 174);
     ASSERT_TRUE(CALCULA_SALDO_ATUALdoPRODUTO({"A"}, "R"));  // before all is counted once more
     expectWorth("A", 12, 15, 180);
 }

@@ -162,7 +162,7 @@ void TFRMESTOQDEPINCALT::remove() {
 void ESTOQDEP_INCALT(const QString& product, const QString& name) {
     REGISTRA("ESTOQDEP_INCALT");
     if (!USUACESSO(kRight)) return;
-    const OpenTables tables(ESTOQDEP.relatedTables + Tables{&ESTOQDEP.table});
+    const OpenTables tables(ESTOQDEP.relatedTables + stockMovementTables());
     if (!tables) return;
     const Position place(ESTOQMAT.table);
     if (TznOBRVCL::ISSTREMPTY(product))
