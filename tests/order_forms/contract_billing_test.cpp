@@ -137,6 +137,36 @@ TEST_F(MonthlyBilling, PartOfAMonthReducesThePriceOfThatMonthOnly) {
     }
 }
 
+// A machine that is returned on 15/05 is charged for April and half of May, whatever the quarter.
+TEST_F(MonthlyBilling, ABillOfSeveralMonthsChargesThoseThatTheServiceHas) {
+    company.add("CONTAETC", {{"CODIGOETC", "DIAS"}, {"CALENDETC", "M"}});
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 5, 15)}});
+    const Values returned{{"DATINISER", QDate(2023, 1, 1)}, {"DATFINSER", QDate(2024, 5, 15)}},
+        daily{{"CODETCSER", "DIAS"}, {"CUSUNICON", 3100}}, rescinded{{"CODCONCLI", "01"}};
+    const struct {
+        const char *period, *month;
+        Values service;
+        double total;
+    } cases[] = {
+        {"T", "04/2024", returned, 200},
+        {"T", "04/2024", returned + daily, 3100 + 1500},
+        {"T", "04/2024", returned + daily + Values{{"DIASCON", 30}}, 30 * (3100 + 1550)},
+        {"T", "04/2024", rescinded + daily, 3100 + 1500},
+        {"A", "01/2024", rescinded, 500},
+        {"M", "05/2024", rescinded + daily, 1500},
+        {"M", "05/2024", rescinded, 100},
+    };
+    for (const auto& [period, month, service, total] : cases) {
+        ContractRun run = runOf(month);
+        run.isPreview = true;
+        setPeriod("C1", period);
+        addService("C1", service);
+        const QList<TmanFATURPED> orders = bill(run).first().orders;
+        EXPECT_EQ(orders.isEmpty() ? 0 : orders.first().campVALCONTPED, total) << period << month;
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    }
+}
+
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
     addService("C1",
                {{"INICORSER", "01/2024"}, {"FINCORSER", "03/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}});

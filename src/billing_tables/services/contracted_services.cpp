@@ -32,19 +32,6 @@ std::optional<Period> wholeMonth(const QString& month) {
     return Period{first, lastDayOfMonth(first)};
 }
 
-// The part of the month that is charged day by day; nothing when the service is due for the whole of it.
-std::optional<Period> VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(const QString& month) {
-    const QDate start = services.date("DATINISER"), end = services.date("DATFINSER");
-    const std::optional<Period> whole = wholeMonth(month);
-    if ((start.isNull() && end.isNull()) || !whole || services.isEmpty("CODETCSER") ||
-        !CONTAETC.DBSEEK(services.text("CODETCSER")) || !isProportionalScale())
-        return {};
-    const auto isInMonth = [&](const QDate& day) { return day >= whole->first && day <= whole->last; };
-    const Period part{isInMonth(start) ? start : whole->first, isInMonth(end) ? end : whole->last};
-    if (part == whole) return {};
-    return part;
-}
-
 }  // namespace
 
 constinit const CodeDecoder<TtrgerTRADUZ> CONTASER_TRTURNOSER{kShifts, {{0, 1}, {1, 0}, {0, 2}}};
@@ -53,6 +40,23 @@ QDate rescissionOfContract() {
     const auto contract = cursorByKey(CONTACON.table);
     const bool exists = contract->seek(services.text("CODCLICON"), services.text("CODCONCLI"));
     return exists ? contract->date("DATRESCON") : QDate();
+}
+
+// Its last day; null when there is none.
+static QDate endOfService() {
+    const QDate end = services.date("DATFINSER"), rescission = rescissionOfContract();
+    return end.isNull() || (rescission.isValid() && rescission < end) ? rescission : end;
+}
+
+// The part of the month that is charged day by day; nothing when the service is due for the whole of it.
+static std::optional<Period> VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(const QString& month) {
+    const std::optional<Period> whole = wholeMonth(month);
+    if (!whole || services.isEmpty("CODETCSER")) return {};
+    const auto isInMonth = [&](const QDate& day) { return day >= whole->first && day <= whole->last; };
+    const QDate start = services.date("DATINISER"), end = endOfService();
+    const Period part{isInMonth(start) ? start : whole->first, isInMonth(end) ? end : whole->last};
+    if (part == whole || !CONTAETC.DBSEEK(services.text("CODETCSER")) || !isProportionalScale()) return {};
+    return part;
 }
 
 static bool isInChargingPeriod(const QString& month, bool evenRescinded) {
@@ -78,19 +82,26 @@ bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection) {
     return company.isEmpty() || atWork.isEmpty() || company == atWork;
 }
 
-std::optional<ChargedTime> chargedTime(const QString& month, int months) {
-    const double agreed = services.number("DIASCON");
+// Of the price of a month. A part never costs more than the whole.
+static double chargedShareOf(const QString& month) {
     const std::optional<Period> part = VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(month);
-    if (!part) return ChargedTime{agreed, double(months)};
+    if (!part) return 1;
+    const double agreed = services.number("DIASCON"), days = chargeableDays(part->first, part->last);
+    if (days == 0) return 0;
     const Period whole = *wholeMonth(month);
-    const double days = chargeableDays(part->first, part->last);
-    const int followingMonths = part->last == whole.last ? months - 1 : 0;
-    if (days == 0 && followingMonths == 0) return {};
-    if (agreed == 0) return ChargedTime{0, days / chargeableDays(whole.first, whole.last) + followingMonths};
-    // A part never costs more than the whole month.
-    const double charged = qMin(days, agreed);
-    if (followingMonths == 0) return ChargedTime{charged};
-    return ChargedTime{agreed, charged / agreed + followingMonths};
+    return agreed != 0 ? qMin(days / agreed, 1.0) : days / chargeableDays(whole.first, whole.last);
+}
+
+std::optional<ChargedTime> chargedTime(const QString& month, int months) {
+    double charged = chargedShareOf(month);
+    for (int following = 1; following < months; ++following) {
+        const QString next = firstDayOf(month).addMonths(following).toString("MM/yyyy");
+        if (isChargedIn(next)) charged += chargedShareOf(next);
+    }
+    if (charged == 0) return {};
+    const double agreed = services.number("DIASCON");
+    if (agreed != 0 && charged < 1) return ChargedTime{FLOAT_ROUND(agreed * charged, 3)};
+    return ChargedTime{agreed, charged};
 }
 
 double unitCostOf(const QString& billingService, double own) {

@@ -38,8 +38,8 @@ bool isChargedIn(const QString& month);
 QDate rescissionOfContract();  // null: the service's contract has not been rescinded
 
 // What a bill charges that covers so many months from `month` ("mm/yyyy") on. Nothing: there is no day to
-// charge, and the service is not billed. A service that begins in `month` is due in full for those that follow,
-// one that ends in it for none of them. A scale that is missing is shown.
+// charge, and the service is not billed. The months after its end, or after its contract was rescinded, are not
+// charged. A scale that is missing is shown.
 struct ChargedTime {
     // By which the price is multiplied, 0 when they are no factor: those agreed, or those that the work scale
     // counts in a month in which the service begins or ends.
