@@ -5,6 +5,7 @@
 #include <QScopedValueRollback>
 
 #include "billing_tables/payment_conditions.h"
+#include "billing_tables/services/contracted_service_record.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
@@ -15,6 +16,7 @@
 #include "support/listings.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
+#include "utilities/services/readjustment.h"
 
 using testing::Contains;
 
@@ -165,6 +167,50 @@ TEST_F(MonthlyBilling, ABillOfSeveralMonthsChargesThoseThatTheServiceHas) {
         EXPECT_EQ(orders.isEmpty() ? 0 : orders.first().campVALCONTPED, total) << period << month;
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
     }
+}
+
+// By a yearly percentage, or by hand.
+TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});
+    for (const bool isByHand : {false, true}) {
+        addService("C1", {{"CODCONCLI", "01"},
+                          {"CUSUNICON", 100},
+                          {"DATPRXREA", "05/2024"},
+                          {"INICORSER", "01/2024"},
+                          {"FINCORSER", "12/2024"},
+                          {"PERCORSER", 2},
+                          {"CUSINICOR", 100}});
+        EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 106);
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+        if (isByHand) {
+            TmanCONTASER service;
+            service.PREPVAR(fmALTERACAO);
+            service.CUSUNICON = 212;
+            EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
+        } else {
+            bool needsNotice = false;
+            const Readjustment readjustment{
+                .nextMonth = "05/2024", .newNextMonth = "05/2025", .firstPercent = 100};
+            EXPECT_TRUE(readjustment.applyToService(needsNotice));
+        }
+        EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 216);
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+        change("CONTACLI", {"C1"}, {{"ULTMESSCLI", ""}});
+    }
+}
+
+TEST_F(MonthlyBilling, TheLastStepsOfACorrectionFollowAfterAQuarter) {
+    setPeriod("C1", "T");
+    addService("C1", {{"CUSUNICON", 100},
+                      {"INICORSER", "01/2024"},
+                      {"FINCORSER", "06/2024"},
+                      {"PERCORSER", 2},
+                      {"CUSINICOR", 100}});
+    for (const char* month : {"01/2024", "04/2024", "07/2024", "10/2024"}) bill(runOf(month));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"CUSUNICON", 90}});  // agreed anew
+    bill(runOf("01/2025"));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "306;324;336;336;270");
 }
 
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {

@@ -18,6 +18,7 @@ static bool isMonthOrEmpty(const QString& month) {
 void TmanCONTASER::PREPVAR(TfmINCALT mode) {
     DescribedRecord::PREPVAR(mode);
     m_needsSequence = isNew(mode) || isSequenceShared();
+    m_loadedCost = CUSUNICON;
     if (m_needsSequence) writeWholeDescription();
 }
 
@@ -123,6 +124,7 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     const bool hasNewSteps =
         hasChanged(PERCORSER) || hasChanged(CUSINICOR) || hasChanged(INICORSER) || hasChanged(FINCORSER);
     if (!isNew(mode) && hasNewSteps && !hasChanged(ULTCORSER)) ULTCORSER.clear();
+    if (!isNew(mode) && !hasNewSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
     ChangeGroup changes;
     if (m_needsSequence && !drawSequence()) return false;
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;

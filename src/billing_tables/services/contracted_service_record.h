@@ -60,4 +60,5 @@ class TmanCONTASER : public DescribedRecord {
     bool drawSequence();
 
     bool m_needsSequence = true;
+    double m_loadedCost = 0;
 };

@@ -104,6 +104,16 @@ std::optional<ChargedTime> chargedTime(const QString& month, int months) {
     return ChargedTime{agreed, charged};
 }
 
+double correctionBaseAt(double unitCost, double formerCost, double formerBase) {
+    return unitCost == 0 || formerCost == 0 ? formerBase : FLOAT_ROUND(formerBase * unitCost / formerCost, 6);
+}
+
+void setUnitCost(double unitCost) {
+    services.set("CUSINICOR",
+                 correctionBaseAt(unitCost, services.number("CUSUNICON"), services.number("CUSINICOR")));
+    services.set("CUSUNICON", unitCost);
+}
+
 double unitCostOf(const QString& billingService, double own) {
     return own == 0 && FATURTSE.seek({billingService}) ? FATURTSE.table.number("CUSUNITSE") : own;
 }

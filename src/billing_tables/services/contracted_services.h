@@ -50,6 +50,11 @@ struct ChargedTime {
 };
 std::optional<ChargedTime> chargedTime(const QString& month, int months = 1);
 
+// The base of its correction in monthly steps once the price that these have reached is another one.
+double correctionBaseAt(double unitCost, double formerCost, double formerBase);
+// The same for the current service, which is being edited.
+void setUnitCost(double unitCost);
+
 // The service's own unit cost, or where that is 0 that of its billing service.
 double unitCostOf(const QString& billingService, double own);
 // The currency of that cost, none for reais, and the month of its quotation for a bill of `month`. Where the

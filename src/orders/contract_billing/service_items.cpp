@@ -46,15 +46,28 @@ QStringList descriptionOfItem(const QString& month, bool isFirst) {
     return inLinesOfOrder(texts);
 }
 
-// Nothing outside the agreed period, or when the stored cost is that of this month already.
-std::optional<double> correctedCost(const QString& month) {
-    const QString first = service.text("INICORSER");
-    const QDate billed = firstDayOf(month);
-    if (firstDayOf(first).isNull() || billed < firstDayOf(first) ||
-        billed > firstDayOf(service.text("FINCORSER")) || month == service.text("ULTCORSER"))
-        return {};
+double costAfterStepOf(const QString& month) {
     const double base = service.number("CUSINICOR"), step = service.number("PERCORSER") * base / 100;
-    return FLOAT_ROUND(base + TznDATAS::DIFERENCA_MESES(first, month, 0) * step, 6);
+    return FLOAT_ROUND(base + TznDATAS::DIFERENCA_MESES(service.text("INICORSER"), month, 0) * step, 6);
+}
+
+// The cost after a step of the agreed correction, and the month of that step.
+struct Correction {
+    QString month;
+    double cost = 0;
+};
+// Nothing before the agreed period, or when the stored cost is that of this month already.
+std::optional<Correction> correctionFor(const QString& month) {
+    const QString first = service.text("INICORSER"), last = service.text("FINCORSER"),
+                  stored = service.text("ULTCORSER");
+    const QDate billed = firstDayOf(month);
+    if (firstDayOf(first).isNull() || billed < firstDayOf(first) || month == stored) return {};
+    if (billed <= firstDayOf(last)) return Correction{month, costAfterStepOf(month)};
+    // The last months had no bill of their own, as those of a quarter: their steps follow, unless the price has
+    // been agreed anew since.
+    const double before = stored.isEmpty() ? service.number("CUSINICOR") : costAfterStepOf(stored);
+    if (stored == last || qAbs(service.number("CUSUNICON") - before) > 0.0001) return {};
+    return Correction{last, costAfterStepOf(last)};
 }
 
 }  // namespace
@@ -64,18 +77,19 @@ int monthsOfBillingPeriod() {
 }
 
 bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
-    const std::optional<double> cost = correctedCost(month);
-    if (!cost) return true;
+    const std::optional<Correction> correction = correctionFor(month);
+    if (!correction) return true;
     REGISTRA("CORRECAO_PARCELADAdoSERVICO");
     if (!LOCK_REG(service)) return false;
-    service.set("CUSUNICON", *cost);
-    service.set("ULTCORSER", month);
+    service.set("CUSUNICON", correction->cost);
+    service.set("ULTCORSER", correction->month);
     service.post();
     return true;
 }
 
 ServicePrice priceOfService(const QString& month) {
-    const double ownCost = correctedCost(month).value_or(service.number("CUSUNICON"));
+    const std::optional<Correction> correction = correctionFor(month);
+    const double ownCost = correction ? correction->cost : service.number("CUSUNICON");
     const bool hasOwnCost = ownCost != 0;
     double cost = hasOwnCost ? ownCost : billingService.number("CUSUNITSE");
     const CostCurrency currency = currencyOfCost(hasOwnCost, month);

@@ -1,5 +1,6 @@
 #include "utilities/services/readjustment.h"
 
+#include "billing_tables/services/contracted_services.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/data_modules.h"
@@ -93,7 +94,7 @@ bool Readjustment::applyToService(bool& needsNotice) const {
         if (keepsValue) factor = before / after;
         service.set("DTMOEDA", newCurrencyMonth);
     }
-    service.set("CUSUNICON", FLOAT_ROUND(service.number("CUSUNICON") * factor, 6));
+    setUnitCost(FLOAT_ROUND(service.number("CUSUNICON") * factor, 6));
     service.set("DATPRXREA", newNextMonth);
     service.post();
     needsNotice |= !keepsValue;
