@@ -169,6 +169,20 @@ TEST_F(MonthlyBilling, ABillOfSeveralMonthsChargesThoseThatTheServiceHas) {
     }
 }
 
+TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
+    setPeriod("C1", "T");
+    addService("C1");
+    const auto billed = [](const char* month) {
+        const QList<TmanFATURPED> orders = bill(runOf(month)).first().orders;
+        return orders.isEmpty() ? 0 : orders.first().campVALCONTPED;
+    };
+    EXPECT_EQ(billed("04/2024"), 300);
+    addService("C1", {{"CUSUNICON", 1000}, {"DATINISER", QDate(2024, 5, 1)}});
+    QList<double> totals;
+    for (const char* month : {"05/2024", "06/2024", "07/2024", "08/2024"}) totals << billed(month);
+    EXPECT_EQ(totals, QList<double>({3000, 0, 300, 3000}));
+}
+
 // By a yearly percentage, or by hand.
 TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});

@@ -27,7 +27,11 @@ BilledMonths::BilledMonths(const QString& kind)
 
 QDate BilledMonths::lastOfService(const QDate& month) const {
     const QDate own = firstDayOf(m_ofServices.value(services.recordNumber()));
-    return own.isValid() || month == m_latestHere ? own : m_latestHere;
+    const QDate last = own.isValid() || month == m_latestHere ? own : m_latestHere;
+    // A bill of several months knows nothing of what began after its first.
+    const bool wasNeverBilled = ABREFLAG(flg09a15ULTPEDSER).isEmpty();
+    return wasNeverBilled && last.isValid() && services.date("DATINISER") >= last.addMonths(1) ? QDate()
+                                                                                               : last;
 }
 
 bool BilledMonths::hasLostItsOrder() {
