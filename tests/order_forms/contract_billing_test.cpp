@@ -227,6 +227,28 @@ TEST_F(MonthlyBilling, TheLastStepsOfACorrectionFollowAfterAQuarter) {
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "306;324;336;336;270");
 }
 
+// March is wrong in one of its notes, which is seen after April was billed.
+TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
+    addService("C1", {{"CUSUNICON", 1000}});
+    addService("C1", {{"CUSUNICON", 600}, {"MUNPRESER", "CURIT"}});
+    for (const auto& [period, next] : {std::pair{"M", "04/2024"}, {"T", "06/2024"}}) {
+        setPeriod("C1", period);
+        const QList<TmanFATURPED> march = bill(runOf("03/2024")).first().orders;
+        bill(runOf(next));
+        ASSERT_TRUE(deleteOpenOrder(loaded(march.value(1).campNUMEROPED)));
+        ContractRun run = runOf("03/2024");
+        run.firstCustomer = run.lastCustomer = "C1";
+        user.answer("NOVAMENTE", "Não");
+        const QList<TmanFATURPED> again = bill(run).first().orders;
+        EXPECT_EQ(again.size(), 1);
+        EXPECT_EQ(again.value(0).campVALCONTPED, march.value(1).campVALCONTPED);
+        change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2023"}});
+        for (const QString& number : rows("FATURPED", "NUMEROPED").split(';'))
+            ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
+    }
+}
+
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
     addService("C1",
                {{"INICORSER", "01/2024"}, {"FINCORSER", "03/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}});

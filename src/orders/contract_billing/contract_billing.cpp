@@ -51,9 +51,18 @@ void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
 
 enum class Due { Now, Again, Later };
 Due dueIn(const QDate& month, const QDate& last) {
-    if (last.isNull() || month >= last.addMonths(monthsOfBillingPeriod())) return Due::Now;
-    // The month billed last is billed again when its order was wrong, and has been deleted.
-    return ABREFLAG(flg06PERCONCLI) == "M" || month == last ? Due::Again : Due::Later;
+    const int period = monthsOfBillingPeriod();
+    if (last.isNull() || month >= last.addMonths(period)) return Due::Now;
+    // A month that had a bill is billed again when its order was wrong, and has been deleted.
+    const int since = 12 * (last.year() - month.year()) + last.month() - month.month();
+    return since >= 0 && since % period == 0 ? Due::Again : Due::Later;
+}
+
+bool hasItemOf(int order, const QString& billingService) {
+    TmanFATURPED loaded;
+    return loadOrder(loaded, order) && std::ranges::any_of(loaded.KTBPEDSERVICOS, [&](const auto& item) {
+               return serviceOfItem(item.PEM_CODMATPEM) == billingService;
+           });
 }
 
 }  // namespace
@@ -209,6 +218,24 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
+// The service knows the order of its latest month. One of an earlier month is known by its lines.
+bool ContractBilling::hasLostItsOrder(const Bill& bill) const {
+    const QString &month = m_run.services.month, &code = bill.header.campCODCLIPED;
+    if (firstDayOf(month) == bill.billed.lastOfService(firstDayOf(month)))
+        return BilledMonths::hasLostItsOrder();
+    if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
+    TmanFATURPED place = bill.header;
+    takeServicePlace(place);
+    const auto order = cursorBy(DMFATURA.TBFATURPED, "FATURPED2");
+    for (bool found = order->seek(code, "S");
+         found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S"; found = order->next())
+        if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == month &&
+            order->text("MUNPREPED") == place.campMUNPREPED && !isCancelledOrder(*order) &&
+            hasItemOf(order->integer("NUMEROPED"), service.text("CODSERCON")))
+            return false;
+    return true;
+}
+
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
     const QDate month = firstDayOf(m_run.services.month);
@@ -222,7 +249,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later) {
-            if (isForOneCustomer() && BilledMonths::hasLostItsOrder()) when = Due::Now;
+            if (when == Due::Again && isForOneCustomer() && hasLostItsOrder(bill)) when = Due::Now;
             due.emplaceBack(service.recordNumber(), when);
         }
     }

@@ -77,6 +77,7 @@ class ContractBilling {
     bool isSelected() const;
     bool isForOneCustomer() const;
     bool billsAgain(bool hasOtherServices);
+    bool hasLostItsOrder(const Bill& bill) const;
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
 
