@@ -473,6 +473,31 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     EXPECT_EQ(reserved(), 4);
 }
 
+// Neither a city's web service nor a salesman could be given his part of one note.
+TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
+    const QScopedValueRollback environment(znGERAL.KNFEsAMBIENTE, QString("P"));
+    for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}})
+        company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", rate}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}});
+    addService("C1");
+    addService("C1", {{"TIPOSERSER", "L"}, {"CUSUNICON", 1000}});
+    pending(goodsOrder({{"A7", 3}}));
+    for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}, {"V1", 7}}) {
+        TmanFATURPED order = serviceOrder(50);
+        order.campCODVENPED = code;
+        order.campCOMIVENPED = rate;
+        pending(order);
+    }
+    const CustomerBilling services = bill(runOf("03/2024")).first(),
+                          rental = bill(runOf("03/2024", "L")).first();
+    EXPECT_EQ(services.orders.value(0).campVALCONTPED, 150);
+    EXPECT_EQ(services.orders.value(0).campVALCOMIPED, 7.5);
+    for (const auto& [index, reason] :
+         {std::pair{0, "1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"}, {1, "3 NÃO"}, {2, "4 NÃO"}})
+        EXPECT_TRUE(services.notes.value(index).startsWith(QString("O PEDIDO ") + reason));
+    EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330);
+}
+
 TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addService("C1");

@@ -1,6 +1,7 @@
 #include "orders/contract_billing/contract_billing.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/billing_services.h"
 #include "company/tax_data.h"
 #include "framework/codes/code_tables.h"
@@ -327,6 +328,8 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
                        "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO."};
 
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return Refusal{Exclusion::NoService};
+    if (const auto terms = readPaymentCondition(order.campCODTCPPED))
+        order.campINFOPAGPED = terms->INFOPAGTCP;
     if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
     computeTotals(order, draft.grouped);
     noteWhatWasTyped(order);

@@ -1,6 +1,7 @@
 #include "orders/contract_billing/grouped_orders.h"
 
 #include "framework/codes/dates.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
@@ -136,6 +137,14 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     // An issued one has the taxes of its own note.
     if (!grouped.isIssuedOrCancelled() && isOfFormerRegime(grouped))
         return "GRAVADO ANTES DA MUDANÇA DO REGIME TRIBUTÁRIO";
+    // The city's web service takes services only, and the note would never leave.
+    if (!grouped.KTBPEDPRODUTOS.isEmpty() && contractOrder.campTIPOSERPED == "S" &&
+        znGERAL.KNFEsAMBIENTE != "N")
+        return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";
+    const bool hasCommission = !grouped.campCODVENPED.isEmpty() && grouped.campCOMIVENPED != 0;
+    if (hasCommission && (grouped.campCODVENPED != contractOrder.campCODVENPED ||
+                          grouped.campCOMIVENPED != contractOrder.campCOMIVENPED))
+        return "OUTRO VENDEDOR OU OUTRA COMISSÃO";
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
         const Line* same =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
