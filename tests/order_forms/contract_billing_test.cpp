@@ -258,6 +258,19 @@ TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
     EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), "03/2024|106;01/2024|102;04/2024|106");
 }
 
+TEST_F(MonthlyBilling, APreviewOfTheNextMonthLeavesThisOneItsPrice) {
+    addService("C1", {{"CUSUNICON", 100},
+                      {"INICORSER", "04/2024"},
+                      {"FINCORSER", "12/2024"},
+                      {"PERCORSER", 2},
+                      {"CUSINICOR", 100}});
+    ContractRun preview = runOf("04/2024");
+    preview.isPreview = true;
+    bill(preview);
+    for (const char* month : {"03/2024", "04/2024"}) bill(runOf(month));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "100;102");
+}
+
 TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     setPeriod("C1", "T");
     change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2024"}, {"HISTMANCLI", "CONFORME CONTRATO"}});

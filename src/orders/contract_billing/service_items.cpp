@@ -56,12 +56,16 @@ struct Correction {
     QString month;
     double cost = 0;
 };
-// Nothing before the agreed period, or when the stored cost is that of this month already.
+// Nothing when the stored cost is that of this month already.
 std::optional<Correction> correctionFor(const QString& month) {
     const QString first = service.text("INICORSER"), last = service.text("FINCORSER"),
                   stored = service.text("ULTCORSER");
     const QDate billed = firstDayOf(month);
-    if (firstDayOf(first).isNull() || billed < firstDayOf(first) || month == stored) return {};
+    if (firstDayOf(first).isNull() || month == stored) return {};
+    if (billed < firstDayOf(first)) {  // a preview, or a later bill, may have gone ahead
+        if (stored.isEmpty()) return {};
+        return Correction{{}, service.number("CUSINICOR")};
+    }
     if (billed <= firstDayOf(last)) return Correction{month, costAfterStepOf(month)};
     // The last months had no bill of their own, as those of a quarter: their steps follow, unless the price has
     // been agreed anew since.
