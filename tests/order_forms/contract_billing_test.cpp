@@ -501,14 +501,40 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
         order.campCOMIVENPED = rate;
         pending(order);
     }
+    TmanFATURPED taxed = serviceOrder(50);
+    taxed.KTBPEDSERVICOS.first().PEM_ISCODBASIRF = true;
+    taxed.ALIQIRFPEDINF = 4.8;
+    pending(taxed);
     const CustomerBilling services = bill(runOf("03/2024")).first(),
                           rental = bill(runOf("03/2024", "L")).first();
     EXPECT_EQ(services.orders.value(0).campVALCONTPED, 150);
     EXPECT_EQ(services.orders.value(0).campVALCOMIPED, 7.5);
-    for (const auto& [index, reason] :
-         {std::pair{0, "1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"}, {1, "3 NÃO"}, {2, "4 NÃO"}})
+    for (const auto& [index, reason] : {std::pair{0, "1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"},
+                                        {1, "3 NÃO"},
+                                        {2, "4 NÃO"},
+                                        {3, "5 NÃO"}})
         EXPECT_TRUE(services.notes.value(index).startsWith(QString("O PEDIDO ") + reason));
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330);
+}
+
+TEST_F(MonthlyBilling, ARentalReceiptBearsNoTaxOfTheCity) {
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNNS"}});
+    for (const char* kind : {"S", "L"}) {
+        addService("C1", {{"CUSUNICON", 1000}, {"TIPOSERSER", kind}});
+        bill(runOf("03/2024", kind));
+    }
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED VALISSRPED VALLIQPED"), "S|20|20|980;L|0|0|1000");
+}
+
+TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {
+    addService("C1");
+    pending(serviceOrder(50));
+    bill(runOf("03/2024"));
+    TmanFATURPED order = loaded(8'000'001);
+    order.campCODCLIPED = "C2";
+    user.answer("CONTRATO DO CLIENTE C1 NÃO PODE PASSAR");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
 }
 
 TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {

@@ -143,8 +143,8 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
     rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
     const bool isElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
-    // Exports owe none, nor what the register calls exempt, immune or suspended.
-    rates.owesIss = (isElsewhere || customer.text("ESTADOCLI") != "EX") &&
+    // Rentals and exports owe none, nor what the register calls exempt, immune or suspended.
+    rates.owesIss = order.campTIPOSERPED != "L" && (isElsewhere || customer.text("ESTADOCLI") != "EX") &&
                     PESQUISA_CODIGOdeTRIBUTACAO({order.campCODSERPED, order.campMUNPREPED}) == "T";
     // São Paulo cuts the cents of its tax; the notes of Morungaba's companies round them all the same.
     rates.issIsTruncated = MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(

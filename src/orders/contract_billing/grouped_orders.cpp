@@ -1,5 +1,6 @@
 #include "orders/contract_billing/grouped_orders.h"
 
+#include "billing_tables/services/municipal_services.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -141,6 +142,10 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (!grouped.KTBPEDPRODUTOS.isEmpty() && contractOrder.campTIPOSERPED == "S" &&
         znGERAL.KNFEsAMBIENTE != "N")
         return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";
+    const double typedRate = grouped.VALBASIRFP != 0 ? grouped.ALIQIRFPEDINF : 0;
+    if (typedRate != 0 &&
+        typedRate != PESQUISA_ALIQUOTA_IRRF({contractOrder.campCODSERPED, contractOrder.campMUNPREPED}))
+        return "OUTRA ALÍQUOTA DO IRRF";
     const bool hasCommission = !grouped.campCODVENPED.isEmpty() && grouped.campCOMIVENPED != 0;
     if (hasCommission && (grouped.campCODVENPED != contractOrder.campCODVENPED ||
                           grouped.campCOMIVENPED != contractOrder.campCOMIVENPED))

@@ -121,6 +121,14 @@ OrderFault checkContractMonth(const Order& order) {
     return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
 }
 
+// His services are noted as billed in it, and what was billed along with them is his.
+OrderFault checkCustomerOfContract(const Order& order) {
+    const auto& stored = order.asLoaded;
+    if (!stored || stored->campORIGEMPED != "T" || stored->campCODCLIPED == order.campCODCLIPED) return {};
+    return "PEDIDO GERADO PELO CONTRATO DO CLIENTE " + stored->campCODCLIPED +
+           " NÃO PODE PASSAR PARA OUTRO CLIENTE. EXCLUA-O, E FATURE O CONTRATO DO CLIENTE CERTO.";
+}
+
 OrderFault checkDestination(const Order& order) {
     return faultOfDestination(order);
 }
@@ -280,6 +288,7 @@ constexpr struct {
     {0, checkNature, "NOMENATPED"},
     {0, checkDates, "DSAIMERPED"},
     {0, checkContractMonth, "MESREFFAT"},
+    {0, checkCustomerOfContract, "CODCLIPED"},
     {0, checkDestination, "DESTMERPED"},
     {1, checkTransport, "CODTRANPED"},
     {2, checkCustomersDocument, "NFDOCLIPEDDAT"},
