@@ -580,6 +580,18 @@ TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
     user.answer("VAI ULTRAPASSAR O CRÉDITO", "Não");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+
+    // What was paid in advance doesn't count.
+    for (const double paid : {800, 1100}) {
+        company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                                 {"REFECOM", QString("S%1").arg(paid)},
+                                 {"TIPOCOMCOM", "R"},
+                                 {"SITUACOM", "T"},
+                                 {"VALLIQCZ", paid}});
+        order = goodsOrder();
+        order.campPREREFEPED = QString("S%1").arg(paid);
+        saved(saved(order));
+    }
 }
 
 TEST_F(OrderSave, RatesComeFromTheRegisters) {

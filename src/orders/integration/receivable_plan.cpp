@@ -130,26 +130,6 @@ double usedByOthers(const TmanFATURPED& order, const QString& reference) {
     return used;
 }
 
-// A paid title without a value stands for all that the order costs.
-double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
-    const QString first = referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
-    QStringList references{first};
-    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
-        references << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
-    references.removeDuplicates();
-    double paid = 0;
-    for (const QString& reference : std::as_const(references)) {
-        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        if (!title.isSettled() || title.record->text("TIPOCOMCOM") == "P" || own.contains(reference) ||
-            !isOfThisCompany(*title.record) || isOfAnotherOrder(order, reference))
-            continue;
-        const double value = valueOf(*title.record);
-        if (value == 0) return order.campVALLIQPED;
-        paid += value;
-    }
-    return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, first)));
-}
-
 }  // namespace
 
 QString referenceOfServices(const QString& typed) {
@@ -221,8 +201,28 @@ FoundTitle findTitle(const QString& customer, const QString& reference) {
     return found;
 }
 
+double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
+    if (order.campPREREFEPED.isEmpty()) return 0;
+    const QString first = referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
+    QStringList references{first};
+    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
+        references << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
+    references.removeDuplicates();
+    double paid = 0;
+    for (const QString& reference : std::as_const(references)) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        if (!title.isSettled() || title.record->text("TIPOCOMCOM") == "P" || own.contains(reference) ||
+            !isOfThisCompany(*title.record) || isOfAnotherOrder(order, reference))
+            continue;
+        const double value = valueOf(*title.record);
+        if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
+        paid += value;
+    }
+    return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, first)));
+}
+
 void planReceivables(TmanFATURPED& order, const QStringList& own) {
-    double paid = order.campPREREFEPED.isEmpty() ? 0 : paidInAdvance(order, own);
+    double paid = paidInAdvance(order, own);
     for (TKTBFATURA& instalment : order.KTBFATURA) {
         instalment.PAR_VALADIPAR = qBound(0.0, paid, qMax(0.0, instalment.PAR_VALLIQPAR));
         paid = cents(paid - instalment.PAR_VALADIPAR);

@@ -38,6 +38,9 @@ struct FoundTitle {
 };
 FoundTitle findTitle(const QString& customer, const QString& reference);
 
+// What the customer has paid under the order's typed reference, and other orders have not used up.
+double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
+
 // Notes references and advance payments in the instalments. `own` are the references that the order has
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);

@@ -127,12 +127,17 @@ void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
 }
 
-// What the customer's open receivables have of this order already.
-double owedBefore(const TmanFATURPED& order) {
+// What the customer will owe besides his open receivables, which may have this order already.
+double addedToDebt(const TmanFATURPED& order) {
+    if (!isOwed(order)) return 0;
+    const double net = order.campVALLIQPED;
+    if (!znGERAL.IS_I_CONTAS) return net;
     const auto stored = order.asLoaded;
-    const bool isOwed = znGERAL.IS_I_CONTAS && stored && stored->campCODCLIPED == order.campCODCLIPED &&
-                        !receivablesOf(*stored).isEmpty();
-    return isOwed ? stored->campVALLIQPED : 0;
+    const bool isKnown = stored && stored->campCODCLIPED == order.campCODCLIPED && isCharged(*stored);
+    double added = net - qMin(net, paidInAdvance(order, isKnown ? receivablesOf(*stored) : QStringList()));
+    if (isKnown)
+        for (const TKTBFATURA& instalment : stored->KTBFATURA) added -= owedOf(instalment);
+    return added;
 }
 
 bool compute(TmanFATURPED& order) {
@@ -140,7 +145,7 @@ bool compute(TmanFATURPED& order) {
     order.campCODDESPED = discountCodeOf(order);
     showTotalsInTestMode(order);
     if (!passes({checkBasesOfProducts(order), kItemsField}) ||
-        !TEM_CREDITOparaFATURAMENTO(order.campVALLIQPED - owedBefore(order)))
+        !TEM_CREDITOparaFATURAMENTO(addedToDebt(order)))
         return false;
     if (!order.campCODTCPPED.isEmpty()) order.KTBFATURA.clear();  // else the due day stays
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
