@@ -124,6 +124,23 @@ TEST_F(Sending, ANoteNeverFallsDueBeforeItsIssue) {
     EXPECT_EQ(DMCONTAS.TBCONTACOM.date("VECTOCOM"), znGERAL.DATADIA);
 }
 
+TEST_F(Sending, ANoteCollectsWhatWasNotPaidInAdvance) {
+    const int order = addOrder();
+    const double net = stored(order).campVALLIQPED;
+    {
+        const OpenTables tables(DMFATURA.TBFATURPAR);
+        ASSERT_TRUE(DMFATURA.TBFATURPAR.seek(order));
+        Installation::change(DMFATURA.TBFATURPAR, {{"PARVALOR1", net - 12.5}});
+    }
+    send();
+    collect();
+    const QString note = LEITURA_XMLtoTEXTO(
+        LOCALIZA_NOTA_AUTORIZADA(stored(order).campIDENFEPED, msgSEM_MENSAGEM), msgSEM_MENSAGEM);
+    for (const char* tag : {"vOrig", "vLiq", "vDup"})
+        EXPECT_EQ(EXTRACAOdeTAGdoXML(note, tag), "12.50") << tag;
+    EXPECT_EQ(EXTRACAOdeTAGdoXML(note, "vPag").toDouble(), net);
+}
+
 TEST_F(Sending, NothingIsSentWithoutAWholeAccessKey) {
     const int order = addOrder();
     Installation::change("EMPREINS", {{"CGCINS", "1122233300018"}});

@@ -94,6 +94,11 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
               QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 04/04/2026"});
     order.KTBFATURA = QList<TKTBFATURA>(4, order.KTBFATURA[0]);
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).mid(2), QStringList{"4) 300,00 em 04/04/2026  "});
+    order.KTBFATURA = {order.KTBFATURA[0]};
+    order.KTBFATURA[0].PAR_VALADIPAR = 90;
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 210,00 em 04/04/2026  ");
+    order.KTBFATURA[0].PAR_VALADIPAR = 300;
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
 }
 
 TEST_F(OrderTexts, AServiceNoteNeedsTheCodeOfItsCustomersMunicipality) {

@@ -13,6 +13,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/texts/order_remarks.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
@@ -122,27 +123,30 @@ QString TxmldePRODUTOS::meansOfPayment() const {
     return isWithout ? withoutPayment : m_order.campMEIOPAGPED;
 }
 
+// What the customer has paid in advance is no longer collected.
 void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
-    if (m_order.campMATBASFATP != "+" || meansOfPayment() == withoutPayment || m_order.campVALLIQPED == 0)
-        return;
+    double owed = m_order.campVALLIQPED;
+    for (const TKTBFATURA& instalment : m_order.KTBFATURA) owed -= instalment.PAR_VALADIPAR;
+    owed = FLOAT_ROUND(owed, 2);
+    if (m_order.campMATBASFATP != "+" || meansOfPayment() == withoutPayment || owed == 0) return;
     group("cobr", "infNFe");
     group("fat", "cobr");
     tag("nFat", TznADM::noteNumber(m_order.campNUMNFPED));
-    amount("vOrig", m_order.campVALLIQPED);
+    amount("vOrig", owed);
     tag("vDesc", "0");
-    amount("vLiq", m_order.campVALLIQPED);
+    amount("vLiq", owed);
     // What is paid at once has no instalments.
     const auto fallsDueLater = [this](const TKTBFATURA& instalment) {
-        return instalment.PAR_VALLIQPAR != 0 && instalment.PAR_VECTOPAR > m_order.campDATCONTPED;
+        return owedOf(instalment) != 0 && instalment.PAR_VECTOPAR > m_order.campDATCONTPED;
     };
     if (std::ranges::none_of(m_order.KTBFATURA, fallsDueLater)) return;
     int number = 0;
     for (const TKTBFATURA& instalment : m_order.KTBFATURA) {
-        if (instalment.PAR_VALLIQPAR == 0) continue;  // the layout has no instalment without a value
+        if (owedOf(instalment) == 0) continue;  // the layout has no instalment without a value
         group("dup", "cobr");
         tag("nDup", TznOBRVCL::INTtoSTR_ZEROS(++number, 3));
         optionalTag("dVenc", instalment.PAR_VECTOPAR.toString(Qt::ISODate));
-        amount("vDup", instalment.PAR_VALLIQPAR);
+        amount("vDup", owedOf(instalment));
     }
 }
 

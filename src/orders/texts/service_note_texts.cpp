@@ -8,6 +8,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -105,12 +106,15 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order) {
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
     const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED);
-    if (order.KTBFATURA.size() <= 1)
-        return {net + " - Vencimento em: " + order.KTBFATURA.value(0).PAR_VECPARTXT};
+    QList<TKTBFATURA> due = order.KTBFATURA;
+    due.removeIf([](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0 && owedOf(each) == 0; });
+    if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};  // paid in advance
+    if (order.KTBFATURA.size() <= 1 && due.value(0).PAR_VALADIPAR == 0)
+        return {net + " - Vencimento em: " + due.value(0).PAR_VECPARTXT};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
-    for (const TKTBFATURA& instalment : order.KTBFATURA) {
-        const QString item = QString::number(++number) + ") " + moneyText(instalment.PAR_VALLIQPAR) + " em " +
+    for (const TKTBFATURA& instalment : std::as_const(due)) {
+        const QString item = QString::number(++number) + ") " + moneyText(owedOf(instalment)) + " em " +
                              instalment.PAR_VECPARTXT;
         if (lines.last().size() + item.size() > kLineWidth) lines << QString();
         lines.last() += item + "  ";
