@@ -1,6 +1,7 @@
 #include "parties/party_register.h"
 
 #include "finance/commitments/commitment_deletion.h"
+#include "finance/commitments/commitment_tables.h"
 #include "finance/commitments/monthly_totals.h"
 #include "framework/codes/code_decoder.h"
 #include "framework/codes/suite_codes.h"
@@ -10,8 +11,10 @@
 #include "framework/tables/catalogue.h"
 #include "framework/tables/files_of_sharers.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/fiscal_history.h"
+#include "platform/files/file_operations.h"
 
 static Table& partiesWith(const QString& suffix) {
     return suffix == "CLI" ? DMCONTAS.TBCONTACLI : DMCONTAS.TBCONTAFOR;
@@ -37,17 +40,32 @@ Register::Use partyUse(Table& table, const char* column, const QString& where, c
             .condition = condition};
 }
 
+static QString commitmentsIn(Table& commitments, const QString& party, const QString& type, bool isOwn) {
+    const auto commitment = cursorByKey(commitments);
+    for (bool found = commitment->seek(party); found && commitment->text("CLIFORCOM") == party;
+         found = commitment->next())
+        if (commitment->text("TIPOCOMCOM") == type && !(isOwn && isOfThisCompany(*commitment)))
+            return "CÓDIGO SOLICITADO COM COMPROMISSOS EM OUTRA EMPRESA. NÃO PODERÁ SER EXCLUÍDO.\r\nCódigo: " +
+                   party + "\r\nEmpresa: " +
+                   (isOwn ? commitment->text("CODEMPCOM") : commitments.path().section('\\', 0, -2));
+    return {};
+}
+
 QString commitmentsElsewhere(const Table& parties) {
     const bool isCustomer = &parties == &DMCONTAS.TBCONTACLI;
-    const Table& own = DMCONTAS.TBCONTACOM;
     const QString code = parties.text(isCustomer ? "CODIGOCLI" : "CODIGOFOR");
-    for (const QString& path : ARQUIVOSdaTABELA(own, hooks.foldersOfSharers(parties)("CONTACOM")).mid(1)) {
-        Table commitments(path);
-        if (!ABRE_COM_INDICE(commitments, OpenMode::Shared, msgSEM_MENSAGEM)) return KMENS_GERAL;
-        commitments.setFilter("TIPOCOMCOM = " + Table::quoted(isCustomer ? "R" : "P"));
-        if (commitments.seek(code))
-            return "CÓDIGO SOLICITADO COM COMPROMISSOS EM OUTRA EMPRESA. NÃO PODERÁ SER EXCLUÍDO.\r\nCódigo: " +
-                   code + "\r\nEmpresa: " + path.section('\\', 0, -2);
+    const auto foldersOfOthers = hooks.foldersOfSharers(parties);
+    for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
+        if (!belongsToModule(place->table)) continue;
+        const QStringList own = ARQUIVOSdaTABELA(place->table);
+        for (const QString& path : ARQUIVOSdaTABELA(place->table, foldersOfOthers(place->table.fileName()))) {
+            if (!files::fileExists(path)) continue;
+            Table commitments(path);
+            if (!ABRE_COM_INDICE(commitments, OpenMode::Shared, msgSEM_MENSAGEM)) return KMENS_GERAL;
+            const QString found =
+                commitmentsIn(commitments, code, isCustomer ? "R" : "P", own.contains(path));
+            if (!found.isEmpty()) return found;
+        }
     }
     return {};
 }

@@ -481,6 +481,11 @@ TEST_F(CustomersTest, WhoHasOrdersOrDebtsInAnotherCompanyStays) {
             user.press("BTNEXCLUI");
             files::removeFile(other.path());
         }
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+        company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"TIPOCOMCOM", "R"}, {"CODEMPCOM", "01"}});
+        company.add("CONTASUS", {{"CLIFORCOM", "C1"}, {"TIPOCOMCOM", "R"}, {"CODEMPCOM", "07"}});
+        user.answer("C1\nEmpresa: 07");
+        user.press("BTNEXCLUI");
         user.press("BTNSAIDA");
     });
     CONTACLI.MANUT();
