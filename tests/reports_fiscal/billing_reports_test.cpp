@@ -151,7 +151,11 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
     const auto add = [&](int number, const char* customer, const QDate& day, const char* cfop = "6.102",
                          const char* table = "FATURPED") {
         addNote(number,
-                {{"CODCLIPED", customer}, {"DATCONTPED", day}, {"CODFISPED1", cfop}, {"ICMISENTO", 1}},
+                {{"CODCLIPED", customer},
+                 {"DATCONTPED", day},
+                 {"CODFISPED1", cfop},
+                 {"VALSTRPED", 7},
+                 {"ICMISENTO", 1}},
                 table);
     };
     // A clean-up has taken most of them.
@@ -172,4 +176,5 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
                 testing::MatchesRegex(".*PR - PARANÁ Página: 1.*PR - PARANÁ Página: 2.*RJ.*Página: 1"));
     EXPECT_THAT(with(lines, "Total do cliente"),
                 testing::MatchesRegex(".*: 20.000,00 0,00 0,00 0,00.*: 1.000,00 0,00 0,00 0,00"));
+    EXPECT_THAT(with(lines, "140,00"), HasSubstr("140,00 20,00"));  // the tax withheld for that state
 }

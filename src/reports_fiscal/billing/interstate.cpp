@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* kTax = "@E 9999,999.99";
 const AmountColumns kFirstLine = {{1}, {1}, {1, kTax}, {1, kTax}}, kSecondLine = {{0, kTax}, {1, kTax}};
-constexpr int kSecondLineStart = 107, kUntaxed = 4;
+constexpr int kSecondLineStart = 107, kSubstitution = 4, kUntaxed = 5;
 
 // Each state gets its own listing, so the pages have a header of their own and are counted anew for each.
 struct TFRMRELOPEINTERESTADUAIS : Report {
@@ -106,16 +106,16 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         return oPRINT.LINHA(lines);
     }
 
-    void printUntaxed(double amount) {
+    void printSecondLine(const auto& amounts) {
         oPRINT.COLATU = oPRINT.COLESQ + kSecondLineStart;
-        printColumns(oPRINT, kSecondLine, {0, amount});
+        printColumns(oPRINT, kSecondLine, {amounts[kSubstitution], amounts[kUntaxed]});
     }
 
     void printCityTotal(const Totals& totals) {
         down(2, 1).COLUNA(0, "Total do cliente...........................................................:");
         printColumns(oPRINT, kFirstLine, totals);
         down(1);
-        printUntaxed(totals[kUntaxed]);
+        printSecondLine(totals);
         oPRINT.INCLINHAsemCABEC(1);
     }
 
@@ -127,8 +127,9 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
             oPRINT.KTOTALdePAGINAS = 0;
             printHeader();
         }
-        const QList<double> amounts = amountsOf(note, {"VALCONTPED", "INCICMPED", "VALICMPED", "VALIPIPED"})
-                                      << note.number("ICMOUTRAS") + note.number("ICMISENTO");
+        const QList<double> amounts =
+            amountsOf(note, {"VALCONTPED", "INCICMPED", "VALICMPED", "VALIPIPED", "VALSTRPED"})
+            << note.number("ICMOUTRAS") + note.number("ICMISENTO");
         down(1, 2)
             .COLUNA(0, note.number("NUMNFPED"), kNumber)
             .COLUNA(1, note.text("SERIEPED"), 3)
@@ -139,7 +140,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         down(1)
             .COLUNA(20, customer.text("ENDERECLI"), 37)
             .COLUNA(1, IE_EDITA(customer.text("INSCRCLI"), state, deftamTAMANHO_FIXO));
-        printUntaxed(amounts[kUntaxed]);
+        printSecondLine(amounts);
         down(1).COLUNA(20, city(), 25).COLUNA(2, state, 2).COLUNA(6, customer.text("CEPCLI"));
         groups.add(amounts);
     }
