@@ -74,7 +74,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
 
     // The codes that have been followed, and what they have proposed.
     QString m_customer, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
-    QString m_destination = m_quote.DESTMERCTV;  // as chosen, not as a customer has it fixed
+    QString m_destination = chosenDestination(m_quote.CODCLICTV, m_quote.DESTMERCTV);
     bool m_reserves = m_quote.ISFAZRESCTV;
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;

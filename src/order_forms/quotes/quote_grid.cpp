@@ -46,9 +46,7 @@ bool isOutside(const QString& situations, const StoredQuote& quote) {
 TmanFATURCTV proposedQuote() {
     TmanFATURCTV quote = newQuote();
     quote.ISFAZRESCTV = TiniTRATA(iniFATURAINI).LEITURA_INI(kSection, kReserves, "N") == "S";
-    const QString general = ABREFLAG(flg19DESTMERINS);
-    if (const QString destination = general == "I" ? ABREFLAG(flg07DESTMERULT) : general;
-        !destination.isEmpty())
+    if (const QString destination = proposedDestination(); !destination.isEmpty())
         quote.DESTMERCTV = destination;
     if (const QString cfop = LEITURA_CFOPdaINSTALACAO(KCODFISPADR); !TznOBRVCL::ISSTREMPTY(cfop))
         quote.CODFISCTV = cfop;

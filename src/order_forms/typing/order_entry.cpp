@@ -187,8 +187,7 @@ OrderEntry::OrderEntry() {
     bool isNumber = false;
     const int packages = ABREFLAG(flg72a73QTDEPACINS).toInt(&isNumber);
     m_order.antPACQTDEPED = isNumber ? packages : 1;
-    const QString destination = ABREFLAG(flg19DESTMERINS);
-    m_order.campDESTMERPED = (destination == "I" ? ABREFLAG(flg07DESTMERULT) : destination).trimmed();
+    m_order.campDESTMERPED = proposedDestination();
     m_order.campCODFRETPED = ABREFLAG(flg10CODFRETINS).trimmed();
 }
 

@@ -261,7 +261,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
         const bool keepsItsOwn =
             !isNew() && !customerIsNoTaxpayer() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
-        m_order.campDESTMERPED = keepsItsOwn ? m_destination : destination.code;
+        m_order.campDESTMERPED = !keepsItsOwn                ? destination.code
+                                 : destination.userMayChoose ? m_destination
+                                                             : m_order.asLoaded->campDESTMERPED;
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
     }
 
@@ -314,7 +316,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED};
-    QString m_destination = m_order.campDESTMERPED;  // as chosen, not as a customer has it fixed
+    QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
                                        : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};

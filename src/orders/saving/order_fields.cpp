@@ -105,6 +105,17 @@ bool isDestinationChosen(const QString& code) {
            IDENTIFICA_DESTINOdaMERCADORIA({}).userMayChoose;
 }
 
+QString proposedDestination() {
+    const QString general = ABREFLAG(flg19DESTMERINS);
+    return (general == "I" ? ABREFLAG(flg07DESTMERULT) : general).trimmed();
+}
+
+QString chosenDestination(const QString& customerCode, const QString& ofDocument) {
+    if (isDestinationChosen(customerCode)) return ofDocument;
+    const QString proposed = proposedDestination();
+    return proposed.isEmpty() ? "N" : proposed;
+}
+
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {
     return wanted == "S" && (currentAccount.trimmed().isEmpty() || ABREFLAG(flg01DUP_E_BLO) == "S") ? "S"
                                                                                                     : "N";

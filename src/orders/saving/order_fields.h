@@ -24,6 +24,10 @@ struct GoodsDestination {
 GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous);
 // Whether it is the clerk who says where the goods of that customer go, so that it may be proposed again.
 bool isDestinationChosen(const QString& customer);
+// What is proposed before the customer is known.
+QString proposedDestination();
+// The clerk's own choice in a document of that customer; what is proposed where the customer had it fixed.
+QString chosenDestination(const QString& customer, const QString& ofDocument);
 
 // "S" or "N". `wanted` is the switch of the CFOP, or the one for services.
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount);

@@ -82,6 +82,26 @@ TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     EXPECT_EQ(rows("FATURPEM", "CODTDEPEM QTDITEPEM VALDESCPEM"), "01|10|0");
 }
 
+TEST_F(CorrectedOrder, GoodsForAConsumerAreForResaleAgainWhenAShopBuysThem) {
+    set(flg19DESTMERINS, "I");
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
+    const auto order = [&](const char* customer, const char* cfop) {
+        user.type("TXTCODCLIPED", customer);
+        user.type("TXTCODFISPED1", cfop);
+    };
+    EXPECT_TRUE(include(kHeader, [&] {
+        order("C2", "6102");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "INCICMPED"), "1100");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        order("C1", "5102");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "INCICMPED"), "1000");  // without the IPI
+}
+
 TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
     TmanFATURPED order = goodsOrder();
     order.KTBHISTCOMPED = {"MERCADO CENTRAL LTDA"};  // an earlier version has stored the proposal
