@@ -75,7 +75,8 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     onKey(TXTCODMATPEM, Qt::Key_F2, [this] { SELECIONAdaTABELAdePRECOS(m_quote.CODCLICTV, TXTCODMATPEM); });
     lookUp(TXTCUSDIGPEM, [this] {
         if (!ESTOQMAT.seek({m_shownProduct.PEM_CODMATPEM})) return;
-        const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, currencyOf(m_quote));
+        const QString priceTable =
+            SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, m_quote.CODCLICTV, currencyOf(m_quote));
         if (priceTable.isEmpty()) return;
         m_product.PEM_CODPREPEM = priceTable;
         m_product.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);

@@ -126,7 +126,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         onKey(*this, Qt::Key_F6, [this] { maintainIcmsRates(); });
         lookUp(TXTCUSDIGPEM, [this] {
             if (!ESTOQMAT.seek({m_loaded.line.PEM_CODMATPEM})) return;
-            const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM);
+            const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, m_order.campCODCLIPED);
             if (priceTable.isEmpty()) return;
             m_line.PEM_CODPREPEM = priceTable;
             m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);

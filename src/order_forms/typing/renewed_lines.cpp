@@ -17,8 +17,10 @@ using Order = TmanFATURPED;
 void renewPrice(Line& line, const QString& customer, const QString& former) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     if (!(hasOwn(customer) || hasOwn(former)) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const QString& table = line.PEM_CODPREPEM;
     const auto priceOf = [&](const QString& code) {
-        return priceFor(line.PEM_UNIVALPEM, proposedPrice(code).value, ABREFLAG(flg04UNIVALMAT));
+        const SalePrice price = table.isEmpty() ? proposedPrice(code) : IDENTIFICA_PRECOdeVENDA(table, code);
+        return priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT));
     };
     const double proposed = priceOf(former), renewed = priceOf(customer);
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };

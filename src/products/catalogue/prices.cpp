@@ -74,8 +74,7 @@ double lowestTablePrice(PriceConversion& convert) {
 
 using ListPrice = std::function<double(PriceConversion&)>;
 
-SalePrice priceOfCustomer(const QString& customer, const DocumentCurrency& currency, const ListPrice& list) {
-    PriceConversion convert(currency);
+SalePrice priceOfCustomer(const QString& customer, PriceConversion& convert, const ListPrice& list) {
     if (TznOBRVCL::ISSTRSPACE(customer)) return {list(convert)};
     const OpenTables opened(CONTATPR.table);
     if (!opened) return {};
@@ -114,7 +113,8 @@ double roundedPrice(double price) {
 
 SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
                                   const DocumentCurrency& currency) {
-    return priceOfCustomer(customer, currency,
+    PriceConversion conversion(currency);
+    return priceOfCustomer(customer, conversion,
                            [&](PriceConversion& convert) { return listPrice(priceTable, convert); });
 }
 
@@ -123,16 +123,21 @@ double priceForDiscounts(const QString& priceTable, const QString& customer,
     const bool hasOwnPrice = products.number("PRECOVEN") != 0 || products.number("PREVENMOE") != 0;
     if (hasOwnPrice || !TznOBRVCL::ISSTRSPACE(priceTable))
         return IDENTIFICA_PRECOdeVENDA(priceTable, customer, currency).value;
-    return priceOfCustomer(customer, currency, lowestTablePrice).value;
+    PriceConversion conversion(currency);
+    return priceOfCustomer(customer, conversion, lowestTablePrice).value;
 }
 
-QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const DocumentCurrency& currency) {
-    PriceConversion convert(currency);
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& customer,
+                                 const DocumentCurrency& currency) {
+    PriceConversion conversion(currency);
     TobropcFIXO options(2);
-    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT")))
-        if (row.exists())
-            options.OPC_ADDITEM(TRANSF(convert(row.PRE_PREVENMPR, row.PRE_PREMOEMPR), "@T 999,999,999.9999"),
-                                row.PRE_CODPREMPR);
+    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT"))) {
+        if (!row.exists()) continue;
+        const SalePrice price = priceOfCustomer(customer, conversion, [&row](PriceConversion& convert) {
+            return convert(row.PRE_PREVENMPR, row.PRE_PREMOEMPR);
+        });
+        options.OPC_ADDITEM(TRANSF(price.value, "@T 999,999,999.9999"), row.PRE_CODPREMPR);
+    }
     return options.GRID_SELECAO_FLOAT(field) ? options.SEGCOLSELECIONADA : QString();
 }
 

@@ -36,9 +36,10 @@ double roundedPrice(double price);
 double priceForDiscounts(const QString& priceTable, const QString& customer,
                          const DocumentCurrency& currency = {});
 
-// Offers the table prices of the current product below the field that takes one. The code of the chosen
-// table; empty when none was chosen.
-QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const DocumentCurrency& currency = {});
+// Offers what the current product costs the customer by each table, below the field that takes a price. The code of
+// the chosen table; empty when none was chosen.
+QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& customer,
+                                 const DocumentCurrency& currency = {});
 
 // What a product has in one price table.
 struct TKTBMATPRECOS {

@@ -121,7 +121,7 @@ TEST_F(Catalogue, TheSalePriceComesFromCustomerTableOrProduct) {
     EXPECT_EQ(IDENTIFICA_PRECOdeVENDA("", "", inDollars).value, 2.2727);
     for (const auto& [currency, price] : {std::pair{"", 10.86}, {"US$", 2.}}) {
         user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
-        EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(field, {currency, znGERAL.DATADIA}), "ATACADO");
+        EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(field, "", {currency, znGERAL.DATADIA}), "ATACADO");
         EXPECT_EQ(field.ASFLOAT(), price) << currency;
     }
     company.change("ESTOQMPR", {{"PREMOEMPR", 0.0123}});
@@ -147,7 +147,7 @@ TEST_F(Catalogue, ATablePriceIsChosenIntoItsField) {
     company.open({"ESTOQMAT"});
     TZNGETFLOAT price(9, 4);
     user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
-    EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(price), "VAREJO");
+    EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(price, ""), "VAREJO");
     EXPECT_EQ(price.ASFLOAT(), 1234.5678);
 }
 
