@@ -21,6 +21,7 @@ void TmanESTOQMAT::PREPVAR(TfmINCALT mode) {
     }
     CODBARMATANT = campCODBARMAT;
     PVENREAMATANT = campPVENREAMAT;
+    UNIVALMATANT = campUNIVALMAT;
     PVENMOEMATANT = campPVENMOEMAT;
     DESMAXMATANT = campDESMAXMAT;
 }
@@ -102,6 +103,13 @@ bool TmanESTOQMAT::checkRightToPrices() {
     if (campPVENREAMAT != PVENREAMATANT)
         return may(campPVENREAMAT,
                    "ALTERADO O PREÇO DE VENDA EM REAIS DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO.");
+    const bool hasPrice = campPVENREAMAT != 0 || campPVENMOEMAT != 0 ||
+                          std::ranges::any_of(KTBMATPRECOS, &TKTBMATPRECOS::exists);
+    // Without a code it is for one.
+    const auto unitOf = [](const QString& code) { return code.trimmed().isEmpty() ? QString("U") : code; };
+    if (hasPrice && unitOf(campUNIVALMAT) != unitOf(UNIVALMATANT))
+        return may(campPVENREAMAT,
+                   "ALTERADA A UNIDADE DO PREÇO DE VENDA DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO.");
     const auto hasNewPrice = [](const TKTBMATPRECOS& row) {
         return row.PRE_FLAGALT == fmALTERACAO &&
                row.loadedPrices != std::pair(row.PRE_PREVENMPR, row.PRE_PREMOEMPR);

@@ -91,4 +91,5 @@ class TmanESTOQMAT : public RegisterRecord {
     // As they were loaded
     QString CODBARMATANT;
     double PVENREAMATANT = 0, PVENMOEMATANT = 0, DESMAXMATANT = 0;
+    QString UNIVALMATANT;
 };

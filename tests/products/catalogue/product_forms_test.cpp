@@ -202,6 +202,21 @@ TEST_F(ProductForms, PricesInTablesNeedTheRightToPricesToo) {
     EXPECT_EQ(ESTOQMPR_LEITEM("P1")[0].PRE_PESBRUMPR, 7);
 }
 
+TEST_F(ProductForms, WhatAPriceIsForNeedsTheRightToPricesToo) {
+    company.logIn("MARIA", {138});
+    company.change("ESTOQMAT", {{"PRECOVEN", 120}});
+    inList([&] {
+        user.inForm("TFRMESTOQMATINCALT", [&] {
+            user.showTab("Faturamento");
+            user.choose("RADUNIVALMAT", "Milhar");
+            user.answer("UNIDADE DO PREÇO DE VENDA DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO");
+            user.press("BTNOK");
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNALTERA");
+    });
+}
+
 TEST_F(ProductForms, ItemsAreOfferedReleasedProductsByAPartOfTheirName) {
     addProduct("B1", {{"NOMEMAT", "PORCA 1/4\""}, {"FLAG_MAT", "           B"}});
     addProduct("B2", {{"NOMEMAT", "PORCA 1/2\""}});
