@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "framework/state/rights.h"
+#include "framework/tables/opening.h"
 #include "framework/text/check_digits.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/messages.h"
 
 constexpr int kRightToPrices = 138;
 
@@ -48,7 +50,9 @@ QString TmanESTOQMAT::faultOfOwnPrice(double inReais, double inCurrency) const {
 }
 
 bool TmanESTOQMAT::check(TfmINCALT) {
-    return checkStock() && checkBilling() && checkTaxes() && checkRightToPrices();
+    if (!checkStock() || !checkBilling() || !checkTaxes() || !checkRightToPrices()) return false;
+    tellOfPricesForFormerUnit();
+    return true;
 }
 
 bool TmanESTOQMAT::checkStock() {
@@ -105,9 +109,7 @@ bool TmanESTOQMAT::checkRightToPrices() {
                    "ALTERADO O PREÇO DE VENDA EM REAIS DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO.");
     const bool hasPrice = campPVENREAMAT != 0 || campPVENMOEMAT != 0 ||
                           std::ranges::any_of(KTBMATPRECOS, &TKTBMATPRECOS::exists);
-    // Without a code it is for one.
-    const auto unitOf = [](const QString& code) { return code.trimmed().isEmpty() ? QString("U") : code; };
-    if (hasPrice && unitOf(campUNIVALMAT) != unitOf(UNIVALMATANT))
+    if (hasPrice && isForAnotherUnit())
         return may(campPVENREAMAT,
                    "ALTERADA A UNIDADE DO PREÇO DE VENDA DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO.");
     const auto hasNewPrice = [](const TKTBMATPRECOS& row) {
@@ -118,6 +120,31 @@ bool TmanESTOQMAT::checkRightToPrices() {
         return may(campPVENREAMAT,
                    "ALTERADO O PREÇO DO PRODUTO NA TABELA DE PREÇOS POR USUÁRIO SEM PERFIL PARA ISSO.");
     return true;
+}
+
+// Without a code prices are for one.
+bool TmanESTOQMAT::isForAnotherUnit() const {
+    const auto unitOf = [](const QString& code) { return code.trimmed().isEmpty() ? QString("U") : code; };
+    return unitOf(campUNIVALMAT) != unitOf(UNIVALMATANT);
+}
+
+// Nobody knows whether the unit or the price was wrong: what stands elsewhere stays as it is.
+void TmanESTOQMAT::tellOfPricesForFormerUnit() const {
+    if (!isForAnotherUnit()) return;
+    QStringList others;
+    for (const TKTBMATPRECOS& row : KTBMATPRECOS)
+        if (row.PRE_FLAGALT == fmSEMALTERACAO && row.price() != 0) others << "Tabela: " + row.PRE_CODPREMPR;
+    if (const OpenTables opened(DMCONTAS.TBCONTATPR); opened) {
+        const auto ofCustomer = DMCONTAS.TBCONTATPR.newCursor();
+        ofCustomer->setFilter("CODMATTPR = " + Cursor::quoted(campCODIGOMAT));
+        for (bool found = ofCustomer->first(); found; found = ofCustomer->next())
+            if (ofCustomer->number("PREVENTPR") != 0) others << "Cliente: " + ofCustomer->text("CODCLITPR");
+    }
+    if (others.isEmpty()) return;
+    APRESENTA_KMENS(
+        "A UNIDADE DO PREÇO FOI ALTERADA. ESTES PREÇOS NÃO FORAM CONVERTIDOS, E VALEM AGORA POR " +
+        ESTOQMAT_TRUNIVALMAT(unidCODIGOtoTEXTO, campUNIVALMAT).toString().toUpper() + ". CONFIRA-OS.\r\n" +
+        others.join("\r\n"));
 }
 
 // Writing

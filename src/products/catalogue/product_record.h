@@ -84,6 +84,8 @@ class TmanESTOQMAT : public RegisterRecord {
     bool checkTaxes();
     bool checkSubstitution();
     bool checkRightToPrices();
+    bool isForAnotherUnit() const;
+    void tellOfPricesForFormerUnit() const;
 
     QString& m_description = text("DESCRMAT");
     QString& m_purchaseRequest = text("SITSOLCMAT");

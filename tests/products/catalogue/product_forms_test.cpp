@@ -202,19 +202,26 @@ TEST_F(ProductForms, PricesInTablesNeedTheRightToPricesToo) {
     EXPECT_EQ(ESTOQMPR_LEITEM("P1")[0].PRE_PESBRUMPR, 7);
 }
 
-TEST_F(ProductForms, WhatAPriceIsForNeedsTheRightToPricesToo) {
-    company.logIn("MARIA", {138});
-    company.change("ESTOQMAT", {{"PRECOVEN", 120}});
-    inList([&] {
-        user.inForm("TFRMESTOQMATINCALT", [&] {
-            user.showTab("Faturamento");
-            user.choose("RADUNIVALMAT", "Milhar");
-            user.answer("UNIDADE DO PREÇO DE VENDA DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO");
-            user.press("BTNOK");
-            user.press("BTNCANCELA");
+TEST_F(ProductForms, WhatAPriceIsForNeedsTheRightToPricesTooAndHoldsForAllPrices) {
+    company.create({"CONTATPR"});
+    company.add("CONTATPR", {{"CODCLITPR", "C7"}, {"CODMATTPR", "P1"}, {"PREVENTPR", 4.5}});
+    company.change("ESTOQMAT", {{"PRECOVEN", 5}});
+    const auto changeUnit = [&](const char* message, const char* next) {
+        inList([&] {
+            user.inForm("TFRMESTOQMATINCALT", [&] {
+                user.showTab("Faturamento");
+                user.choose("RADUNIVALMAT", "Milhar");
+                user.answer(message);
+                user.press("BTNOK");
+                if (next) user.press(next);
+            });
+            user.press("BTNALTERA");
         });
-        user.press("BTNALTERA");
-    });
+    };
+    changeUnit("E VALEM AGORA POR MILHAR. CONFIRA-OS.\nCliente: C7", nullptr);
+    company.change("ESTOQMAT", {{"FLAG_MAT", ""}});
+    company.logIn("MARIA", {138});
+    changeUnit("UNIDADE DO PREÇO DE VENDA DO PRODUTO POR USUÁRIO SEM PERFIL PARA ISSO", "BTNCANCELA");
 }
 
 TEST_F(ProductForms, ItemsAreOfferedReleasedProductsByAPartOfTheirName) {
