@@ -70,6 +70,15 @@ TEST_F(NoteInBooks, AnRpsGivesWayToItsNfse) {
     }
 }
 
+TEST_F(NoteInBooks, ServicesRenderedInTheSimplesOweNoPisAfterItEither) {
+    for (const auto& [simples, tax] : {std::pair{"M", 0.0}, {"N", 6.5}}) {
+        znGERAL.TIPOEMPSIM = simples;
+        const TmanFATURPED note = issued(saved(serviceOrder(1000)), 1);
+        znGERAL.TIPOEMPSIM = "N";
+        EXPECT_EQ(PREPARACAOdoDOCTO_FISCAL(note).VALPISCDOC, tax) << simples;
+    }
+}
+
 TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
     const TmanFATURPED goods = issued(saved(goodsOrder()), 123);
     TmanFATURPED service = issued(saved(serviceOrder(1000)), 123);

@@ -135,11 +135,15 @@ void takeTaxes(TmanLIVRODOC& document, const Order& order) {
     document.TRIBTOTDOC = order.TRIBTOTPED;
 }
 
-// Services have no PIS and COFINS by line: the whole note is their base, at the company's rates.
+// Services have no PIS and COFINS by line: the whole note is their base, at the company's rates. What was rendered
+// in the Simples has none, though its note may be entered when the company has left it.
 void takeContributionsOfServices(TmanLIVRODOC& document) {
     Table& company = DMARQUIVOS.TBEMPREINS;
     const OpenTables opened(company);
     if (!opened) return;
+    const auto rate = [&](const char* column) {
+        return document.REGITRIDOC == "1" ? 0 : company.number(column);
+    };
     const auto situation = [](const char* key) {
         const QString code = TiniTRATA(iniFATURAINI).LEITURA_INI("GRAVADOCTOFISCAL", key);
         return code.isEmpty() ? QString("01") : code;
@@ -147,13 +151,13 @@ void takeContributionsOfServices(TmanLIVRODOC& document) {
     if (document.INCPISCDOC == 0) {
         document.CSTPISDOC = situation("CSTPISSERV");
         document.INCPISCDOC = document.VALCONTDOC;
-        document.ALIPISCDOC = company.number("ALIQPISCAL");
+        document.ALIPISCDOC = rate("ALIQPISCAL");
         document.VALPISCDOC = percentOf(document.INCPISCDOC, document.ALIPISCDOC);
     }
     if (document.INCFINCDOC == 0) {
         document.CSTFINDOC = situation("CSTFINSERV");
         document.INCFINCDOC = document.VALCONTDOC;
-        document.ALIFINCDOC = company.number("ALIQFINCAL");
+        document.ALIFINCDOC = rate("ALIQFINCAL");
         document.VALFINCDOC = percentOf(document.INCFINCDOC, document.ALIFINCDOC);
     }
 }
