@@ -186,7 +186,9 @@ bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
     }
     if (m_readjustment.firstPercent == 0 && !currency.isEmpty())
         TznADM::ACHA_COTACAO(currency, m_readjustment.newCurrencyMonth, msgCOM_MENSAGEM);
-    return printService(true, "Corrigido");
+    // Without a price of its own it follows that of its billing service, which has its own readjustments.
+    const bool isFromTable = m_readjustment.firstPercent != 0 && services.number("CUSUNICON") == 0;
+    return printService(true, isFromTable ? "SEM CORREÇÃO: preço da tabela" : "Corrigido");
 }
 
 TFRMCONTACLIATUALIZASERVICO::Outcome TFRMCONTACLIATUALIZASERVICO::correctCustomer() {
