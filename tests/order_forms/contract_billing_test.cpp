@@ -527,6 +527,20 @@ TEST_F(MonthlyBilling, ARentalReceiptBearsNoTaxOfTheCity) {
     EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED VALISSRPED VALLIQPED"), "S|20|20|980;L|0|0|1000");
 }
 
+// The contract comes again by itself, what was billed along with it doesn't.
+TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
+    addService("C1");
+    pending(serviceOrder(50));
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    bill(run);
+    TmanFATURPED note = issued(loaded(8'000'001), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    const CustomerBilling again = bill(run).first();
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100);
+    EXPECT_TRUE(again.notes.value(0).startsWith("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
+}
+
 TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {
     addService("C1");
     pending(serviceOrder(50));

@@ -316,6 +316,9 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
         foldInto(draft->order, order);
         draft->grouped << order;
     }
+    for (const int number : cancelledWithTheirNote(bill.header.campCODCLIPED, m_run.services.month))
+        bill.notes << QString("O PEDIDO %1 FOI CANCELADO COM A NOTA DO CONTRATO. DUPLIQUE-O PARA COBRÁ-LO.")
+                          .arg(number);
     return {};
 }
 

@@ -123,6 +123,13 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
     return due;
 }
 
+QList<int> cancelledWithTheirNote(const QString& customer, const QString& month) {
+    return numbersOf(customer, [&](const Cursor& order) {
+        return order.text("MESREFFAT") == month && order.text("SITUAPED") == "C" &&
+               !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
+    });
+}
+
 bool wasGrouped(int number) {
     const auto order = cursorByKey(orders);
     return order->seek(number) && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty();
