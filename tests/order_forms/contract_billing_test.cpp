@@ -247,6 +247,21 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
         for (const QString& number : rows("FATURPED", "NUMEROPED").split(';'))
             ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
     }
+
+    // Nothing tells two of a kind apart, but their days.
+    setPeriod("C1", "M");
+    addService("C1", {{"CUSUNICON", 5}, {"DIAVECTO", "20"}});
+    ContractRun run = runOf("03/2024");
+    run.services.lastDay = "15";
+    const int first = bill(run).first().orders.value(0).campNUMEROPED;
+    for (const char* month : {"03/2024", "04/2024"}) bill(runOf(month));
+    ASSERT_TRUE(deleteOpenOrder(loaded(first)));
+    run.firstCustomer = run.lastCustomer = "C1";
+    run.services.lastDay = "98";
+    user.answer("NOVAMENTE", "Não");
+    EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
+    run.services.lastDay = "15";
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 1000);
 }
 
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {

@@ -59,11 +59,11 @@ Due dueIn(const QDate& month, const QDate& last) {
     return since >= 0 && since % period == 0 ? Due::Again : Due::Later;
 }
 
-bool hasItemOf(int order, const QString& billingService) {
+qsizetype countItemsOf(int order, const QString& billingService) {
     TmanFATURPED loaded;
-    return loadOrder(loaded, order) && std::ranges::any_of(loaded.KTBPEDSERVICOS, [&](const auto& item) {
-               return serviceOfItem(item.PEM_CODMATPEM) == billingService;
-           });
+    if (!loadOrder(loaded, order)) return 0;
+    return std::ranges::count(loaded.KTBPEDSERVICOS, billingService,
+                              [](const auto& item) { return serviceOfItem(item.PEM_CODMATPEM); });
 }
 
 }  // namespace
@@ -219,22 +219,31 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
-// The service knows the order of its latest month. One of an earlier month is known by its lines.
-bool ContractBilling::hasLostItsOrder(const Bill& bill) const {
-    const QString &month = m_run.services.month, &code = bill.header.campCODCLIPED;
-    if (firstDayOf(month) == bill.billed.lastOfService(firstDayOf(month)))
-        return BilledMonths::hasLostItsOrder();
-    if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
-    TmanFATURPED place = bill.header;
-    takeServicePlace(place);
+// A service only knows the order of its latest month. Those of an earlier one have items of its kind.
+qsizetype ContractBilling::itemsOfItsKind(const TmanFATURPED& place) const {
+    const QString &month = m_run.services.month, &code = place.campCODCLIPED;
     const auto order = cursorBy(DMFATURA.TBFATURPED, "FATURPED2");
+    qsizetype items = 0;
     for (bool found = order->seek(code, "S");
          found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S"; found = order->next())
         if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == month &&
-            order->text("MUNPREPED") == place.campMUNPREPED && !isCancelledOrder(*order) &&
-            hasItemOf(order->integer("NUMEROPED"), service.text("CODSERCON")))
-            return false;
-    return true;
+            order->text("MUNPREPED") == place.campMUNPREPED && !isCancelledOrder(*order))
+            items += countItemsOf(order->integer("NUMEROPED"), service.text("CODSERCON"));
+    return items;
+}
+
+// Whether the current service is billed again since its order has been deleted or cancelled. Of several alike,
+// some of which still have theirs, nobody can tell which: they count as `unclear`.
+bool ContractBilling::hasLostItsOrder(const Bill& bill, QMap<QString, qsizetype>& unclear) const {
+    const QDate month = firstDayOf(m_run.services.month);
+    if (month == bill.billed.lastOfService(month)) return BilledMonths::hasLostItsOrder();
+    if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
+    TmanFATURPED place = bill.header;
+    takeServicePlace(place);
+    const qsizetype items = itemsOfItsKind(place);
+    const QString kind = service.text("CODSERCON") + place.campMUNPREPED;
+    if (items != 0) unclear[kind] = unclear.value(kind, -items) + 1;
+    return items == 0;
 }
 
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
@@ -243,6 +252,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     ServiceSelection selection = m_run.services;
     selection.evenRescinded = true;
     QList<std::pair<quint32, Due>> due;
+    QMap<QString, qsizetype> unclear;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         if (!SELECIONA_SERVICOparaFATURAMENTO(selection)) continue;
@@ -250,12 +260,13 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later) {
-            if (when == Due::Again && isForOneCustomer() && hasLostItsOrder(bill)) when = Due::Now;
+            if (when == Due::Again && isForOneCustomer() && hasLostItsOrder(bill, unclear)) when = Due::Now;
             due.emplaceBack(service.recordNumber(), when);
         }
     }
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
-    if (again > 0 && !billsAgain(again < due.size())) {
+    const bool isUnclear = std::ranges::any_of(unclear, [](qsizetype missing) { return missing > 0; });
+    if (again > 0 && !billsAgain(again < due.size() || isUnclear)) {
         due.removeIf([](const auto& found) { return found.second == Due::Again; });
         if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
     }

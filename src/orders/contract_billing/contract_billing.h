@@ -77,7 +77,8 @@ class ContractBilling {
     bool isSelected() const;
     bool isForOneCustomer() const;
     bool billsAgain(bool hasOtherServices);
-    bool hasLostItsOrder(const Bill& bill) const;
+    qsizetype itemsOfItsKind(const TmanFATURPED& place) const;
+    bool hasLostItsOrder(const Bill& bill, QMap<QString, qsizetype>& unclear) const;
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
 
