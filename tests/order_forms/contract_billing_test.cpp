@@ -248,6 +248,23 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
             ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
     }
 
+    // The other way round: the latest month's order is known although an earlier one was made after it.
+    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2023"}});
+    setPeriod("C1", "M");
+    ContractRun later = runOf("03/2024");
+    later.firstCustomer = later.lastCustomer = "C1";
+    bill(runOf("02/2024"));
+    const int latest = bill(later).first().orders.value(0).campNUMEROPED;
+    ContractRun earlier = later;
+    earlier.services.month = "02/2024";
+    bill(earlier);
+    ASSERT_TRUE(deleteOpenOrder(loaded(latest)));
+    user.answer("NOVAMENTE", "Não");
+    EXPECT_EQ(bill(later).first().orders.value(0).campVALCONTPED, 1000);
+    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2023"}});
+    for (const QString& number : rows("FATURPED", "NUMEROPED").split(';'))
+        ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
+
     // Nothing tells two of a kind apart, but their days.
     setPeriod("C1", "M");
     addService("C1", {{"CUSUNICON", 5}, {"DIAVECTO", "20"}});

@@ -47,8 +47,9 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) 
     if (!writeColumn(customer, m_column, later(m_ofCustomer))) return false;
     const Position position(services);
     for (const auto& [record, before] : m_ofServices.asKeyValueRange()) {
-        const bool isBilled = orders.contains(record);
-        const QString last = isBilled ? later(before) : before;
+        // Only the order of the latest month is known.
+        const bool isBilled = orders.contains(record) && later(before) == month;
+        const QString last = isBilled ? month : before;
         if (!services.goTo(record)) return false;
         if (ABREFLAG(flg02a08ULTMESSER) == last && !isBilled) continue;
         if (!LOCK_REG(services)) return false;
