@@ -263,23 +263,30 @@ static bool wasLast(const TmanESTOQMOV& movement, const char* column) {
            (!hasSayInAverage(movement) || products.number("ULTCUSENT") == lastCostOf(movement.CUSUNITMOV));
 }
 
-static QDate latestEntryOf(const QString& product) {
-    QDate latest;
-    const auto movement = movementsByKey();
+// In the stock's year, without the record `except`; null: there is none.
+static std::unique_ptr<Cursor> latestEntryOf(const QString& product, quint32 except = 0) {
+    quint32 latest = 0;
+    QDate day;
+    auto movement = movementsByKey();
     for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
          found = movement->next())
-        if (movement->text("TIPONFMOV") == "E" && isInStockPeriod(movement->date("DATACONT")))
-            latest = std::max(latest, movement->date("DATACONT"));
-    return latest;
+        if (const QDate entered = movement->date("DATACONT"); movement->text("TIPONFMOV") == "E" &&
+                                                              isInStockPeriod(entered) && entered >= day &&
+                                                              movement->recordNumber() != except) {
+            latest = movement->recordNumber();
+            day = entered;
+        }
+    return latest != 0 && movement->goTo(latest) ? std::move(movement) : nullptr;
 }
 
 bool forgetEntry(const TmanESTOQMOV& deleted) {
-    return !deleted.isEntry() || !wasLast(deleted, "DTULTENT") ||
-           writeColumn(products, "DTULTENT", latestEntryOf(deleted.CODMATMOV));
+    if (!deleted.isEntry() || !wasLast(deleted, "DTULTENT")) return true;
+    const auto latest = latestEntryOf(deleted.CODMATMOV);
+    return writeColumn(products, "DTULTENT", latest ? latest->date("DATACONT") : QDate());
 }
 
 // The last entry or exit, unless there has been a later one. When that was this movement itself, with a date
-// typed wrong, the right one takes its place.
+// typed wrong, the right one takes its place, or an entry that is the latest by now.
 static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const TmanESTOQMOV* before) {
     const char* column = movement.isEntry() ? "DTULTENT" : "DTULTSAI";
     const bool replacesLast = before && before->isEntry() == movement.isEntry() && wasLast(*before, column);
@@ -289,9 +296,14 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const
     };
     if (isLast(positions)) positions.set(column, movement.DATCONTMOV);
     if (!isLast(products)) return;
-    products.set(column, movement.DATCONTMOV);
-    const auto cost = [&](const char* name) { return lastCostOf(stored.number(name)); };
-    if (hasSayInAverage(movement))
+    std::unique_ptr<Cursor> later;
+    if (replacesLast && movement.isEntry() && movement.DATCONTMOV < before->DATCONTMOV)
+        later = latestEntryOf(movement.CODMATMOV, stored.recordNumber());
+    const bool isOvertaken = later && later->date("DATACONT") > movement.DATCONTMOV;
+    const Cursor& last = isOvertaken ? *later : stored;
+    products.set(column, last.date("DATACONT"));
+    const auto cost = [&](const char* name) { return lastCostOf(last.number(name)); };
+    if (hasSayInAverage(TmanESTOQMOV::of(last)))
         setColumns(products, {{"ULTCUSENT", cost("CUSUNIT")},
                               {"ULTCUSMOE", cost("CUSUNIMOE")},
                               {"ULTVALENT", cost("VALUNIMOV")},

@@ -181,6 +181,9 @@ TEST_F(StockMovements, TheLastCostFollowsADateThatIsCorrected) {
     write(movement("A", "5", "50", 1, 17, {2025, 12, 20}));  // of the year before
     write(movement("A", "6", "50", 1, 18, {2026, 1, 27}));
     EXPECT_EQ(product("A", "ULTCUSENT"), 18);
+
+    write(movement("A", "6", "50", 1, 18, {2026, 1, 8}));  // is older than the others
+    EXPECT_EQ(product("A", "ULTCUSENT"), 16);
 }
 
 TEST_F(StockMovements, ARefusalChangesNothing) {
