@@ -175,6 +175,25 @@ TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {
     EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|0|0");
 }
 
+TEST_F(Receivables, WhatIsWithheldFromATitleStaysWhenOtherOrdersOfTheMonthChange) {
+    const Order first = saved(serviceOrder(3000));
+    Order order = serviceOrder(3000);
+    order.campPREREFEPED = "OS";
+    order = saved(order);
+    EXPECT_EQ(titles(), "OS|2721");  // the month is beyond 5000
+    ASSERT_TRUE(deleteOpenOrder(first));
+    for (const char* situation : {"A", "T"}) {
+        change("CONTACOM", {"C1", "OS"}, {{"SITUACOM", situation}});
+        order.KTBOBSPEDEMPRESA = {QString("PAGO: ") + situation};
+        order = saved(order);
+        EXPECT_EQ(titles(), "OS|2721");
+    }
+    change("CONTACOM", {"C1", "OS"}, {{"SITUACOM", "A"}});
+    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 2900;
+    saved(order);
+    EXPECT_EQ(titles(), "OS|2900");
+}
+
 TEST_F(Receivables, CompaniesWithOneTableKeepTheirOwn) {
     const auto workIn = [](int which) {
         znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = QString("0%1").arg(which);

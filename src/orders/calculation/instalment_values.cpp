@@ -66,7 +66,10 @@ void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
         TKTBFATURA& instalment = order.KTBFATURA[i];
         double base = instalment.PAR_VALSERCSO;
         instalment.PAR_ISJAGRAVOUCONTAATL = limit.limit > 0;
-        if (limit.limit > 0) base = countIn(limit.before[limit.monthOf[i]], base, limit.limit);
+        if (!limit.agreed.isEmpty())
+            base = limit.agreed[i];
+        else if (limit.limit > 0)
+            base = countIn(limit.before[limit.monthOf[i]], base, limit.limit);
         // They are paid with one form, so it is their sum that must be right.
         double total = percentOf(base, rates);
         if (total <= kExemptContributions) {

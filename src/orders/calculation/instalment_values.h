@@ -31,6 +31,7 @@ struct WithholdingLimit {
     double limit = 0;                // 0: he withholds from everything
     QList<QDate> monthOf = {};       // each instalment, by its first day
     QMap<QDate, Month> before = {};  // without this order
+    QList<double> agreed = {};  // from which each instalment has it withheld, whatever the months say now
 };
 
 // PIS, COFINS and CSLL, which come off the net values; commission; retained discount. May run again, when the

@@ -8,6 +8,7 @@
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/instalment_values.h"
+#include "orders/integration/receivable_plan.h"
 #include "parties/customers.h"
 
 namespace {
@@ -51,9 +52,27 @@ double limitOf(const TmanFATURPED& order) {
     return alwaysWithholds ? 0 : limitOfInstallation();
 }
 
+// Of an order that is owed already, and whose services cost the same in the same months: the customer knows what
+// he has to pay, and other orders of the month change it no more.
+QList<double> agreedBases(const TmanFATURPED& order) {
+    const StoredOrder* stored = order.asLoaded.get();
+    const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
+        return one.PAR_VALSERCSO == other.PAR_VALSERCSO && monthOf(one) == monthOf(other) &&
+               other.PAR_ISJAGRAVOUCONTAATL;
+    };
+    if (!stored || stored->campCODCLIPED != order.campCODCLIPED || stored->ALIQPISPED != order.ALIQPISPED ||
+        stored->ALIQFINPED != order.ALIQFINPED || stored->ALIQCSOPED != order.ALIQCSOPED ||
+        !std::ranges::equal(order.KTBFATURA, stored->KTBFATURA, isSame) || receivablesOf(*stored).isEmpty())
+        return {};
+    QList<double> bases;
+    for (const TKTBFATURA& instalment : stored->KTBFATURA) bases << instalment.PAR_VALBASCSO;
+    return bases;
+}
+
 WithholdingLimit readMonths(const TmanFATURPED& order) {
     WithholdingLimit limit{.limit = limitOf(order)};
     if (limit.limit <= 0) return limit;
+    limit.agreed = agreedBases(order);
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         limit.monthOf << monthOf(instalment);
         if (findMonth(order.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Found)
