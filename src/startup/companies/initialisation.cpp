@@ -37,6 +37,7 @@ class TiniINICIALIZA {
     void documentsOfModel();
     void everything();
     bool isComplete() const { return !m_othersAreAtWork; }
+    bool holdsInCommonTables() const;
     void showKeptTables() const;
 
   private:
@@ -69,6 +70,7 @@ class TiniINICIALIZA {
     void beginStockYear();
     void releaseProducts(const char* column);
 
+    bool isShared(const char* table) const;
     bool withdrawFromOthers(const QString& name);
 
     const TopcCONFIRMA KISUSUARIO_CONFIRMA;
@@ -190,14 +192,18 @@ bool TiniINICIALIZA::emptyFile(const Table& described, const QString& path, Ques
     return true;
 }
 
+bool TiniINICIALIZA::isShared(const char* table) const {
+    return isInUse(table) && m_tables.ownerOf(component(table)) != TableOwner::Company;
+}
+
+bool TiniINICIALIZA::holdsInCommonTables() const {
+    return isShared("CONTACOM") || isShared("CONTACLI") || isShared("ESTOQMAT");
+}
+
 // What the company's documents hold in tables that it shares would stay there for good: debts of customers, and
 // reserved products.
 bool TiniINICIALIZA::withdrawFromOthers(const QString& name) {
-    const auto isShared = [&](const char* table) {
-        return isInUse(table) && m_tables.ownerOf(component(table)) != TableOwner::Company;
-    };
-    if (m_isNewCompany || (!isShared("CONTACOM") && !isShared("CONTACLI") && !isShared("ESTOQMAT")))
-        return true;
+    if (m_isNewCompany || !holdsInCommonTables()) return true;
     if (name == "FATURPED") return deleteOpenOrders();
     if (name == "FATURCTV") return deleteOpenQuotes();
     return !titleTables.contains(name) || deleteTitles(component(name), isShared("CONTACOM"));
@@ -487,8 +493,14 @@ void INICIALIZA_SOMENTE_MOVTOS(ToriORIGEMdaCHAMADA origin) {
             "   Esta opção, irá ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos/movimentos, na empresa %1 neste instante.\r\n"
             "   Portanto certifique-se de que esses dados podem ser definitivamente perdidos. ")
             .arg(isNewCompany ? "criada" : "em processamento");
-    if (!SIM_NAO(warning, "N_Confirma Inicialização da Empresa ?")) return;
     TiniINICIALIZA run(opcSEM_CONFIRMACAO, origin);
+    if (isNewCompany && run.holdsInCommonTables())
+        // Whoever deleted its copies of orders and notes would release the model's goods and debts.
+        TznOBRVCL::MENSAGEM(
+            "A EMPRESA CRIADA UTILIZA CLIENTES, PRODUTOS OU COMPROMISSOS EM COMUM COM OUTRA. OS PEDIDOS, COTAÇÕES E DEMAIS MOVIMENTOS CONTINUAM SOMENTE NA EMPRESA MODELO.",
+            somPARA_TIP);
+    else if (!SIM_NAO(warning, "N_Confirma Inicialização da Empresa ?"))
+        return;
     {
         const CURSORESPERA wait;
         run.movements();

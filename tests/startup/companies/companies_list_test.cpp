@@ -117,7 +117,7 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
             user.picture("companies_new");
             user.press("BTNOK");
         });
-        user.answer("ELIMINAR todos os dados existentes nos ARQUIVOS de Lançamentos", "Sim");
+        user.answer("OS PEDIDOS, COTAÇÕES E DEMAIS MOVIMENTOS CONTINUAM SOMENTE NA EMPRESA MODELO");
         user.answer("Cadastro de Compromissos");  // kept
         user.answer("EMPRESA CRIADA COM SUCESSO");
         user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
@@ -261,7 +261,7 @@ TEST_F(Companies, ConsolidatorsAreCounted) {
 // The one that keeps a shared table may not empty it either.
 TEST_F(Companies, MovementsOfOthersStay) {
     change("EMP02", "FATURINS.DBF", "CADCOM", "\\DADOS\\EMP01\\CONTACOM");
-    user.answer("ELIMINAR todos os dados", "Sim");
+    user.answer("CONTINUAM SOMENTE NA EMPRESA MODELO");
     user.answer("Cadastro de Compromissos");
     INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
     EXPECT_EQ(count("EMP01", "CONTACOM.DBF"), 1);

@@ -60,7 +60,7 @@ TEST_F(Initialisation, MovementsGoAndRegistersStay) {
 }
 
 TEST_F(Initialisation, ANewCompanyDoesNotHaveTheGoodsOfItsModel) {
-    installation.create({"ESTOQMAT", "EMPREINS"});
+    installation.create({"ESTOQMAT", "ESTOQINS", "EMPREINS"});
     installation.add("ESTOQMAT", {{"CODIGOMAT", "1"}, {"QTDEATU", 8}, {"VALESTATU", 80}, {"ULTCUSENT", 10}});
     user.answer("na empresa criada neste instante", "Sim");
     INICIALIZA_SOMENTE_MOVTOS(oriMUDANCAdeEMPRESA);
