@@ -16,7 +16,8 @@
 #include "platform/files/stored_path.h"
 #include "startup/companies/table_owners.h"
 
-static constexpr const char *section = "INSTEMPRESA", *key = "CODIGOdosREGISTROS", *olderVersion = "-";
+static constexpr const char *section = "INSTEMPRESA", *key = "CODIGOdosREGISTROS", *olderVersion = "-",
+                            *retired = "CODIGOSEXCLUIDOS";
 
 namespace {
 
@@ -33,7 +34,7 @@ static const CodeColumn codeColumns[] = {{DMCONTAS.TBCONTACOM, "CODEMPCOM"},
                                          {DMCONTAS.TBCONTASER, "CODEMPSER"},
                                          {DMFATURA.TBFATURCCM, "CODEMPCCM"}};
 
-static QString codeIn(const QString& folder) {
+QString codeOfCompany(const QString& folder) {
     Table company(folder + "EMPREINS.ADT");
     const bool isRead = files::fileExists(company.path()) &&
                         company.open(OpenMode::Shared, IndexUse::Ignore) && company.first();
@@ -43,8 +44,12 @@ static QString codeIn(const QString& folder) {
 static QString otherSharer(const Table& shared, const QString& code) {
     const QString own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";
     for (const QString& folder : foldersOfSharers(shared)("EMPREINS"))
-        if (folder != own && codeIn(folder) == code) return folder;
+        if (folder != own && codeOfCompany(folder) == code) return folder;
     return {};
+}
+
+static QStringList retiredCodes() {
+    return TiniTRATA(iniZUNOINST).LEITURA_INI("EMPRESAS", retired).split(',', Qt::SkipEmptyParts);
 }
 
 QString freeCompanyCode() {
@@ -54,10 +59,19 @@ QString freeCompanyCode() {
     if (!opened) return {};
     const auto company = companies.newCursor();
     for (bool found = company->first(); found; found = company->next())
-        taken << codeIn(folderOfCompany(company->text("EMPDIRETOR")) + "\\");
-    for (int number = 1; number <= 99; ++number)
-        if (const QString code = TznOBRVCL::INTtoSTR_ZEROS(number, 2); !taken.contains(code)) return code;
+        taken << codeOfCompany(folderOfCompany(company->text("EMPDIRETOR")) + "\\");
+    const QStringList former = retiredCodes();
+    for (const QStringList& avoided : {taken + former, taken})
+        for (int number = 1; number <= 99; ++number)
+            if (const QString code = TznOBRVCL::INTtoSTR_ZEROS(number, 2); !avoided.contains(code))
+                return code;
     return {};
+}
+
+bool retireCompanyCode(const QString& code) {
+    const QStringList former = retiredCodes();
+    return code.isEmpty() || former.contains(code) ||
+           TiniTRATA(iniZUNOINST).GRAVACAO_INI("EMPRESAS", retired, (former + QStringList{code}).join(','));
 }
 
 QString companyWithSameCode(const QString& code) {

@@ -3,8 +3,12 @@
 
 #include <QString>
 
-// The first one that no company of the installation has: "02" after "01".
+// Of the company in this folder, which ends in "\".
+QString codeOfCompany(const QString& folder);
+// The first one that no company of the installation has or had: "02" after "01".
 QString freeCompanyCode();
+// A company with this code is deleted. Entries and settled titles in common tables stay its own.
+[[nodiscard]] bool retireCompanyCode(const QString& code);
 
 // The folder of another company that has this code, and tables with the one in use in which their records could not
 // be told apart; empty: there is none.

@@ -13,6 +13,7 @@
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/consolidation.h"
 #include "startup/companies/table_owners.h"
 
@@ -43,6 +44,37 @@ static QString fileInUse(const QString& folder) {
     return {};
 }
 
+static bool hasAny(const QString& path, const std::function<bool(const Table& record)>& isMeant) {
+    Table records(path);
+    if (!files::fileExists(path) || !records.open(OpenMode::Shared, IndexUse::Ignore)) return false;
+    for (bool found = records.first(); found; found = records.next())
+        if (isMeant(records)) return true;
+    return false;
+}
+
+// Nobody could release its goods or collect its debts any more once it is gone.
+static bool holdsInCommonTables(const QString& companyFolder) {
+    const QString folder = files::absolutePath(companyFolder).toUpper() + "\\", code = codeOfCompany(folder);
+    const TableOwners tables(companyFolder);
+    const auto placesOf = [&](const QString& table) {
+        const QStringList places = tables.placesOf(table);
+        return places.isEmpty() ? QStringList{folder} : places;
+    };
+    const auto isElsewhere = [&](const char* table) { return placesOf(table) != QStringList{folder}; };
+    if (!isElsewhere("CONTACLI") && !isElsewhere("CONTACOM") && !isElsewhere("ESTOQMAT")) return false;
+    const auto isOpenTitle = [&](const Table& title) {
+        return title.text("SITUACOM") == "A" && (!isElsewhere("CONTACOM") || title.text("CODEMPCOM") == code);
+    };
+    return hasAny(folder + DMFATURA.TBFATURPED.fileName(),
+                  [](const Table& order) { return order.text("SITUAPED") == "N"; }) ||
+           hasAny(folder + DMFATURA.TBFATURCTV.fileName(),
+                  [](const Table& quote) { return quote.text("SITUACTV") == "A"; }) ||
+           std::ranges::any_of(placesOf("CONTACOM"), [&](const QString& place) {
+               return hasAny(place + DMCONTAS.TBCONTACOM.fileName(), isOpenTitle) ||
+                      hasAny(place + DMCONTAS.TBCONTASUS.fileName(), isOpenTitle);
+           });
+}
+
 QString reasonAgainstRemoval() {
     const QString folder = folderOfCompany(companies().text("EMPDIRETOR"));
     const auto isIn = [&](const QString& path) {
@@ -65,6 +97,9 @@ QString reasonAgainstRemoval() {
         return "EMPRESA SOLICITADA ESTÁ SENDO UTILIZADA POR OUTRO USUÁRIO. NÃO PODE SER EXCLUÍDA.\r\nArquivo em uso: " +
                file;
     }
+    if (holdsInCommonTables(folder)) {
+        return "EMPRESA SOLICITADA TEM PEDIDOS, COTAÇÕES OU COMPROMISSOS EM ABERTO, QUE FICARIAM NOS ARQUIVOS EM COMUM COM OUTRAS. NÃO PODE SER EXCLUÍDA.\r\nEntre nela e utilize antes a \"Inicialização dos Movimentos\".";
+    }
     return {};
 }
 
@@ -84,6 +119,7 @@ bool ZUNOEMPR_EXCMESMO() {
 
 bool removeCompany(bool& filesAreGone) {
     const QString folder = folderOfCompany(companies().text("EMPDIRETOR"));
+    if (!retireCompanyCode(codeOfCompany(folder + "\\"))) return false;
     ChangeGroup changes;
     if (!EMP_ATUNOMEMPCON(companies().text("NOMEMPCON"), fmEXCLUSAO) || !ZUNOEMPR_EXCMESMO()) return false;
     filesAreGone = !files::folderExists(folder) || removeWithFiles(folder);

@@ -24,6 +24,8 @@ class TableOwners {
     TableOwner ownerOf(const QString& tableFile) const;  // the path of the file
     TableOwner ownerOf(const Table& table) const;        // where the program has it now
 
+    // In which folders this company has the table, by its name.
+    QStringList placesOf(const QString& table) const { return m_places.values(table); }
     // The names of the companies that work with tables of this one. One whose records can't be read now
     // counts as well.
     QStringList otherUsers() const { return m_users; }

@@ -13,6 +13,7 @@
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/company_creation.h"
 #include "startup/companies/company_removal.h"
 #include "startup/companies/initialisation.h"
@@ -302,6 +303,11 @@ TEST_F(Companies, DeletedOnlyWhenNobodyNeedsItsTables) {
         maintain([&] { remove("FILIAL", [&] { user.answer("Arquivo em uso: EMUSO.LCK"); }); });
     }
     EXPECT_EQ(count("EMP02", "CONTACOM.DBF"), 1);
+    change("EMP02", "FATURINS.DBF", "CADMAT", "\\DADOS\\EMP01\\ESTOQMAT");
+    change("EMP02", "FATURPED.DBF", "SITUAPED", "N");
+    maintain([&] { remove("FILIAL", [&] { user.answer("FICARIAM NOS ARQUIVOS EM COMUM"); }); });
+    change("EMP02", "FATURPED.DBF", "SITUAPED", "S");
+    change("EMP02", "EMPREINS.ADT", "CODEMPINS", "02");
     maintain([&] {
         remove("FILIAL", [&] {
             user.answer("irá ELIMINAR todos os arquivos", "Sim");
@@ -312,6 +318,7 @@ TEST_F(Companies, DeletedOnlyWhenNobodyNeedsItsTables) {
     EXPECT_EQ(count("EMP01", "ZUNOEMPR.DBF"), 1);
     EXPECT_EQ(read("EMP01", "ZUNOUEMP.ADT", "EMPNOMEUEM"), "MATRIZ");
     EXPECT_EQ(count("EMP01", "CONTACOM.DBF"), 1);
+    EXPECT_EQ(freeCompanyCode(), "03") << "what is left in common tables stays that of 02";
 }
 
 // An installation of one company has its tables in the root folder until then.
