@@ -80,6 +80,15 @@ TEST_F(SettlementTest, SettledTitleOfTheHistoryIsCorrectedWithItsSumsAndEntries)
     EXPECT_EQ(rows("CONTBLOG", "CHAVESIST") + rows("CONTBINT", "VALORLAN"), "");
 }
 
+TEST_F(SettlementTest, AnOpenTitleThatGoesLeavesTheSettlementOfAnotherCompanysInTheCommonLog) {
+    const Accounting accounting(company);
+    write(title("R", "A", 100));
+    company.add("CONTBLOG", {{"CODSISTEMA", "09"}, {"CHAVESIST", "R123       A              BLIQUI"}});
+    EXPECT_TRUE(EXCLUSAO_PARCELASdoCONTAS("123", {"A"}));
+    EXPECT_EQ(company.count("CONTACOM"), 0);
+    EXPECT_EQ(company.count("CONTBLOG"), 1);
+}
+
 TEST_F(SettlementTest, AverageDelayCountsLatePaymentsAndStartsAgainWhenFull) {
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
     const QDate expected(2026, 3, 2);

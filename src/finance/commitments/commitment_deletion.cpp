@@ -203,7 +203,8 @@ bool CONTACOM_EXCMESMO(Table& record, TfmINCALT mode) {
     if (mode == fmTRANSFERENCIA) return removeRecord(record);
     const QString party = record.text("CLIFORCOM"), reference = record.text("REFECOM");
     if (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, record, msgSEM_MENSAGEM) ||
-        !LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_BAIXA, record, msgSEM_MENSAGEM) ||
+        // Those that the log has of an open one are another company's, which has this reference too.
+        (!isOpen(record) && !LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_BAIXA, record, msgSEM_MENSAGEM)) ||
         !removeRecords(DMCONTAS.TBCONTAACO, {party, reference}) ||
         !removeRecords(DMCONTAS.TBCONTARFI, {party, reference, record.text("TIPOCOMCOM")}))
         return false;

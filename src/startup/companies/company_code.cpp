@@ -1,5 +1,6 @@
 #include "startup/companies/company_code.h"
 
+#include "billing_tables/billing_parameters.h"
 #include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/ini.h"
@@ -122,4 +123,13 @@ void carryCompanyCode() {
 
 bool noteCodeOfRecords(const QString& folder, const QString& code) {
     return IniFile(folder + "EMPREINI.INI").setValue(section, key, code);
+}
+
+void tellTitlesApart() {
+    if (!znGERAL.IS_I_CONTAS || znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO ||
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO.isEmpty() ||
+        foldersOfSharers(DMCTGERAL.TBCONTBLOG)("CONTACOM").size() < 2)
+        return;
+    const OpenTables settings(DMARQUIVOS.TBARQINS, ABRE_NAO_TEM_INDICE);
+    if (settings && ABREFLAG(flg51TRMODporEMP) != "S") (void)GRAVAFLAG(flg51TRMODporEMP, "S");
 }

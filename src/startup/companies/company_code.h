@@ -22,3 +22,7 @@ void carryCompanyCode();
 
 // For a new company with the data of another one: whose code its records still have.
 [[nodiscard]] bool noteCodeOfRecords(const QString& folder, const QString& code);
+
+// Of companies that have one accounting log, but receivables of their own: the references of this one's titles begin
+// with its code from now on, for the log knows a title by its party and reference alone.
+void tellTitlesApart();

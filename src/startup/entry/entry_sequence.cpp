@@ -100,6 +100,7 @@ static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     DMARQUIVOS.TBARQINS.close();
     if (!ENTRADA_PREPARACAO_FINAL(origin)) return enterCompany(origin);
     notingErrors("carryCompanyCode", carryCompanyCode);  // the next start tries again
+    notingErrors("tellTitlesApart", tellTitlesApart);
     showingTableErrors(readCurrencies);
     if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {
         showingTableErrors(VERIFICACAO_INICIALnoLOGIN);

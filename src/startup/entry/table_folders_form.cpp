@@ -165,6 +165,7 @@ bool TFRMARQCONFIGURA::save() {
     module.post();
     ARQ_PREPARA_CAMINHO();
     warnOfSameCode();
+    tellTitlesApart();
     return true;
 }
 

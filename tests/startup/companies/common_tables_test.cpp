@@ -13,6 +13,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/initialisation.h"
 #include "startup/companies/table_owners.h"
 #include "startup/entry/table_folders.h"
@@ -39,7 +40,8 @@ struct Worker {
 };
 
 struct Holding : OrderCompany {
-    Holding() : accounting(company) {
+    explicit Holding(const QStringList& common = {"CADCLI", "CADCOM", "CADPLA", "CADMAT", "ZUNINS", "CADUSU"})
+        : accounting(company) {
         hooks.foldersOfSharers = foldersOfSharers;
         Accounting::addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "ICMS %");
         company.create({"ZUNOEMPR", "ZUNOUEMP", "ZUNOPUSU", "CONTADSC", "CONTAETC"});
@@ -63,7 +65,7 @@ struct Holding : OrderCompany {
         closeAndCreateAllTables();
         company.change("EMPREINS", {{"CODEMPINS", "01"}});
         placeTables("FATURINS", {});
-        makeSecondCompany();
+        makeSecondCompany(common);
     }
 
     static void placeTables(const QString& record, const QStringList& common) {
@@ -75,14 +77,14 @@ struct Holding : OrderCompany {
                                                     group.tables.first()}});
     }
 
-    void makeSecondCompany() {
+    void makeSecondCompany(const QStringList& common) {
         const QString folder = Worker(2, 0).folder();
         files::makeFolder(folder);
         for (const QString& name : files::list(kCommonFolder + "*", files::Entries::Files))
             EXPECT_TRUE(files::copyFile(kCommonFolder + name, folder + name));
         Table second(folder + "EMPREINS.ADT");
         Installation::change(second, {{"CODEMPINS", "02"}, {"CGCINS", "60746948000112"}});
-        placeTables(folder + "FATURINS.DBF", {"CADCLI", "CADCOM", "CADPLA", "CADMAT", "ZUNINS", "CADUSU"});
+        placeTables(folder + "FATURINS.DBF", common);
     }
 
     void enter(const Worker& worker) {
@@ -248,6 +250,19 @@ TEST(CommonTables, NotesWithOneNumberForOneOrderAndCustomerStayApart) {
         EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"),
                   cancelled == 1 ? QStringList{"ESTOQMOV|2.0000"} : QStringList());
     }
+}
+
+// The log knows a title by customer and reference.
+TEST(CommonTables, TitlesOfOneLogInReceivablesOfTheirOwnDiffer) {
+    Holding holding({"CADPLA"});
+    QStringList references;
+    for (const Worker& worker : {Worker(1, 0), Worker(2, 0)}) {
+        holding.enter(worker);
+        tellTitlesApart();
+        Holding::issued(Holding::saved(Holding::goodsOrder()), 1);
+        references += recordsOf(worker.folder(), "CONTACOM", "REFECOM");
+    }
+    EXPECT_EQ(references, (QStringList{"CONTACOM|01-000001", "CONTACOM|02-000001"}));
 }
 
 TEST(CommonTables, AnEmptiedCompanyReservesNothingAndHasNoTitles) {
