@@ -122,7 +122,7 @@ static bool isAsAgreed(const StoredOrder& order, const StoredOrder& former) {
 }
 
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
-    if (const auto former = order.asLoaded; former && isAsAgreed(order, *former)) {
+    if (const auto former = order.asLoaded; terms.ISABREFATUTCP && former && isAsAgreed(order, *former)) {
         order.KTBFATURA.clear();
         for (const TKTBFATURA& agreed : former->KTBFATURA) {
             TKTBFATURA& instalment = order.KTBFATURA.emplace_back();

@@ -11,8 +11,8 @@
 // What the gross values add up to: goods and services.
 double amountToSpread(const StoredOrder& order);
 
-// New instalments, with due dates and gross values. Those of an altered order stay as they were agreed, while its
-// terms, their base date and the amount do.
+// New instalments, with due dates and gross values. Where the user may change them, those of an altered order stay as
+// they were agreed, while its terms, their base date and the amount do.
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms);
 
 // What is wrong with dates and gross values that were typed; empty when nothing is.
