@@ -256,8 +256,8 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     if (m_quote.CODCLICTV.trimmed().isEmpty() || m_quote.CODCLICTV == m_customer) return true;
     GRPCLIENTE.showCustomer();
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
-    m_customer = m_quote.CODCLICTV;
-    if (isNew()) proposeFromCustomer();
+    const QString former = std::exchange(m_customer, m_quote.CODCLICTV);
+    if (isNew()) proposeFromCustomer(former);
     if (m_pricedFor != m_customer) {
         forgetProposedHistory(m_quote.KTBHISTCOMCTV, m_pricedFor);
         m_pricedFor = m_customer;
@@ -269,17 +269,19 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     return true;
 }
 
-void TFRMFATURCTVINCALT::proposeFromCustomer() {
+void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     const Table& customer = CONTACLI.table;
     m_email.offer(m_quote.EMAILCTV, customer.text("EMAILCLI"));
     m_fax.offer(m_quote.FAXCTV, customer.text("FAXCLI"));
     m_phone.offer(m_quote.TELEFOCTV, customer.text("TELEFOCLI"));
     m_requester.offer(m_quote.NOMSOLCTV, customer.text("NOMECONCLI"));
-    if (!customer.isEmpty("CODTRACLI")) m_quote.campCODTRANCTV = customer.text("CODTRACLI");
-    if (!customer.isEmpty("CODTCPCLI")) m_quote.CODTCPCTV = customer.text("CODTCPCLI");
-    if (hasSalesmen() && !customer.isEmpty("CODVENCLI")) m_quote.CODVENCTV = customer.text("CODVENCLI");
+    const CustomersOwn own(former, true);
+    own.offer(m_quote.campCODTRANCTV, "CODTRACLI", m_asOpened.campCODTRANCTV);
+    own.offer(m_quote.CODTCPCTV, "CODTCPCLI", m_asOpened.CODTCPCTV);
+    if (hasSalesmen()) own.offer(m_quote.CODVENCTV, "CODVENCLI", m_asOpened.CODVENCTV);
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
+    own.offer(m_quote.CODFISCTV, "CODFISCLI", m_asOpened.CODFISCTV);
     m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     if (!destination.code.isEmpty()) m_quote.DESTMERCTV = destination.code;

@@ -42,7 +42,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void addRemarks(Panel page);
     void addTotals(Panel page);
     bool followCustomer();
-    void proposeFromCustomer();
+    void proposeFromCustomer(const QString& former);
     void followTerms();
     bool followSalesman();
     bool followCarrier();

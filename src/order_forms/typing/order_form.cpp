@@ -132,9 +132,11 @@ bool OrderForm::PED_CODCLINALINHA() {
     GRPCLIENTE.showCustomer();
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
     if (former != customer) forgetProposedHistory(m_order.KTBHISTCOMPED, former);
+    const QString replaced =
+        m_acceptedCustomer.isEmpty() && !isNew() ? m_order.asLoaded->campCODCLIPED : m_acceptedCustomer;
     m_acceptedCustomer = customer;
-    if (isNew()) proposeFromCustomer();
-    followCustomer();
+    if (customer != replaced) proposeFromCustomer(replaced);
+    followCustomer(replaced);
     renewItems();
     return true;
 }
@@ -143,14 +145,28 @@ void OrderForm::renewItems() {
     renewLines(m_order, m_withTypedItems);
 }
 
-void OrderForm::proposeFromCustomer() {
-    const Table& customer = CONTACLI.table;
-    const QString salesman = m_order.campCODVENPED, own = customer.text("CODVENCLI");
-    if (znGERAL.IS_I_CONTAS) PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_order);
-    m_order.campCODVENPED = hasSalesmen() && !own.isEmpty() ? own : salesman;
+void OrderForm::proposeFromCustomer(const QString& former) {
+    const CustomersOwn customer(former, isNew());
+    if (znGERAL.IS_I_CONTAS) followReceivablesCodes(former);
+    if (hasSalesmen())
+        customer.offer(m_order.campCODVENPED, "CODVENCLI", isNew() ? m_asOpened.campCODVENPED : QString());
     if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
-    if (!customer.isEmpty("CODTCPCLI")) m_order.campCODTCPPED = customer.text("CODTCPCLI");
+    customer.offer(m_order.campCODTCPPED, "CODTCPCLI", m_order.antCODTCPPED);
     followTerms();
+}
+
+// In a stored order those that were typed stay.
+void OrderForm::followReceivablesCodes(const QString& former) {
+    const auto proposed = [this](const QString& customer) {
+        TmanFATURPED order = m_order;
+        const Position position(CONTACLI.table);
+        if (CONTACLI.seek({customer})) PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
+        return order;
+    };
+    const TmanFATURPED before = proposed(former), now = proposed(m_order.campCODCLIPED);
+    for (const auto code : {&StoredOrder::campCODCCCPED, &StoredOrder::campCODTCOPED,
+                            &StoredOrder::campCODPRJPED, &StoredOrder::campCODTCCPED})
+        if (isNew() || m_order.*code == before.*code) m_order.*code = now.*code;
 }
 
 bool OrderForm::PED_EMITENFPEDNALINHA() {

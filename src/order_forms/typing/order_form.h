@@ -37,8 +37,8 @@ class OrderForm : public OrderDataForm {
 
     // The customers stand on him. False: the user was told why he can't have such an order.
     virtual bool acceptsCustomer() { return true; }
-    // The customers stand on the one who was accepted.
-    virtual void followCustomer() {}
+    // The customers stand on the one who was accepted, in place of the former one.
+    virtual void followCustomer(const QString& /*former*/) {}
     virtual void followTerms() {}
     // False: there was a reason not to open their form.
     virtual bool typeItems() = 0;
@@ -47,7 +47,8 @@ class OrderForm : public OrderDataForm {
 
   private:
     bool PED_CODCLINALINHA();
-    void proposeFromCustomer();
+    void proposeFromCustomer(const QString& former);
+    void followReceivablesCodes(const QString& former);
     bool PED_EMITENFPEDNALINHA();
     void showContractMonth(bool isContract);
     void openItems();

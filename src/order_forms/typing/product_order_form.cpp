@@ -245,12 +245,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
     }
 
-    void followCustomer() override {
+    void followCustomer(const QString& former) override {
         const Table& customer = CONTACLI.table;
         LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
         if (isNew()) {
+            const CustomersOwn own(former, true);
+            own.offer(m_order.campCODFISPED1, "CODFISCLI", m_order.antCODFISPED1);
             m_order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.campCODFISPED1);
-            if (!customer.isEmpty("CODTRACLI")) m_order.campCODTRANPED = customer.text("CODTRACLI");
+            own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
             followProposals();
         }
         followDestination();

@@ -3,9 +3,21 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
+#include "framework/tables/records.h"
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
+
+CustomersOwn::CustomersOwn(const QString& former, bool isNew)
+    : m_former(cursorByKey(CONTACLI.table)), m_isNew(isNew) {
+    if (former.isEmpty() || !m_former->seek({former})) m_former.reset();
+}
+
+void CustomersOwn::offer(QString& value, const char* column, const QString& otherwise) const {
+    const QString own = CONTACLI.table.text(column);
+    const bool wasFormers = m_former && !m_former->isEmpty(column) && value == m_former->text(column);
+    if (wasFormers || (m_isNew && !own.isEmpty())) value = own.isEmpty() ? otherwise : own;
+}
 
 SalesmanTerms::SalesmanTerms(const QString& salesman) : m_salesman(salesman) {
     if (FATURVEN.seek({salesman})) m_commission = Proposal(FATURVEN.table.number("COMISVEN"));

@@ -4,6 +4,21 @@
 
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/proposals.h"
+#include "platform/tables/table.h"
+
+// What customers have of their own comes with them, and goes with them when another one takes their place.
+class CustomersOwn {
+  public:
+    // A stored document only gives up what it had from the former one.
+    CustomersOwn(const QString& former, bool isNew);
+
+    // The customers stand on the new one. Who has nothing of his own gets the other value.
+    void offer(QString& value, const char* column, const QString& otherwise) const;
+
+  private:
+    std::unique_ptr<Cursor> m_former;
+    bool m_isNew;
+};
 
 class SalesmanTerms {
   public:

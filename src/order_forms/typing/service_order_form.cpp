@@ -65,7 +65,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
                (R04_VALIDACAOdoIBGEdoCLIENTE() && R04_VALIDACAOdoIBGEdeENTREGA());
     }
 
-    void followCustomer() override {
+    void followCustomer(const QString& /*former*/) override {
         if (std::exchange(m_customer, m_order.campCODCLIPED) == m_order.campCODCLIPED) return;
         m_service.followCustomer();
         showMunicipality(msgSEM_MENSAGEM);

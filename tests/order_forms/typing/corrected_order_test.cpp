@@ -114,6 +114,37 @@ TEST_F(CorrectedOrder, GoodsForAConsumerAreForResaleAgainWhenAShopBuysThem) {
     EXPECT_EQ(rows("FATURPED", "INCICMPED"), "1000");  // without the IPI
 }
 
+TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
+    set(flg16EMPTEMVEN, "S");
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 3}});
+    company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 1}});
+    company.add("CONTATCO", {{"CODIGOTCO", "BOL"}});
+    company.add("CONTACCC", {{"CODIGOCCC", "CC1"}});
+    change("CONTACLI", {"C1"},
+           {{"CODTCPCLI", "3X"}, {"CODVENCLI", "V1"}, {"CODCOMCLI", "BOL"}, {"CODCONTACL", "CC1"}});
+    const auto correct = [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6102");
+        EXPECT_EQ(user.text("TXTCODVENPED"), "");
+        user.type("TXTCODVENPED", "V2");
+    };
+    withItems([&] { keys("A7||1||"); });
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED CODTCOPED CODCCCPED"), "3X|V1|BOL|CC1");
+    company.change("FATURINS", {{"CODTCPINS", "1X"}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        correct();
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        keys("|");
+        correct();
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED COMIVENPED CODTCOPED CODCCCPED"), "1X|V2|1||;1X|V2|1||");
+}
+
 TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
     TmanFATURPED order = goodsOrder();
     order.KTBHISTCOMPED = {"MERCADO CENTRAL LTDA"};  // an earlier version has stored the proposal
