@@ -116,6 +116,24 @@ TEST_F(Sintegra, ANoteIsDividedByRatesAndCfopsAndNamesItsExpenses) {
     EXPECT_EQ(records(75, {{19, 32}}), "A7;M3;Z1");
 }
 
+TEST_F(Sintegra, WhatAnEarlierSellerHasWithheldIsNoBaseOfTheNote) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    order.campCODFISPED1 = "5.405";
+    TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[0];
+    line.PEM_CSTICMPEM = "060";
+    line.PEM_ISSTRINFORMADO = true;
+    line.PEM_INCSTRPEM = 140;
+    line.PEM_STRPERPEM_IVAdoST = 18;
+    line.PEM_VALSTRPEM = 7.2;
+    issue(order, 7);
+    write();
+    read();
+    EXPECT_EQ(records(54, {{28, 34}, {99, 110}}), "5405060|000000000000");
+    EXPECT_EQ(records(75, {{113, 125}}), "0000000000000");
+}
+
 TEST_F(Sintegra, NamesakesShareOneSequenceOfItemsInEveryLayout) {
     const Installation::Values day{{"DATCONTPED", QDate(2002, 12, 5)}};
     issue(goodsOrder({{"A7", 1}, {"M3", 1}}), 7, day);

@@ -37,6 +37,9 @@ TEST(IssuedInvoices, ShowGapsOnlyWhenAllNotesAreTakenAndAddUpTheValidOnes) {
                              {"TIPODOCPEM", "M"},
                              {"CODMATPEM", "A"},
                              {"CODFISPEM", "5.102"},
+                             {"CSTICMPEM", "060"},  // its supplier has withheld the tax
+                             {"INCSTRPEM", 140},
+                             {"VALSTRPEM", 7.2},
                              {"VALICMPEM", 18.0}});
     TestUser user;
     const auto listed = [&](const QString& content) {
@@ -62,4 +65,5 @@ TEST(IssuedInvoices, ShowGapsOnlyWhenAllNotesAreTakenAndAddUpTheValidOnes) {
     // Three of them have no items, but their own values.
     EXPECT_THAT(lines.filter("5.102").last().simplified().toStdString(),
                 testing::HasSubstr(" 300,30 I.C.M.S. 0,00 72,06"));
+    EXPECT_EQ(lines.filter("7,20").size(), 0);
 }

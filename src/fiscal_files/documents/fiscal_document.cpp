@@ -10,6 +10,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_values.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
@@ -43,7 +44,10 @@ OrderDocuments::OrderDocuments(const Needs& needs)
     : m_needs(needs), m_customers(cursorByKey(DMCONTAS.TBCONTACLI)) {}
 
 // Straight from the table: loading an order's lines would read seven times as many columns.
-FiscalItem OrderDocuments::itemOf(int order, const Table& item) const {
+FiscalItem OrderDocuments::itemOf(const Table& order, const Table& item) const {
+    const int number = order.integer("NUMEROPED");
+    const bool chargesSubstitution =
+        !wasWithheldEarlier(order.text("REGITRIPED"), item.text("CSTICMPEM"), item.text("CSOSNPEM"));
     const QString code = item.text("CODMATPEM");
     const bool isWanted = !m_needs.product || m_needs.product(code);
     return {.code = code,
@@ -51,7 +55,7 @@ FiscalItem OrderDocuments::itemOf(int order, const Table& item) const {
             .ncm = isWanted ? item.text("CODNCMPEM") : QString(),
             .cfop = item.text("CODFISPEM"),
             .cst = item.text("CSTICMPEM"),
-            .description = isWanted ? FATUROPE_LEITEM({order, opeDESCRICAOdoPRODUTO, code},
+            .description = isWanted ? FATUROPE_LEITEM({number, opeDESCRICAOdoPRODUTO, code},
                                                       item.integer("TOTHISTPEM"), 1)
                                     : QStringList(),
             .quantity = item.number("QTDITEPEM"),
@@ -65,7 +69,7 @@ FiscalItem OrderDocuments::itemOf(int order, const Table& item) const {
             .icms = item.number("VALICMPEM"),
             .icmsExempt = item.number("ISEICMPEM"),
             .icmsOther = item.number("OUTICMPEM"),
-            .substitutionBase = item.number("INCSTRPEM"),
+            .substitutionBase = chargesSubstitution ? item.number("INCSTRPEM") : 0,
             .ipiRate = item.number("ALIQIPIPEM"),
             .ipi = item.number("VALIPIPEM")};
 }
@@ -119,7 +123,7 @@ FiscalDocument OrderDocuments::documentOf(const Table& order) {
     std::tie(document.issBase, document.iss) = issDueOf(order);
     document.goods = valueOfGoods(order);
     document.discount = order.number("VALDESCPED");
-    forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(number, item); });
+    forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(order, item); });
     return document;
 }
 

@@ -80,7 +80,7 @@ class OrderDocuments {
     FiscalDocument documentOf(const Table& order);
 
   private:
-    FiscalItem itemOf(int order, const Table& item) const;
+    FiscalItem itemOf(const Table& order, const Table& item) const;
 
     const Needs m_needs;
     const std::unique_ptr<Cursor> m_customers;

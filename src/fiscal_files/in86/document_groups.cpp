@@ -6,6 +6,7 @@
 #include "fiscal_files/in86/groups.h"
 #include "framework/text/texts.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_values.h"
 #include "orders/order_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
@@ -190,7 +191,9 @@ void GRAVA_432_ITENSdeMERCADORIASeSERVICOS(In86Run& run, In86File& file) {
         const Record key = goodsNoteKey(order);
         const char* untaxed = RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "O" ? "3" : "2";
         int place = 0;
-        for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "M")) {
+        for (auto& item : FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "M")) {
+            if (wasWithheldEarlier(order.text("REGITRIPED"), item.PEM_CSTICMPEM, item.PEM_CSOSNPEM))
+                item.PEM_INCSTRPEM = item.PEM_VALSTRPEM = 0;
             file.INCLUI_REG(key + goodsItem(item, ++place, untaxed));
             run.cited.INCLUI_AUXILIAR_495(item.PEM_CODMATPEM, In86Item::MATERIAL);
         }

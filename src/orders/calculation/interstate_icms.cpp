@@ -78,7 +78,12 @@ bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer,
 }
 
 bool wasWithheldEarlier(const StoredOrder& order, const Line& line) {
-    return order.campREGITRIPED == "1" ? line.PEM_CSOSNPEM == "500" : line.PEM_CSTICM_TAB_B() == "60";
+    return wasWithheldEarlier(order.campREGITRIPED, line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
+}
+
+bool wasWithheldEarlier(const QString& regime, const QString& icmsSituation,
+                        const QString& simplesSituation) {
+    return regime == "1" ? simplesSituation == "500" : icmsSituation.mid(1, 2) == "60";
 }
 
 void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines,

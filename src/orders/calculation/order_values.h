@@ -23,6 +23,8 @@ bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer,
 // Whether the substitution that a line names was withheld by an earlier seller: the note tells of it, and
 // does not charge it.
 bool wasWithheldEarlier(const StoredOrder& order, const TTKTBPEMSERePRO& line);
+// `regime` is the order's, as in REGITRIPED.
+bool wasWithheldEarlier(const QString& regime, const QString& icmsSituation, const QString& simplesSituation);
 
 // "S", "D" or "F", as the prices of the computed products say; what was approved stays "A".
 QString discountCodeOf(const TmanFATURPED& order);

@@ -5,6 +5,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/order_values.h"
 #include "orders/texts/text_lines.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
@@ -52,7 +53,9 @@ void SheetBlocks::LISTAGEMdosPRODUTOSdoDOCUMENTO() {
         printExpensesAndDiscounts(line);
         printParticulars(line);
         printTaxBurden(0, line);
-        addToCfop(line, byCfop);
+        Line charged = line;
+        if (wasWithheldEarlier(order, line)) charged.PEM_INCSTRPEM = charged.PEM_VALSTRPEM = 0;
+        addToCfop(charged, byCfop);
     }
     print.MANTEM_JUNTAS(12);
     byCfop.IMPRIME_TOTAISporCFOP(print);

@@ -5,6 +5,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/order_values.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/texts/text_lines.h"
@@ -84,6 +85,8 @@ double addToCfops(const Table& note, TmanTBCFOP& totals) {
     }
     double icms = 0;
     for (const auto& item : items) {
+        const bool chargesSubstitution =
+            !wasWithheldEarlier(note.text("REGITRIPED"), item.PEM_CSTICMPEM, item.PEM_CSOSNPEM);
         totals.KTBVALORparaTOTALIZAR = {0,
                                         item.PEM_VALCONTPEM,
                                         0,
@@ -95,8 +98,8 @@ double addToCfops(const Table& note, TmanTBCFOP& totals) {
                                         item.PEM_ISEIPIPEM,
                                         item.PEM_OUTIPIPEM,
                                         item.PEM_VALIPIPEM,
-                                        item.PEM_INCSTRPEM,
-                                        item.PEM_VALSTRPEM,
+                                        chargesSubstitution ? item.PEM_INCSTRPEM : 0,
+                                        chargesSubstitution ? item.PEM_VALSTRPEM : 0,
                                         0,
                                         item.PEM_INCFINCPEM,
                                         item.PEM_VALFINCPEM,
