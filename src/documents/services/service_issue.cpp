@@ -37,10 +37,13 @@ void takeModel(StoredOrder& note, ServiceDocument document) {
 bool writeIssue(TmanFATURPED& note, ServiceDocument document) {
     note.campDATCONTPED = issueDayOf(note);
     note.campSITUAPED = "S";
-    if (!wasSent(note)) note.campGRANFEPED = document == ServiceDocument::Rps ? "N" : "A";
+    if (!wasSent(note)) {
+        note.campGRANFEPED = document == ServiceDocument::Rps ? "N" : "A";
+        note.campREGITRIPED = currentRegime();
+    }
     takeModel(note, document);
     return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note) &&
-           writeOrderColumns(note, {"GRANFEPED", "ESPECIEPED", "SERIEPED"});
+           writeOrderColumns(note, {"GRANFEPED", "REGITRIPED", "ESPECIEPED", "SERIEPED"});
 }
 
 }  // namespace

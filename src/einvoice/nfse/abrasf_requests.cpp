@@ -113,7 +113,7 @@ void writeRps1(RequestWriter& xml, const Rps& rps) {
     xml.required("DataEmissao", rps.day() + "T00:00:00");
     xml.required("NaturezaOperacao", KginfesNATUREZAOPERACAO(rps));
     xml.required("RegimeEspecialTributacao", 2);
-    xml.required("OptanteSimplesNacional", rps.issuer.KOPTANTEdoSIMPLESEMP);
+    xml.required("OptanteSimplesNacional", rps.isInSimples() ? "1" : "2");
     xml.required("IncentivadorCultural", kNo);
     xml.required("Status", KSTATUSdaRPS);
     xml.group("Servico", [&] { writeService1(xml, rps); });
@@ -173,7 +173,7 @@ void writeDeclaration(RequestWriter& xml, const Rps& rps) {
     xml.group("Servico", [&] { writeService2(xml, rps); });
     xml.group("Prestador", [&] { writeIssuer2(xml, rps.issuer); });
     xml.group("Tomador", [&] { writeCustomer(xml, rps.customer, {}); });
-    xml.required("OptanteSimplesNacional", rps.issuer.KOPTANTEdoSIMPLESEMP);
+    xml.required("OptanteSimplesNacional", rps.isInSimples() ? "1" : "2");
     xml.required("IncentivoFiscal", kNo);
 }
 

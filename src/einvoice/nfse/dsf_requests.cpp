@@ -25,7 +25,7 @@ QString KTRIBUTACAOdoRPS(const Rps& rps) {
     if (special.contains(rps.taxation())) return special[rps.taxation()];
     if (rps.isRenderedElsewhere && !rps.withholdsIss()) return "N";
     if (!rps.isTaxed()) return "E";
-    return rps.issuer.isInSimples() ? "H" : "T";
+    return rps.isInSimples() ? "H" : "T";
 }
 
 // Of six digits at least; empty for none.

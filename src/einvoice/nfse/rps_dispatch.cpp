@@ -13,6 +13,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/waiting_orders.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "platform/certificates/key_operations.h"
@@ -120,9 +121,12 @@ bool numberRps(TmanFATURPED& order) {
         const int batch = drawNumber(ServiceCounter::Batch);
         if (batch == 0 || !takeNoteNumber(numbered, ServiceCounter::Rps)) return false;
         numbered.campNUMLOTEPED = batch;
-        if (numbered.campSITUAPED != "S") dateNote(numbered, znGERAL.DATADIA);
-        return writeOrderColumns(numbered, {"DATCONTPED", "NUMLOTEPED"}) && writeDueDates(numbered) &&
-               lockAndReload(order, numbered);
+        if (numbered.campSITUAPED != "S") {
+            dateNote(numbered, znGERAL.DATADIA);
+            numbered.campREGITRIPED = currentRegime();
+        }
+        return writeOrderColumns(numbered, {"DATCONTPED", "REGITRIPED", "NUMLOTEPED"}) &&
+               writeDueDates(numbered) && lockAndReload(order, numbered);
     });
     if (isNumbered) order = numbered;
     return isNumbered;

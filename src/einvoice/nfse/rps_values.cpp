@@ -81,7 +81,6 @@ RpsIssuer currentIssuer() {
     return {company.text("CGCINS"),
             znGERAL.KRAZAOSOCIAL,
             company.text("CCMINS"),
-            znGERAL.isInSimples() ? "1" : "2",
             telephoneOf(company.text("TELEMPINS")),
             {company.text("CIDADEINS"), company.text("ESTADOINS"), znGERAL.vtCODIGOdoIBGEdaEMPRESA,
              znGERAL.vtCODIGO_SIAFdaEMPRESA}};

@@ -12,11 +12,8 @@ struct RpsMunicipality {
 struct RpsIssuer {
     QString CGCINS, KRAZAOSOCIAL;
     QString KINSCRICAO_MUNICIPALdoPRESTADOR;
-    QString KOPTANTEdoSIMPLESEMP;  // "1" yes, "2" no
     TELEFONE telephone;
     RpsMunicipality municipality;
-
-    bool isInSimples() const { return KOPTANTEdoSIMPLESEMP == "1"; }
 };
 
 struct RpsCustomer {
@@ -57,13 +54,15 @@ struct Rps {
     }
 
     QString day() const { return order.campDATCONTPED.toString(Qt::ISODate); }
+    // When it was issued; the company may have changed its regime since.
+    bool isInSimples() const { return order.campREGITRIPED == "1"; }
     bool withholdsIss() const { return order.VRETISSPED != 0; }
     bool isExport() const { return !isRenderedElsewhere && customer.isAbroad(); }
 
     // The taxation that the service has in its register: "T" taxed, "N" exempt, "M" immune, "S" suspended.
     const QString& taxation() const { return order.campCODTRIBPED; }
     // In the Simples the tax is paid with all others, and the register may have no rate.
-    bool isTaxed() const { return (order.ALIQISSPED != 0 || issuer.isInSimples()) && !isExport(); }
+    bool isTaxed() const { return (order.ALIQISSPED != 0 || isInSimples()) && !isExport(); }
     // By the national list: 1 taxed in the municipality, 2 in another one, 3 exempt, 4 immune, 6 suspended.
     int natureOfOperation() const;
     // São Paulo's own codes.

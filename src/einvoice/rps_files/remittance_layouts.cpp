@@ -161,7 +161,7 @@ Record GRAVA_DETALHE_RIODEJANEIRO(const Rps& rps) {
             text("Cidade da prestação", 50, rps.placeOrSeat().name),
             text("UF da prestação", 2, rps.placeOrSeat().state),
             zeros(2),
-            text("Simples Nacional", 1, rps.issuer.isInSimples() ? "1" : "0"),
+            text("Simples Nacional", 1, rps.isInSimples() ? "1" : "0"),
             zeros(1),
             text("Serviço federal", 4, rps.federalService),
             blanks(14),

@@ -4,7 +4,6 @@
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/billing_services.h"
 #include "company/tax_data.h"
-#include "framework/codes/code_tables.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -26,6 +25,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
@@ -96,8 +96,7 @@ ContractBilling::ContractBilling(const ContractRun& run, const TmanFATURPED& def
     FATURPED_PREPVAR(m_model, fmINCLUSAO);
     TinsFISCAIS taxes;
     if (taxes.LE_DADOSFISCAIS()) m_model.campCODSERPED = taxes.RECISSINS;
-    m_model.campREGITRIPED =
-        TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
+    m_model.campREGITRIPED = currentRegime();
     m_model.campORIGEMPED = "T";
     m_model.campGRANFEPED = "N";
     m_model.campMESREFFAT = run.services.month;

@@ -64,8 +64,7 @@ bool confirmsAlteringRps(const StoredOrder& stored) {
 
 void takeCompanyAndCfop(TmanFATURPED& order) {
     if (!znGERAL.KISTEMNFdePRODUTO) order.campCODFISPED1.clear();
-    order.campREGITRIPED =
-        TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
+    order.campREGITRIPED = currentRegime();
     const bool wasTotal = order.KISINFVALTOT;
     takeMainCfop(order);
     if (order.asLoaded) {

@@ -1,5 +1,6 @@
 #include "orders/saving/waiting_orders.h"
 
+#include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
@@ -36,6 +37,10 @@ static QString faultOfShares(const TmanFATURPED& order) {
     if (std::ranges::none_of(liveLines(order.KTBPEDPRODUTOS), isTaxedOtherwise)) return {};
     return isNoTaxpayer ? "O CLIENTE NÃO É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM É."
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
+}
+
+QString currentRegime() {
+    return TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
 }
 
 bool isOfFormerRegime(const StoredOrder& order) {

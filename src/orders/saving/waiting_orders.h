@@ -13,4 +13,5 @@ QString faultOfWaitingOrder(const TmanFATURPED& order);
 // The same for the services of an order, from which the customer might withhold too much or nothing.
 QString faultOfWaitingServices(const StoredOrder& order);
 
+QString currentRegime();  // as orders have it: "1" or "3"
 bool isOfFormerRegime(const StoredOrder& order);

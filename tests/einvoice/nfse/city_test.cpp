@@ -564,6 +564,21 @@ TEST_F(CityTest, FiorilliTellsWhatHasBecomeOfABatch) {
     EXPECT_EQ(answer.value("Situacao") + ' ' + answer.value("Numero"), "4 501");
 }
 
+TEST_F(CityTest, AnRpsHasTheRegimeOfTheDayOfItsIssue) {
+    settleIn(kGinfes);
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "52998224725"}});  // a person, who withholds nothing
+    znGERAL.TIPOEMPSIM = "M";
+    issuedRps(100, 40);
+    saved(serviceOrder(200));
+    znGERAL.TIPOEMPSIM = "N";
+    for (const char* regime : {"1", "2"}) {
+        send([&] {
+            for (const char* field : {"TXTNUMEROPEDINI", "TXTNUMEROPEDFIN"}) user.type(field, regime);
+        });
+        EXPECT_EQ(sent("OptanteSimplesNacional"), regime);
+    }
+}
+
 TEST_F(CityTest, OneStationSendsAtATime) {
     settleIn(kDsf);
     const QString lock = DMARQUIVOS.TBEMPREINS.path() + ".REMESSA";

@@ -74,7 +74,7 @@ TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
     for (const auto& each : cases) {
         Rps rps = sampleRps();
         rps.isRenderedElsewhere = each.isElsewhere;
-        rps.issuer.KOPTANTEdoSIMPLESEMP = each.isInSimples ? "1" : "2";
+        rps.order.campREGITRIPED = each.isInSimples ? "1" : "3";
         rps.customer.ESTADOCLI = each.state;
         rps.order.campCODTRIBPED = each.taxation;
         rps.order.ALIQISSPED = each.rate;
