@@ -105,7 +105,7 @@ void writeService1(RequestWriter& xml, const Rps& rps) {
                  hasBothCodes ? EXTRAE_NUMEROS(rps.KITEMLISTASERVICO) : rps.KITEMLISTASERVICO);
     xml.unlessEmpty("CodigoTributacaoMunicipio", rps.KCODIGOTRIBUTACAOMUNICIPIO, 20);
     xml.required("Discriminacao", rps.KDESCRICAOdosSERVICOS);
-    xml.required("CodigoMunicipio", rps.issuer.municipality.ibgeCode);
+    xml.required("CodigoMunicipio", rps.taxingPlace().ibgeCode);
 }
 
 void writeRps1(RequestWriter& xml, const Rps& rps) {
@@ -159,8 +159,7 @@ void writeService2(RequestWriter& xml, const Rps& rps) {
     xml.required("Discriminacao", rps.KDESCRICAOdosSERVICOS);
     xml.required("CodigoMunicipio", rps.placeOrSeat().ibgeCode);
     xml.required("ExigibilidadeISS", exigibilityOf(rps));
-    xml.required("MunicipioIncidencia",
-                 (rps.isRenderedElsewhere ? rps.placeOrSeat() : rps.issuer.municipality).ibgeCode);
+    xml.required("MunicipioIncidencia", rps.taxingPlace().ibgeCode);
 }
 
 void writeDeclaration(RequestWriter& xml, const Rps& rps) {

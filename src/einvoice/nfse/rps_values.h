@@ -52,6 +52,10 @@ struct Rps {
     const RpsMunicipality& placeOrSeat() const {
         return placeOfService.name.isEmpty() ? issuer.municipality : placeOfService;
     }
+    // The one that gets the tax.
+    const RpsMunicipality& taxingPlace() const {
+        return isRenderedElsewhere ? placeOrSeat() : issuer.municipality;
+    }
 
     QString day() const { return order.campDATCONTPED.toString(Qt::ISODate); }
     // When it was issued; the company may have changed its regime since.

@@ -88,9 +88,11 @@ TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
         EXPECT_EQ(valueIn(ofSaoPaulo, "MunicipioPrestacao"), each.isElsewhere ? "4106902" : "");
     }
     Rps rps = sampleRps();
-    EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "3532009");
-    rps.isRenderedElsewhere = true;
-    EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), "4106902");
+    for (const char* city : {"3532009", "4106902"}) {
+        EXPECT_EQ(valueIn(MONTA_LOTE_FIORILLI(rps), "MunicipioIncidencia"), city);
+        EXPECT_EQ(valueIn(MONTA_LOTE_GINFES(rps), "CodigoMunicipio"), city);
+        rps.isRenderedElsewhere = true;
+    }
 }
 
 TEST(RpsRequests, DigestsAreThoseOfTheAnsiText) {
