@@ -20,6 +20,7 @@
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/stock/movements.h"
 
@@ -68,8 +69,11 @@ QString objectionToBilling(Quote& quote) {
                "Inclua-os na cotação como um serviço.\r\nValor: " +
                moneyText(quote.expenses());
     const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";
-    if (quote.ALIQISSCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
-    if (quote.ALIQIRFCTV == 0) return "NÃO FOI INFORMADA A ALIQUOTA DO IRRF." + why;
+    const ServiceHeader service(quote);  // its register may have none
+    if (quote.ALIQISSCTV == 0 && service.proposedIss() != 0)
+        return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
+    if (quote.ALIQIRFCTV == 0 && service.proposedIrrf() != 0)
+        return "NÃO FOI INFORMADA A ALIQUOTA DO IRRF." + why;
     if (quote.CODSERCTV.isEmpty()) return "NÃO FOI INFORMADO O CÓDIGO DO SERVIÇO MUNICIPAL DO ISS." + why;
     return CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV) ? QString() : KMENS_GERAL;
 }

@@ -337,6 +337,18 @@ TEST_F(QuoteTest, WithholdingsAreThoseOfTheDayOnWhichItIsBilled) {
     }
 }
 
+TEST_F(QuoteTest, OnlyServicesThatHaveNoRateAreBilledWithoutOne) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteService(quote, 1, 100);
+    quote.ALIQISSCTV = 0;
+    quote = stored(quote);
+    user.answer("NÃO FOI INFORMADA A ALIQUOTA DO ISS");
+    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    change("LIVROSER", {"1401"}, {{"FLAG_SMU", "  N"}});  // exempt
+    EXPECT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED VALLIQPED"), "0|0|100");
+}
+
 TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) {
     TmanFATURCTV quote = emptyQuote();
     quoteService(quote, 1, 200);
