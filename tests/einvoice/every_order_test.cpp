@@ -465,6 +465,19 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 0);
     send();
     EXPECT_EQ(authority.authorised().size(), 1) << m_report.toStdString();
+
+    znGERAL.TIPOEMPSIM = "N";
+    znGERAL.KNFEmAMBIENTE = "H";  // where nobody is a taxpayer
+    const int tested = save({"to a shop elsewhere", "C2", "6.102"});
+    EXPECT_NE(rows("FATURPED", "VICMUFDPED").section(';', 1), "0");
+    znGERAL.KNFEmAMBIENTE = "P";
+    expectLeftOut("FOI CALCULADO PARA QUEM NÃO É.");
+    const TmanFATURPED real = alter(tested, nullptr);
+    EXPECT_EQ(real.campDESTMERPED, "N");
+    EXPECT_EQ(real.campVICMUFDPED, 0);
+    EXPECT_EQ(real.campINCICMPED, real.campVALMATPED);  // without the IPI
+    send();
+    EXPECT_EQ(authority.authorised().size(), 2) << m_report.toStdString();
 }
 
 TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst) {

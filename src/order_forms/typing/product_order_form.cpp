@@ -265,7 +265,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             !isNew() && !customerIsNoTaxpayer() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
         m_order.campDESTMERPED = !keepsItsOwn                ? destination.code
                                  : destination.userMayChoose ? m_destination
-                                                             : m_order.asLoaded->campDESTMERPED;
+                                                             : m_destinationAtFirst;
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
     }
 
@@ -318,6 +318,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED};
+    const QString m_destinationAtFirst = m_order.campDESTMERPED;
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED

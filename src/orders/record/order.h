@@ -74,7 +74,8 @@ struct StoredOrder {
     QDate campDTREFEPED, campDTFAZREFE;
 
     // Taxes of the goods
-    QString campESTCLIPED;  // for a customer in this state; former versions have not stored it
+    // For a customer in this state, who is a taxpayer or not ("N"); former versions have not stored it.
+    QString campESTCLIPED, campCONTICMPED;
     double campINCICMPED = 0, campISEICMPED = 0, campOUTICMPED = 0, campVALICMPED = 0;
     double campVICMFCPPED = 0, campVICMUFDPED = 0, campVICMUFRPED = 0;
     double campINCSTRPED = 0, campVALSTRPED = 0, campALISIMCPED = 0, campVALCREICMP = 0;

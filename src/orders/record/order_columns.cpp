@@ -110,6 +110,7 @@ const CodeFlag kCodeFlags[] = {
     {flg13FINANFEPED, &Order::campFINANFEPED, OrderPart::Fiscal},
     {flg18ORIGALIPED, &Order::ORIGALIPED, OrderPart::Correctable},
     {flg41ESTCLIPED, &Order::campESTCLIPED, OrderPart::Fiscal},
+    {flg43CONTICMPED, &Order::campCONTICMPED, OrderPart::Fiscal},
     {flg51a55INFORMADOS, &Order::campINFORMADOS, OrderPart::Fiscal},
 };
 

@@ -135,8 +135,15 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     noteWithholdings(quote.KTBCTVSERVICOS, quote);
 }
 
+// Who was no taxpayer could have no other destination.
+static void renewDestination(TmanFATURPED& order) {
+    if (order.campCONTICMPED == "N" && CONTACLI.seek({order.campCODCLIPED}) && !customerIsNoTaxpayer())
+        order.campDESTMERPED = IDENTIFICA_DESTINOdaMERCADORIA(proposedDestination()).code == "S" ? "S" : "N";
+}
+
 void renewProposals(TmanFATURPED& order) {
     const QString& letters = order.campINFORMADOS;
+    renewDestination(order);
     renew(ServiceHeader(order));
     if (wasProposed(letters, Proposed::MeansOfPayment))
         order.campMEIOPAGPED = proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);

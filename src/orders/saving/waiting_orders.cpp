@@ -24,17 +24,20 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     if (!formerState(former, state).isEmpty())
         for (auto& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
     order.campESTCLIPED = state;
+    order.campCONTICMPED = customerIsNoTaxpayer() ? "N" : "S";
 }
 
-// Between states the destination has its share from who is no taxpayer, and only from him. Tests take all for such.
-static QString faultOfShares(const TmanFATURPED& order) {
+// Who is no taxpayer has the IPI in his base, and between states the destination has its share from him alone. Tests take
+// all for such.
+static QString faultOfTaxpayer(const TmanFATURPED& order) {
     const bool isNoTaxpayer = customerIsNoTaxpayer();
     const auto isTaxedOtherwise = [&](const auto& line) {
         return line.PEM_AICMUFDPEM_AliquotaInterna != 0 &&
                (line.PEM_PICMPRVPEM != 0) !=
                    owesIcmsToDestination(order, isNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal);
     };
-    if (std::ranges::none_of(liveLines(order.KTBPEDPRODUTOS), isTaxedOtherwise)) return {};
+    const bool wasNone = order.campCONTICMPED == "N" && !isNoTaxpayer;
+    if (!wasNone && std::ranges::none_of(liveLines(order.KTBPEDPRODUTOS), isTaxedOtherwise)) return {};
     return isNoTaxpayer ? "O CLIENTE NÃO É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM É."
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
 }
@@ -63,7 +66,7 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);
     if (former.isEmpty()) {
-        const QString fault = faultOfShares(order);
+        const QString fault = faultOfTaxpayer(order);
         return fault.isEmpty() ? fault : fault + cure;
     }
     return QString("O CLIENTE MUDOU DE ESTADO DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")

@@ -5,7 +5,7 @@
 #include "orders/record/order.h"
 
 // The goods of an order whose header was `former` when they were taxed: when its customer has moved since,
-// they get the rates of his new state. What was typed stays.
+// they get the rates of his new state. What was typed stays. Notes for whom they are taxed now.
 void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
