@@ -107,3 +107,19 @@ double averageAfterOpening(double quantity, double value) {
                              formerValue == FLOAT_ROUND(formerQuantity * current, 2);
     return isOfOpening ? opening : current;
 }
+
+// Months that are past
+
+std::optional<double> averageUntil(const QDate& day) {
+    QMap<quint32, TmanESTOQMOV> movements = countedMovements();
+    double entered = 0, left = 0;
+    for (const TmanESTOQMOV& movement : std::as_const(movements))
+        (movement.isEntry() ? entered : left) += FLOAT_ROUND(movement.QTDEMOV, 3);
+    const bool areAllThere = FLOAT_ROUND(entered, 3) == products.number("QTDEENT") &&
+                             FLOAT_ROUND(left, 3) == products.number("QTDESAI");
+    const auto later =
+        movements.removeIf([&](const auto& movement) { return movement.value().DATCONTMOV > day; });
+    if (!areAllThere) return {};
+    if (later == 0) return products.number("CUSMEDENT");
+    return averageAfter(movements, products.number("QTDEANT"), products.number("VALESTANT"));
+}

@@ -2,7 +2,10 @@
 // caller has. Nothing is changed here.
 #pragma once
 
+#include <optional>
+
 class Cursor;
+class QDate;
 struct TmanESTOQMOV;
 
 // Whether it brings goods from outside, with a cost of their own.
@@ -16,3 +19,6 @@ double averageAfterCorrection(const Cursor& stored, const TmanESTOQMOV& correcte
 
 // Once the product's opening balance has become this one, which may be typed after the first purchases.
 double averageAfterOpening(double quantity, double value);
+
+// What it was at the end of a day, by what is dated until then. Nothing when movements have been cleaned up.
+std::optional<double> averageUntil(const QDate& day);

@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "products/stock/average_cost.h"
 #include "products/stock/stock_changes.h"
 
 static Table& products = DMESTOQUE.TBESTOQmat;
@@ -72,6 +73,11 @@ static TmatCALCMES positionOfMonth(int month, const QList<StockPosition>& positi
         if (central->number("CUSMEDEN" + suffix) > 0)
             result.vtCUSTO_MEDIO = central->number("CUSMEDEN" + suffix);
     }
+
+    // What was typed late has left the cost of its own day in its month.
+    const QDate nextMonth = prEST_DIAINICIALdoEXERCICIO().addMonths(int(months.size()));
+    result.vtCUSTO_MEDIO = averageUntil(nextMonth.addDays(-1)).value_or(result.vtCUSTO_MEDIO);
+    costBefore = averageUntil(nextMonth.addMonths(-1).addDays(-1)).value_or(costBefore);
 
     visitRecords(positions, [&](const Cursor& position) {
         const auto moved = monthsOf(StockPosition::of(position));

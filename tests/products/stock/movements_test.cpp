@@ -412,6 +412,19 @@ TEST_F(StockMovements, PositionOfAMonthFollowsTheFiscalYear) {
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("02/2026"), 2);
 }
 
+TEST_F(StockMovements, WhatIsTypedLateLeavesTheMonthItsOwnCost) {
+    write(movement("A", "1", "50", 10, 10, {2026, 1, 20}));
+    write(movement("A", "2", "50", 90, 20, {2026, 2, 4}));
+    write(movement("A", "3", "60", 1, 0, {2026, 1, 30}));
+    write(movement("B", "1", "50", 10, 20, {2026, 1, 20}));
+    open("B", 100, 1000);
+    for (const auto& [code, month, value] :
+         {std::tuple{"A", 1, 90.0}, {"A", 2, 1881.0}, {"B", 1, 1200.0}, {"B", 2, 1200.0}}) {
+        ASSERT_TRUE(DMESTOQUE.TBESTOQmat.seek(code));
+        EXPECT_EQ(APURA_POSICAOdoPERIODO(month).vtVALORdoSALDO_ATUAL, value) << code << month;
+    }
+}
+
 TEST_F(StockMovements, TheModulesSwitchesStandInItsInstallation) {
     company.change("ESTOQINS", {{"FLAG_EST", "3 NS5"}});
     Table& installation = DMARQUIVOS.TBARQINS;
