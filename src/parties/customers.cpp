@@ -63,6 +63,8 @@ QVariant CONTACLI_TRPERCONCLI(TtrcbTRADUZ direction, const QString& code, int nu
 void TmanCONTACLI::PREPVAR(TfmINCALT mode) {
     PartyRecord::PREPVAR(mode);
     if (isNew(mode)) ORIGEMCLI = "D";
+    // Nobody has billed him yet.
+    if (mode == fmDUPLICACAO) campULTMESSCLI = campULTMESLCLI = QString();
     if (mode != fmINCLUSAO) campISDETFATCLI = ABREFLAG(flg11DETFATCLI) != "N";
 }
 

@@ -12,6 +12,7 @@
 #include "order_forms/contract_billing/billing_run.h"
 #include "orders/integration/cancellation.h"
 #include "orders/saving/order_save.h"
+#include "parties/customers.h"
 #include "support/accounting.h"
 #include "support/listings.h"
 #include "support/order_company.h"
@@ -571,6 +572,18 @@ TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
     const CustomerBilling again = bill(run).first();
     EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100);
     EXPECT_TRUE(again.notes.value(0).startsWith("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
+}
+
+TEST_F(MonthlyBilling, ACustomerWhoIsCopiedWasNotBilledYet) {
+    addService("C1");
+    bill(runOf("03/2024"));
+    ASSERT_TRUE(CONTACLI.seek({"C1"}));
+    TmanCONTACLI copy;
+    copy.PREPVAR(fmDUPLICACAO);
+    copy.CODIGO = "C3";
+    ASSERT_TRUE(copy.MANUT_KMENS(fmDUPLICACAO, msgSEM_MENSAGEM));
+    addService("C3");
+    EXPECT_EQ(bill(runOf("03/2024")).last().orders.size(), 1);
 }
 
 TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {
