@@ -276,6 +276,18 @@ TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
     EXPECT_EQ(PREPARA_DESCRICAOdoSERVICO(), QStringList{"LIMPEZA"});
 }
 
+// Or the next run would take the others as billed with it.
+TEST_F(Contracts, ADeletedServiceTakesItsBilledMonthAlong) {
+    for (const char* flags : {"S03/20248000002", "S02/20248000001"}) addService({{"FLAG_SER", flags}});
+    company.change("CONTACLI", {{"ULTMESSCLI", "03/2024"}});
+    inList([] { CONTASER_MANUT("C1"); },
+           [&] {
+               user.answer("Confirma a exclusão", "Sim");
+               user.press("BTNEXCLUI");
+           });
+    EXPECT_EQ(stored(CONTACLI, {"C1"}, "ULTMESSCLI"), "02/2024");
+}
+
 // Else the customer would be billed for it again.
 TEST_F(Contracts, ServiceThatAnotherStationHasDeletedComesBackOnlyWhenTheUserWantsIt) {
     for (const int quantity : {1, 2, 3}) addService({{"QTDITESER", quantity}});

@@ -175,3 +175,21 @@ bool isSequenceShared() {
 bool deleteOwnDescription() {
     return isSequenceShared() || CONTADSC_EXCLUSAO(dscSERVICOdoCLIENTE);
 }
+
+bool takeBackLatestMonth() {
+    Table& customers = DMCONTAS.TBCONTACLI;
+    const QString kind = services.text("TIPOSERSER"), month = ABREFLAG(flg02a08ULTMESSER);
+    const quint32 own = services.recordNumber();
+    QString ofOthers;
+    forEachServiceOf(services.text("CODCLICON"), [&](const Cursor& service) {
+        if (service.recordNumber() == own || service.text("TIPOSERSER") != kind) return;
+        const QString other = ABREFLAG(service, flg02a08ULTMESSER);
+        if (firstDayOf(ofOthers) < firstDayOf(other)) ofOthers = other;
+    });
+    const char* const column = kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
+    const Position position(customers);
+    if (ofOthers.isEmpty() || firstDayOf(ofOthers) >= firstDayOf(month) ||
+        !seekByKey(customers, {services.text("CODCLICON")}) || customers.text(column) != month)
+        return true;
+    return writeColumn(customers, column, ofOthers);
+}

@@ -183,7 +183,7 @@ const Register CONTASER{
     .adaptList = [](PickList& list) { list.keyColumn = "CODSERCON"; },
     .deletionTitle = "Serviço: {CODSERCON}",
     .deletionLog = "Serviço: {CODCLICON}/{CODSERCON}",
-    .deleteRelated = deleteOwnDescription,
+    .deleteRelated = [] { return deleteOwnDescription() && takeBackLatestMonth(); },
 };
 
 void CONTASER_MANUT(const QString& customer) {
