@@ -5,6 +5,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "company/tax_data.h"
 #include "framework/codes/dates.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -120,7 +121,7 @@ bool ContractBilling::isForOneCustomer() const {
 // range may as well be a run that was interrupted.
 bool ContractBilling::billsAgain(bool hasOtherServices) {
     if (m_run.firstCustomer.isEmpty()) return false;
-    if (isForOneCustomer() && !hasOtherServices) return true;
+    if (isForOneCustomer() && !hasOtherServices && !m_isBilledElsewhere) return true;
     if (!m_billsAgain)
         m_billsAgain = SIM_NAO(
             "Entre os serviços selecionados há os que já foram faturados neste mês.\r\n"
@@ -218,6 +219,17 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
+// A service that no company has for itself may have been billed by another one that works with the same services.
+bool ContractBilling::isBilledElsewhere() {
+    const int number = ABREFLAG(flg09a15ULTPEDSER).toInt();
+    if (!service.isEmpty("CODEMPSER") || number == 0) return false;
+    const Table* order = tableWithOrder(number);
+    if (order && order->text("ORIGEMPED") == "T" && order->text("CODCLIPED") == service.text("CODCLICON"))
+        return false;
+    if (!m_sharesServices) m_sharesServices = hooks.foldersOfSharers(service)("FATURPED").size() > 1;
+    return *m_sharesServices;
+}
+
 // A service only knows the order of its latest month. Those of an earlier one have items of its kind.
 qsizetype ContractBilling::itemsOfItsKind(const TmanFATURPED& place) const {
     const QString &month = m_run.services.month, &code = place.campCODCLIPED;
@@ -259,7 +271,10 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later) {
-            if (when == Due::Again && isForOneCustomer() && hasLostItsOrder(bill, unclear)) when = Due::Now;
+            if (when == Due::Again && isBilledElsewhere())
+                m_isBilledElsewhere = true;
+            else if (when == Due::Again && isForOneCustomer() && hasLostItsOrder(bill, unclear))
+                when = Due::Now;
             due.emplaceBack(service.recordNumber(), when);
         }
     }

@@ -79,6 +79,7 @@ class ContractBilling {
     bool billsAgain(bool hasOtherServices);
     qsizetype itemsOfItsKind(const TmanFATURPED& place) const;
     bool hasLostItsOrder(const Bill& bill, QMap<QString, qsizetype>& unclear) const;
+    bool isBilledElsewhere();
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
 
@@ -88,5 +89,7 @@ class ContractBilling {
     // The user's answers, which last for the run.
     enum class Overdue { Unasked, TakeAll, LeaveAll, AskEach } m_overdue = Overdue::Unasked;
     std::optional<bool> m_billsAgain;
+    std::optional<bool> m_sharesServices;  // with other companies
+    bool m_isBilledElsewhere = false;
     bool m_hasWritten = false;
 };

@@ -106,12 +106,15 @@ struct Holding : OrderCompany {
         return order;
     }
 
-    static void billContracts() {
+    static void billContracts(const QString& onlyCustomer = {}) {
         TmanFATURPED defaults;
         defaults.campCODTCOPED = "BOL";
-        ContractBilling billing(
-            {.services = {"03/2026", "01", "98", "S"}, .issueDate = znGERAL.DATADIA, .isPreview = false},
-            defaults);
+        ContractBilling billing({.services = {"03/2026", "01", "98", "S"},
+                                 .issueDate = znGERAL.DATADIA,
+                                 .firstCustomer = onlyCustomer,
+                                 .lastCustomer = onlyCustomer.isEmpty() ? "ÿ" : onlyCustomer,
+                                 .isPreview = false},
+                                defaults);
         ASSERT_TRUE(DMCONTAS.TBCONTACLI.seek("C1"));
         (void)billing.billCustomer();
         billing.finish();
@@ -263,6 +266,22 @@ TEST(CommonTables, TitlesOfOneLogInReceivablesOfTheirOwnDiffer) {
         references += recordsOf(worker.folder(), "CONTACOM", "REFECOM");
     }
     EXPECT_EQ(references, (QStringList{"CONTACOM|01-000001", "CONTACOM|02-000001"}));
+}
+
+TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {
+    Holding holding;
+    Table services(kCommonFolder + "CONTASER.DBF");
+    openWithAnyIndex(services);
+    for (bool found = services.first(); found; found = services.next())
+        Installation::change(services, {{"CODEMPSER", ""}});
+    services.close();
+    holding.enter({1, 0});
+    Holding::billContracts();
+    holding.enter({2, 0});
+    holding.user.answer("já foram faturados neste mês", "Não");
+    Holding::billContracts("C1");
+    EXPECT_EQ(recordsOf(Worker(1, 0).folder(), "FATURPED", "ORIGEMPED"), QStringList{"FATURPED|T"});
+    EXPECT_EQ(recordsOf(Worker(2, 0).folder(), "FATURPED", "ORIGEMPED"), QStringList());
 }
 
 TEST(CommonTables, AnEmptiedCompanyReservesNothingAndHasNoTitles) {
