@@ -166,8 +166,9 @@ void renewProposals(StoredQuote& quote) {
 
 void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     if (!order.campPROTNFEPED.isEmpty() || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
-    takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    if (line.PEM_CLASFISPEM != former) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
 }
 

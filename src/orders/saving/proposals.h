@@ -39,8 +39,8 @@ void noteWhatWasTyped(TmanFATURCTV& quote);
 void renewProposals(TmanFATURPED& order);
 void renewProposals(StoredQuote& quote);
 
-// Classification, tax situations and ICMS rates of a product, which nobody types, as their registers have them now.
-// What the authority has approved stays, and so do taxes that were typed.
+// Classification and tax situations of a product, which nobody types, as their registers have them now. What the
+// authority has approved stays.
 void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 void renewTaxSituations(TmanFATURPED& order);
 

@@ -21,15 +21,11 @@ TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTh
     const QString columns = "CODNCMPEM CSTPISPEM ALIQICMPEM VALIPIPEM VALITEPEM";
     confirm();
     EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|7|50|1000");
-    change("ESTOQRED", {"02", "TD"}, {{"AICMPRORED", 12}});
-    confirm();
-    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|12|50|1000");
 
     change("FATURPED", {1}, {{"PROTNFEPED", "135260000000001"}});
     change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "01"}});
-    change("ESTOQRED", {"02", "TD"}, {{"AICMPRORED", 7}});
     confirm();
-    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|12|50|1000");
+    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|7|50|1000");
 }
 
 TEST_F(CorrectedOrder, DueDatesFollowTheirTermsUnlessTheyCanBeTyped) {

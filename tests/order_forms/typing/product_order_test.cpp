@@ -152,7 +152,6 @@ TEST_F(ProductOrder, GivingUpAsksFirstAndReturnsTheNumber) {
 
 TEST_F(ProductOrder, AlterationChangesNothingByItselfAndKeepsWhatIsTypedWhenOvertaken) {
     TmanFATURPED order = goodsOrder();
-    order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = 18;
     order.KTBOBSPEDEMPRESA = {"LIGAR ANTES"};
     order.KTBOBSPEDFISCO = {"ISENTO"};
     order.campNOMENATPED = "VENDA ESPECIAL";
