@@ -56,6 +56,7 @@ TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const Document
     addTotals(customer.group("Totais"));
     customer.widget().setFixedWidth(GRPCLIENTE.width());
 
+    if (!isNew()) takeFormerProposals();
     letEscapeClose();  // reject() asks
     actions(BTNRECEBER);
     BTNRECEBER.setEnabled(znGERAL.IS_I_CONTAS);
@@ -256,8 +257,9 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     if (m_quote.CODCLICTV.trimmed().isEmpty() || m_quote.CODCLICTV == m_customer) return true;
     GRPCLIENTE.showCustomer();
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
-    const QString former = std::exchange(m_customer, m_quote.CODCLICTV);
-    if (isNew()) proposeFromCustomer(former);
+    const QString former = m_customer.isEmpty() ? m_pricedFor : m_customer;
+    m_customer = m_quote.CODCLICTV;
+    if (m_customer != former) proposeFromCustomer(former);
     if (m_pricedFor != m_customer) {
         forgetProposedHistory(m_quote.KTBHISTCOMCTV, m_pricedFor);
         m_pricedFor = m_customer;
@@ -269,20 +271,35 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     return true;
 }
 
+void TFRMFATURCTVINCALT::takeFormerProposals() {
+    if (CONTACLI.seek({m_quote.CODCLICTV})) {
+        const Table& customer = CONTACLI.table;
+        m_email = Proposal(customer.text("EMAILCLI"));
+        m_fax = Proposal(customer.text("FAXCLI"));
+        m_phone = Proposal(customer.text("TELEFOCLI"));
+        m_requester = Proposal(customer.text("NOMECONCLI"));
+    }
+    if (FATURTCP.seek({m_quote.CODTCPCTV})) m_paymentText = Proposal(FATURTCP.table.text("NOMETCP"));
+}
+
 void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     const Table& customer = CONTACLI.table;
     m_email.offer(m_quote.EMAILCTV, customer.text("EMAILCLI"));
     m_fax.offer(m_quote.FAXCTV, customer.text("FAXCLI"));
     m_phone.offer(m_quote.TELEFOCTV, customer.text("TELEFOCLI"));
     m_requester.offer(m_quote.NOMSOLCTV, customer.text("NOMECONCLI"));
-    const CustomersOwn own(former, true);
+    const CustomersOwn own(former, isNew());
     own.offer(m_quote.campCODTRANCTV, "CODTRACLI", m_asOpened.campCODTRANCTV);
     own.offer(m_quote.CODTCPCTV, "CODTCPCLI", m_asOpened.CODTCPCTV);
-    if (hasSalesmen()) own.offer(m_quote.CODVENCTV, "CODVENCLI", m_asOpened.CODVENCTV);
+    if (hasSalesmen()) own.offer(m_quote.CODVENCTV, "CODVENCLI", isNew() ? m_asOpened.CODVENCTV : QString());
+    const TmanFATURPED before = withReceivablesCodesOf(former, m_habits.receivables);
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
-    for (const auto& [ofQuote, ofOrder] : kReceivablesCodes) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
-    own.offer(m_quote.CODFISCTV, "CODFISCLI", m_asOpened.CODFISCTV);
-    m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
+    for (const auto& [ofQuote, ofOrder] : kReceivablesCodes)
+        if (isNew() || m_quote.*ofQuote == before.*ofOrder) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
+    if (isNew()) {
+        own.offer(m_quote.CODFISCTV, "CODFISCLI", m_asOpened.CODFISCTV);
+        m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
+    }
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     if (!destination.code.isEmpty()) m_quote.DESTMERCTV = destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);

@@ -42,6 +42,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void addRemarks(Panel page);
     void addTotals(Panel page);
     bool followCustomer();
+    void takeFormerProposals();  // of a stored quote
     void proposeFromCustomer(const QString& former);
     void followTerms();
     bool followSalesman();

@@ -157,13 +157,8 @@ void OrderForm::proposeFromCustomer(const QString& former) {
 
 // In a stored order those that were typed stay.
 void OrderForm::followReceivablesCodes(const QString& former) {
-    const auto proposed = [this](const QString& customer) {
-        TmanFATURPED order = m_order;
-        const Position position(CONTACLI.table);
-        if (CONTACLI.seek({customer})) PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
-        return order;
-    };
-    const TmanFATURPED before = proposed(former), now = proposed(m_order.campCODCLIPED);
+    const TmanFATURPED before = withReceivablesCodesOf(former, m_order),
+                       now = withReceivablesCodesOf(m_order.campCODCLIPED, m_order);
     for (const auto code : {&StoredOrder::campCODCCCPED, &StoredOrder::campCODTCOPED,
                             &StoredOrder::campCODPRJPED, &StoredOrder::campCODTCCPED})
         if (isNew() || m_order.*code == before.*code) m_order.*code = now.*code;

@@ -19,6 +19,12 @@ void CustomersOwn::offer(QString& value, const char* column, const QString& othe
     if (wasFormers || (m_isNew && !own.isEmpty())) value = own.isEmpty() ? otherwise : own;
 }
 
+TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order) {
+    const Position position(CONTACLI.table);
+    if (CONTACLI.seek({customer})) PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
+    return order;
+}
+
 SalesmanTerms::SalesmanTerms(const QString& salesman) : m_salesman(salesman) {
     if (FATURVEN.seek({salesman})) m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
 }

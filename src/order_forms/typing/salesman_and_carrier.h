@@ -20,6 +20,9 @@ class CustomersOwn {
     bool m_isNew;
 };
 
+// The order with the receivables codes that are proposed for that customer.
+TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order);
+
 class SalesmanTerms {
   public:
     SalesmanTerms() = default;

@@ -116,6 +116,28 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
     FATURCTV_MOSTRA(DMFATURA.TBFATURCTV);
 }
 
+TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
+    change("FATURTCP", {"3X"}, {{"NOMETCP", "TRES VEZES"}});
+    change("CONTACLI", {"C1"},
+           {{"NOMECONCLI", "MARIA"}, {"EMAILCLI", "maria@c1.example"}, {"CODTCPCLI", "3X"}});
+    change("CONTACLI", {"C2"}, {{"NOMECONCLI", "RUI"}, {"EMAILCLI", "rui@c2.example"}, {"CODTCPCLI", "1X"}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.NOMSOLCTV = "MARIA";
+    quote.EMAILCTV = "maria@c1.example";
+    quote.CODTCPCTV = "3X";
+    quote.OBSPAGCTV = "TRES VEZES";
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.type("TXTCODCLICTV", "C2");
+            user.showTab("Faturamento");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "CODCLICTV NOMSOLCTV EMAILCTV CODTCPCTV OBSPAGCTV"),
+              "C2|RUI|rui@c2.example|1X|A PRAZO");
+}
+
 TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
     TmanFATURCTV quote = mixedQuote();
     quoteProduct(quote, "M3", 1);
