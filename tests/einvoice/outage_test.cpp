@@ -278,6 +278,66 @@ TEST_F(Outage, AfterARestoreTheNumbersGoOnBehindTheNotesThatWereSentSince) {
     }
 }
 
+TEST_F(Outage, ABackupFromTheTimeOfTestsHasNoRealNoteSentTwice) {
+    const auto workIn = [](const char* environment) {
+        const OpenTables tables(DMARQUIVOS.TBEMPREINS);
+        ASSERT_TRUE(GRAVAFLAG(flg08NFEmAMBIENTE, environment));
+        znGERAL.KNFEmAMBIENTE = environment;
+    };
+    workIn("H");
+    addOrder();
+    backUp(user);
+    workIn("P");
+    send();
+    addOrder();
+    send();
+    collect();
+    restoreBackup(user,
+                  "Antes de enviar notas, escolha Produção em Vários > Instalação da Empresa.\n"
+                  "A numeração continua depois das notas que já foram enviadas.\n"
+                  "Pedidos que já foram enviados depois do Backup, e aguardam o Retorno: 1\n"
+                  "Notas enviadas depois do Backup, cujos pedidos se perderam: NF-e 102");
+    workIn("P");
+    addOrder();
+    send();
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|101;3|S|1|103");
+    EXPECT_EQ(authority.authorised().size(), 3);
+}
+
+TEST_F(Outage, NotesThatWereCancelledSinceTheBackupAreCancelledAgain) {
+    const auto cancel = [this](int order) {
+        user.inForm("TFRMFATURPEDMANUT", [=, this] {
+            user.type("TXTNUMEROPEDALT", QString::number(order));
+            user.answer("IRREVERSIVEL", "Sim");
+            user.inForm("TFRMFATURPEDCANCELANFeM", [this] {
+                user.type("MEMDESCRCANPED", "Cliente desistiu da compra");
+                user.press("BTNOK");
+            });
+            user.answer("E-MAIL DO REMETENTE");
+            user.answer("Cancelamento concluído com Sucesso.");
+            user.press("BTNNFCANCELA");
+            user.press("BTNSAIDA");
+        });
+        FATURPED_MANUT();
+    };
+    company.logIn("MARIA");
+    send(addOrder());
+    collect();
+    addOrder();
+    backUp(user);
+    send();
+    collect();
+    for (const int order : {1, 2}) cancel(order);
+    restoreBackup(user, "Notas canceladas depois do Backup, que devem ser canceladas outra vez: 101\n");
+    expectPosted(1);
+    EXPECT_THAT(collect(), Says("JÁ FOI CANCELADA NA SEFAZ"));
+    expectPosted(2);
+    for (const int order : {1, 2}) cancel(order);
+    EXPECT_EQ(notes(), "1|C|1|101;2|C|1|102");
+    EXPECT_EQ(Installation::count("CONTACOM"), 0);
+}
+
 // As when somebody copies the tables back by hand: counters, orders and notes begin once more.
 TEST_F(Outage, AnOrderNeverTakesTheNoteOfAnotherThatHadItsNumbersBefore) {
     const auto copyTables = [](const QString& from, const QString& to) {

@@ -120,7 +120,15 @@ NoteOutcome CONSULTA_CHAVEdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& or
     if (status == "217")
         return {NoteOutcome::NotReceived,
                 "A NOTA FISCAL NÃO CONSTA NA SEFAZ. SERÁ ENVIADA NA PRÓXIMA REMESSA, COM O MESMO NÚMERO."};
-    if (isRegistered(status) && !protocol.isEmpty()) return outcomeOfProtocol(order, key, protocol);
+    // Cancelled before a restore brought the order back: it is issued here first, for its books have it.
+    const bool isCancelled = STATUSestaNaLISTA(status, KCODIGOSdosSTATUSdeCANCELAMENTO);
+    if ((isRegistered(status) || isCancelled) && !protocol.isEmpty()) {
+        NoteOutcome outcome = outcomeOfProtocol(order, key, protocol);
+        if (isCancelled && outcome.kind == NoteOutcome::Authorised)
+            outcome.message =
+                "ATENÇÃO: ESTA NOTA FISCAL JÁ FOI CANCELADA NA SEFAZ. CANCELE-A TAMBÉM AQUI, NA MANUTENÇÃO DE PEDIDOS DE VENDAS.";
+        return outcome;
+    }
     return {STATUSestaNaLISTA(status, outOfService) ? NoteOutcome::Unanswered : NoteOutcome::Unknown,
             "SITUAÇÃO DA NOTA FISCAL NA SEFAZ. STATUS: " + STATUSeMOTIVO(answer)};
 }

@@ -25,7 +25,7 @@ struct NoteOutcome {
         Authorised,
     };
     Kind kind = Unknown;
-    QString message = {};     // for the report; empty for an authorised note
+    QString message = {};     // for the report; empty for an authorised note that stands
     QString answer = {};      // the element protNFe, or what the authority has said in its place
     QString signedNote = {};  // authorised or denied: the very attempt that it was
 

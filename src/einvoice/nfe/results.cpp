@@ -127,6 +127,7 @@ class Collection : OrderRun {
         }
         if (outcome.kind == NoteOutcome::Authorised) {
             warnOfOtherValue(order, outcome.signedNote);
+            if (!outcome.message.isEmpty()) IMPRIME_LINHAdoPEDIDO(outcome.message);
             return std::nullopt;
         }
         IMPRIME_LINHAdoPEDIDO(outcome.message);

@@ -16,6 +16,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
 #include "platform/files/file_operations.h"
 
@@ -28,6 +29,7 @@ struct Sent {
     QString file, text, key;
     QDate day;
     int order = 0, number = 0, batch = 0;
+    bool isReal = true;  // not a test, as an RPS never is
 
     bool isNfe() const { return !key.isEmpty(); }
     QString digest() const { return EXTRACAOdeTAGdoXML(text, "DigestValue"); }
@@ -52,6 +54,7 @@ Sent readRequest(const QString& file) {
     if (sent.isNfe()) {
         sent.number = TchaveNfeTRATA::NUMEROdaCHAVE(sent.key);
         sent.batch = numberIn(sent.text, "idLote");
+        sent.isReal = EXTRACAOdeTAGdoXML(sent.text, "tpAmb") == "1";
     } else {
         sent.number = numberIn(sent.text, "Numero(?:RPS)?");
         sent.batch = numberIn(sent.text, "NumeroLote");
@@ -59,24 +62,48 @@ Sent readRequest(const QString& file) {
     return sent;
 }
 
-// In the order in which they were sent, without notes of tests or of a company whose files were copied here.
-QList<Sent> sentSince(const QDate& day) {
+// With their folders, from that month on.
+QStringList filesSince(const QDate& day, const QString& pattern) {
     const QString all = DIRETORIOdosGRAVADOS(znGERAL.DATADIA).section('\\', 0, -2),
                   first = day.toString("'LOG'yyyy-MM");
-    QList<Sent> documents;
+    QStringList found;
     for (const QString& month : files::list(all + "\\LOG*", files::Entries::Folders)) {
         if (month.toUpper() < first) continue;
-        for (const QString& name : files::list(all + '\\' + month + "\\*-env.XML", files::Entries::Files)) {
-            const bool isNfe = name.contains("-lote-env", Qt::CaseInsensitive);
-            if (!isNfe && !name.contains("-loteSer-env", Qt::CaseInsensitive)) continue;
-            const Sent sent = readRequest(all + '\\' + month + '\\' + name);
-            const bool counts =
-                !isNfe || (sent.key.mid(6, 14) == EXTRAE_NUMEROS(DMARQUIVOS.TBEMPREINS.text("CGCINS")) &&
-                           EXTRACAOdeTAGdoXML(sent.text, "tpAmb") == AMBIENTEdaSEFAZ());
-            if (counts && sent.order != 0 && sent.number != 0) documents << sent;
-        }
+        const QString folder = all + '\\' + month + '\\';
+        for (const QString& name : files::list(folder + pattern, files::Entries::Files))
+            found << folder + name;
+    }
+    return found;
+}
+
+// In the order in which they were sent, without notes of a company whose files were copied here.
+QList<Sent> sentSince(const QDate& day) {
+    const QString company = EXTRAE_NUMEROS(DMARQUIVOS.TBEMPREINS.text("CGCINS"));
+    QList<Sent> documents;
+    for (const QString& file : filesSince(day, "*-env.XML")) {
+        const bool isNfe = file.contains("-lote-env", Qt::CaseInsensitive);
+        if (!isNfe && !file.contains("-loteSer-env", Qt::CaseInsensitive)) continue;
+        const Sent sent = readRequest(file);
+        if ((!isNfe || sent.key.mid(6, 14) == company) && sent.order != 0 && sent.number != 0)
+            documents << sent;
     }
     return documents;
+}
+
+// The backup has them as issued: their customers owe them again.
+QStringList notesCancelledSince(const QDate& day) {
+    QStringList numbers;
+    for (const QString& file : filesSince(day, "*-procCancNFe-*.XML")) {
+        const QString key = EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "chNFe");
+        const int number = TchaveNfeTRATA::NUMEROdaCHAVE(key);
+        const auto isIssued = [&](const Cursor& order) {
+            return order.text("SITUAPED") == "S" && order.text("IDENFEPED") == key;
+        };
+        if (!ordersOfNote(cadFATURPED, number, isIssued).isEmpty() ||
+            !ordersOfNote(cadFATURHPE, number, isIssued).isEmpty())
+            numbers << QString::number(number);
+    }
+    return numbers;
 }
 
 void raise(Table& record, const char* counter, int number) {
@@ -215,15 +242,32 @@ QStringList continueBehindSentDocuments(const QDate& backup) {
 
     // The restored record has the day of the backup before. Some work in an earlier day than others.
     const QDate day = backup.isValid() ? backup : company.date("DTULTBACK");
-    const QList<Sent> documents = sentSince(day.addMonths(-1));
+    // Who has begun with real notes since is back in the tests, but they count.
+    const QDate first = day.addMonths(-1);
+    QList<Sent> documents = sentSince(first);
     QStringList lines;
+    const auto isRealSinceBackup = [&](const Sent& sent) {
+        return sent.isNfe() && sent.isReal && sent.day >= day;
+    };
+    if (znGERAL.KNFEmAMBIENTE == "H" && std::ranges::any_of(documents, isRealSinceBackup)) {
+        znGERAL.KNFEmAMBIENTE = "P";
+        lines
+            << "O Backup é do tempo do ambiente de testes (Homologação). Antes de enviar notas, escolha Produção em Vários > Instalação da Empresa.";
+    }
+    documents.removeIf(
+        [](const Sent& sent) { return sent.isReal != (AMBIENTEdaSEFAZ() == "1") && sent.isNfe(); });
+
+    const Tables ofOrders = tablesOfOrderChanges();
+    const OpenTables orders(std::ranges::all_of(ofOrders, isThere) ? ofOrders : Tables());
+    const bool hasOrders = DMFATURA.TBFATURPED.isOpen();
     if (!documents.isEmpty()) {
         if (!raiseCounters(documents)) return {};
         lines << "A numeração continua depois das notas que já foram enviadas.";
-        const Tables ofOrders = tablesOfOrderChanges();
-        const OpenTables orders(std::ranges::all_of(ofOrders, isThere) ? ofOrders : Tables());
-        if (DMFATURA.TBFATURPED.isOpen() && takeFreeNumbers(documents)) lines += settleOrders(documents, day);
+        if (hasOrders && takeFreeNumbers(documents)) lines += settleOrders(documents, day);
     }
+    if (const QStringList cancelled = hasOrders ? notesCancelledSince(first) : QStringList();
+        !cancelled.isEmpty())
+        lines << listed("Notas canceladas depois do Backup, que devem ser canceladas outra vez: ", cancelled);
     QStringList next;
     for (const auto& [caption, counter] :
          {std::pair("Próxima nota fiscal: ", "NUMNFNEMP"), {"Próximo RPS: ", "NUMRPSEMP"}})

@@ -6,5 +6,6 @@
 #include <QStringList>
 
 // The company's numbers go on behind them. Orders that the backup has as not sent wait for the answer to the note that
-// they got: sent once more they would get a second one. `backup` is its day, if it is known. Returns what the user has to know, in lines.
+// they got: sent once more they would get a second one. What was cancelled since is issued again, and is told. `backup`
+// is its day, if it is known. Returns what the user has to know, in lines.
 QStringList continueBehindSentDocuments(const QDate& backup);
