@@ -66,6 +66,7 @@ TEST_F(FiscalReport, AnOrderWithinAContractsNoteHasNoGuideOfItsOwn) {
         const QStringList lines = printedOnce(user, report, [&] { answer(name); });
         EXPECT_EQ(lines.filter("RPS.: 000001").size(), 0);
         EXPECT_EQ(lines.filter("RPS.: 000002").size(), 2);
+        EXPECT_THAT(with(lines, "03/2024"), HasSubstr("03/2024"));  // the month of its issue
     }
 }
 

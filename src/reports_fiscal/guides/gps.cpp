@@ -131,6 +131,8 @@ struct TFRMRELGPSEMISSAO : Report {
         if (ABREFLAG(flg23TIPEMPCLI) == "B") guide.KCODRECEITA = taxes.RECINSSPUBL;
         if (!TznOBRVCL::ISSTREMPTY(orders.text("MESREFFAT")))
             guide.KMESCOMPETENCIA = orders.text("MESREFFAT");
+        else if (TznOBRVCL::ISSTREMPTY(guide.KMESCOMPETENCIA))
+            guide.KMESCOMPETENCIA = TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, orders.date("DATCONTPED"));
         guide.KVALORdoIMPOSTO = orders.number("VRETINSPED");
         guide.KVECTOdoGPS = TXTVECTOdoGPS.ASDATETIME();
         guide.customer = orders.text("CODCLIPED");
