@@ -184,6 +184,21 @@ TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
     EXPECT_EQ(totals, QList<double>({3000, 0, 300, 3000}));
 }
 
+TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {
+    addService("C1");
+    QList<double> totals;
+    for (const auto& [month, period] : {std::pair{"03/2024", "M"},
+                                        {"04/2024", "T"},
+                                        {"05/2024", "M"},
+                                        {"06/2024", "M"},
+                                        {"07/2024", "M"}}) {
+        setPeriod("C1", period);
+        const QList<TmanFATURPED> orders = bill(runOf(month)).first().orders;
+        totals << (orders.isEmpty() ? 0 : orders.first().campVALCONTPED);
+    }
+    EXPECT_EQ(totals, QList<double>({100, 300, 0, 0, 100}));
+}
+
 // By a yearly percentage, or by hand.
 TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});

@@ -4,6 +4,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "orders/contract_billing/service_items.h"
 #include "orders/record/order_store.h"
 
 static Table& customer = DMCONTAS.TBCONTACLI;
@@ -34,6 +35,12 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
                                                                                                : last;
 }
 
+int BilledMonths::monthsCoveredFrom(const QDate& last) {
+    const int covered = ABREFLAG(flg16a17MESPAGSER).toInt();
+    return covered != 0 && last == firstDayOf(ABREFLAG(flg02a08ULTMESSER)) ? covered
+                                                                           : monthsOfBillingPeriod();
+}
+
 bool BilledMonths::hasLostItsOrder() {
     const int number = ABREFLAG(flg09a15ULTPEDSER).toInt();
     const Table* order = number != 0 ? tableWithOrder(number) : nullptr;
@@ -54,8 +61,10 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) 
         if (ABREFLAG(flg02a08ULTMESSER) == last && !isBilled) continue;
         if (!LOCK_REG(services)) return false;
         // Within an edit the flags are posted with it.
-        const bool isSet = GRAVAFLAG(flg02a08ULTMESSER, last) &&
-                           (!isBilled || GRAVAFLAG(flg09a15ULTPEDSER, QString::number(orders[record])));
+        const bool isSet =
+            GRAVAFLAG(flg02a08ULTMESSER, last) &&
+            (!isBilled || (GRAVAFLAG(flg09a15ULTPEDSER, QString::number(orders[record])) &&
+                           GRAVAFLAG(flg16a17MESPAGSER, QString::number(monthsOfBillingPeriod()))));
         services.post();
         if (!isSet) return false;
     }

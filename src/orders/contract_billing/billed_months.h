@@ -19,6 +19,9 @@ class BilledMonths {
     // that never was is due together with the others that this company bills.
     QDate lastOfService(const QDate& month) const;
 
+    // How many months its bill of that month covers: the customer may have had another period.
+    static int monthsCoveredFrom(const QDate& last);
+
     // Whether the order in which it was billed last has been deleted or cancelled.
     static bool hasLostItsOrder();
 

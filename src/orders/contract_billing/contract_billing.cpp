@@ -53,11 +53,10 @@ void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
 
 enum class Due { Now, Again, Later };
 Due dueIn(const QDate& month, const QDate& last) {
-    const int period = monthsOfBillingPeriod();
-    if (last.isNull() || month >= last.addMonths(period)) return Due::Now;
+    if (last.isNull() || month >= last.addMonths(BilledMonths::monthsCoveredFrom(last))) return Due::Now;
     // A month that had a bill is billed again when its order was wrong, and has been deleted.
     const int since = 12 * (last.year() - month.year()) + last.month() - month.month();
-    return since >= 0 && since % period == 0 ? Due::Again : Due::Later;
+    return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
 }
 
 qsizetype countItemsOf(int order, const QString& billingService) {
