@@ -44,6 +44,17 @@ bool forEachProduct(const StoredQuote& quote, const std::function<bool(const TTK
            });
 }
 
+// Companies may share the stock, and have a quote of this number each. The later one moves its products under its
+// company's code, or it would take the place of the other.
+StockDocument movementsOf(const StoredQuote& quote, const QString& company = {}) {
+    return StockDocument(documentNumber("COTV" + company, quote));
+}
+
+bool hasMovedAnyOf(const StockDocument& document, const StoredQuote& quote) {
+    return std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS),
+                               [&](const auto& line) { return document.hasMoved(line.PEM_CODMATPEM); });
+}
+
 bool writeReceivable(const StoredQuote& quote, const QString& reference, const QuoteInstalment& instalment) {
     // Writing would take the place of that one, even if it has been paid.
     if (VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, reference)) return false;
@@ -74,7 +85,9 @@ bool writeReceivable(const StoredQuote& quote, const QString& reference, const Q
 
 bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE");
-    StockDocument document(documentNumber("COTV", quote));
+    StockDocument document = movementsOf(quote);
+    if (hasMovedAnyOf(document, quote))
+        document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
     TmanESTOQMOV exit{.TIPONFMOV = "S", .ORIGEMMOV = "60", .ORIGDOMOV = "F"};
     exit.DATCONTMOV = exit.DATAEMIMOV = znGERAL.DATADIA;
     if (CONTACLI.seek({quote.CODCLICTV})) exit.CONTAMOV = CONTACLI.table.text("CONTACTB");
@@ -92,7 +105,8 @@ bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
 
 bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE");
-    StockDocument document(documentNumber("COTV", quote));
+    StockDocument document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+    if (!hasMovedAnyOf(document, quote)) document = movementsOf(quote);
     return forEachProduct(quote,
                           [&](const TTKTBPEMSERePRO& line) { return document.remove(line.PEM_CODMATPEM); });
 }

@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/integration/cancellation.h"
+#include "orders/quotes/quote_situation.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
@@ -18,7 +19,7 @@
 #include "startup/companies/table_owners.h"
 #include "startup/entry/table_folders.h"
 #include "support/accounting.h"
-#include "support/order_company.h"
+#include "support/quote_company.h"
 #include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
 
@@ -39,7 +40,7 @@ struct Worker {
     QList<int> open, issued;
 };
 
-struct Holding : OrderCompany {
+struct Holding : QuoteCompany {
     explicit Holding(const QStringList& common = {"CADCLI", "CADCOM", "CADPLA", "CADMAT", "ZUNINS", "CADUSU"})
         : accounting(company) {
         hooks.foldersOfSharers = foldersOfSharers;
@@ -253,6 +254,26 @@ TEST(CommonTables, NotesWithOneNumberForOneOrderAndCustomerStayApart) {
         EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"),
                   cancelled == 1 ? QStringList{"ESTOQMOV|2.0000"} : QStringList());
     }
+}
+
+TEST(CommonTables, QuotesOfOneNumberThatAreWrittenOffStayApart) {
+    Holding holding;
+    TmanFATURCTV quotes[2];
+    const auto move = [&](int company, const char* situation) {
+        holding.user.answer("Confirma", "Sim");
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quotes[company - 1], situation, {}));
+        return recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV");
+    };
+    for (const int company : {1, 2}) {
+        holding.enter({company, 0});
+        quotes[company - 1] = Holding::emptyQuote();
+        Holding::quoteProduct(quotes[company - 1], "A7", company);
+        quotes[company - 1] = Holding::stored(quotes[company - 1]);
+        EXPECT_EQ(move(company, "C").size(), company);
+    }
+    EXPECT_EQ(move(2, "N"), QStringList{"ESTOQMOV|1.0000"});
+    holding.enter({1, 0});
+    EXPECT_EQ(move(1, "N"), QStringList());
 }
 
 // The log knows a title by customer and reference.
