@@ -363,6 +363,16 @@ TEST_F(Calculation, DiscountCodes) {
         compute();
         EXPECT_EQ(discountCodeOf(order), code) << price;
     }
+    // 10 and 11 less for each hundred.
+    for (const auto& [discount, code] : {std::pair{20, "D"}, {22, "F"}}) {
+        order.KTBPEDPRODUTOS.clear();
+        rates.products.clear();
+        Line& goods = product(110, 200, {.listPrice = 110, .maximumDiscount = 10});
+        goods.PEM_UNIVALPEM = "C";
+        goods.PEM_VALDCOMPEM = discount;
+        compute();
+        EXPECT_EQ(discountCodeOf(order), code) << discount;
+    }
 }
 
 // 100 was agreed on, within the limit or approved; then the list went up from 105 to 200.

@@ -249,20 +249,30 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
     INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(order, lines);
 }
 
+// What the products cost after the discounts that were typed as amounts, for which the limit holds, too.
+static TKTBPEMSERePRO atNetPrices(TKTBPEMSERePRO products) {
+    for (Line& line : products) {
+        const double units = unitsOfPrice(line.PEM_UNIVALPEM);
+        line.PEM_CUSUNIPEM -= FLOAT_ROUND(ratio(line.PEM_VALDCOMPEM * units, line.PEM_QTDITEPEM), 6);
+    }
+    return products;
+}
+
 QString discountCodeOf(const TmanFATURPED& order) {
     if (order.KISPRECO_COMBINADO) return order.campCODDESPED;
     const auto codeOf = [](const TKTBPEMSERePRO& products) {
         return discountCodeOf(products, &Line::PEM_PRECOVENPED, &Line::PEM_DESMAXPED);
     };
-    const QString code = codeOf(order.KTBPEDPRODUTOS);
+    TKTBPEMSERePRO changed = atNetPrices(order.KTBPEDPRODUTOS);
+    const QString code = codeOf(changed);
     const auto& saved = order.asLoaded;
     const bool isApproved = saved && saved->campCODDESPED == "A";
     if (!saved || saved->campCODDESPED == "F" || saved->campCODCLIPED != order.campCODCLIPED ||
         (code == "S" && !isApproved))
         return code;
     // Prices may have risen since: what was agreed on or approved counts as it did then.
-    TKTBPEMSERePRO changed = order.KTBPEDPRODUTOS;
-    changed.removeIf([&](const Line& line) { return agreedLine(saved->KTBPEDPRODUTOS, line); });
+    const TKTBPEMSERePRO agreed = atNetPrices(saved->KTBPEDPRODUTOS);
+    changed.removeIf([&](const Line& line) { return agreedLine(agreed, line); });
     const QString ofChanged = codeOf(changed);
     if (isApproved) return ofChanged == "F" ? "F" : "A";
     return ofChanged != "S" ? ofChanged : saved->campCODDESPED == "D" ? "D" : "S";
