@@ -69,7 +69,7 @@ bool IDENTIFICAseCFOPdeEXPORTACAO(const QString& cfop) {
 }
 
 bool IDENTIFICAseCFOPdeIMPORTACAO(const QString& cfop, const QString& exceptions) {
-    return isKnown(cfop) && cfop.startsWith('3') && !exceptions.contains(cfop.trimmed());
+    return isKnown(cfop) && cfop.startsWith('3') && !exceptions.contains(cfop.left(5));
 }
 
 bool IDENTIFICAseCFOPdeCOMBUSTIVEIS(const QString& cfop) {

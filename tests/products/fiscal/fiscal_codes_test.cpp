@@ -86,10 +86,10 @@ class FiscalCodes : public testing::Test {
     FiscalCodes() {
         const struct {
             const char *cfop, *operation;
-        } codes[] = {{"1.101", "C"}, {"1.202", "D"}, {"1.908", "O"}, {"3.102", "C"}, {"5.102", "V"},
-                     {"5.403", "V"}, {"5.667", "V"}, {"5.908", "O"}, {"5.910", "O"}, {"5.917", "O"},
-                     {"5.949", "O"}, {"6.107", "V"}, {"6.108", "V"}, {"6.152", "T"}, {"6.668", "V"},
-                     {"7.102", "V"}, {"5.102A", "V"}};
+        } codes[] = {{"1.101", "C"}, {"1.202", "D"},  {"1.908", "O"}, {"3.102", "C"}, {"5.102", "V"},
+                     {"5.403", "V"}, {"5.667", "V"},  {"5.908", "O"}, {"5.910", "O"}, {"5.917", "O"},
+                     {"5.949", "O"}, {"6.107", "V"},  {"6.108", "V"}, {"6.152", "T"}, {"6.668", "V"},
+                     {"7.102", "V"}, {"5.102A", "V"}, {"3.102A", "C"}};
         for (const auto& [cfop, operation] : codes)
             company.add("LIVROFIS", {{"CODIGOFIS", cfop}, {"OPERAFIS", operation}});
         for (const char* state : {"SP", "MG", "TD"}) company.add("LIVROEST", {{"ESTADO", state}});
@@ -113,7 +113,7 @@ TEST_F(FiscalCodes, CfopTellsWhatKindOfOperationItIs) {
         {"return", IDENTIFICAseCFOPdeDEVOLUCAO, {"1.202"}, {"5.102", "5.202", ""}},
         {"export", IDENTIFICAseCFOPdeEXPORTACAO, {"7.102"}, {"5.102", "7.101"}},
         {"import", isImport, {"3.102"}, {"3.101", "5.102"}},
-        {"import, some left out", isOtherImport, {}, {"3.102"}},
+        {"import, some left out", isOtherImport, {}, {"3.102", "3.102A"}},
         {"fuels", IDENTIFICAseCFOPdeCOMBUSTIVEIS, {"5.667"}, {"6.668", "5.651", "5.102"}},
         {"substitution", IDENTIFICAseCALCULA_SUBSTITUICAO, {"5.403"}, {"6.403", "5.102"}},
         {"coupon", IDENTIFICAseCFOPdeCUPOM_FISCAL, {"5.929", "1.929"}, {"5.102", ""}},
