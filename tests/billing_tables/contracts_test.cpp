@@ -277,15 +277,30 @@ TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
 }
 
 // Or the next run would take the others as billed with it.
-TEST_F(Contracts, ADeletedServiceTakesItsBilledMonthAlong) {
-    for (const char* flags : {"S03/20248000002", "S02/20248000001"}) addService({{"FLAG_SER", flags}});
-    company.change("CONTACLI", {{"ULTMESSCLI", "03/2024"}});
-    inList([] { CONTASER_MANUT("C1"); },
-           [&] {
-               user.answer("Confirma a exclusão", "Sim");
-               user.press("BTNEXCLUI");
-           });
-    EXPECT_EQ(stored(CONTACLI, {"C1"}, "ULTMESSCLI"), "02/2024");
+TEST_F(Contracts, AServiceThatGoesTakesItsBilledMonthAlong) {
+    for (const char* flags : {"S03/20248000002", "S02/20248000001"})
+        addService({{"FLAG_SER", flags}, {"NUMSEQSER", CONTASER.table.recordCount() + 1}});
+    for (const bool isDeleted : {false, true}) {
+        company.open();
+        ASSERT_TRUE(CONTACLI.table.first());
+        company.change(CONTACLI.table, {{"ULTMESSCLI", "03/2024"}});
+        inList([] { CONTASER_MANUT("C1"); },
+               [&] {
+                   if (isDeleted) {
+                       user.answer("Confirma a exclusão", "Sim");
+                       return user.press("BTNEXCLUI");
+                   }
+                   user.inForm("TFRMCONTASERINCALT", [&] {
+                       user.choose("RADTIPOSERSER", "Recibo de Locação");
+                       user.press("BTNOK");
+                   });
+                   user.press("BTNALTERA");
+               });
+        EXPECT_EQ(stored(CONTACLI, {"C1"}, "ULTMESSCLI"), "02/2024");
+        company.open();
+        ASSERT_TRUE(CONTASER.table.first());
+        company.change(CONTASER.table, {{"TIPOSERSER", "S"}});
+    }
 }
 
 // Else the customer would be billed for it again.

@@ -126,6 +126,10 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     if (!isNew(mode) && hasNewSteps && !hasChanged(ULTCORSER)) ULTCORSER.clear();
     if (!isNew(mode) && !hasNewSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
     ChangeGroup changes;
+    const Table& services = table();
+    const bool isStored =
+        !isNew(mode) && services.integer("NUMSEQSER") == NUMSEQSER && services.text("CODCLICON") == CODCLICON;
+    if (isStored && hasChanged(TIPOSERSER) && !takeBackLatestMonth()) return false;
     if (m_needsSequence && !drawSequence()) return false;
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();

@@ -76,7 +76,8 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
 
 // Services keep their description lines under customer and sequence. Whether another one has the same.
 bool isSequenceShared();
-// These two before a service is deleted. False: another station has a record.
+// These two before a service is deleted, the second also before its kind changes. False: another station has a
+// record.
 [[nodiscard]] bool deleteOwnDescription();
 // A billed month of the customer that is none of his services' holds for all of them. So when the service that was
 // billed last goes, he gets that of the others.
