@@ -6,6 +6,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
+#include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
@@ -570,6 +571,22 @@ TEST_F(OrderSave, AReferenceUnderWhichAnotherOrderIsOwedIsRefused) {
     ASSERT_TRUE(cancelIssuedOrder(first));
     saved(second);
     EXPECT_EQ(receivables(), "C1|OBRA|110");
+}
+
+TEST_F(OrderSave, NoCommissionIsDueOnWhatIsGivenBesideASale) {
+    addCfop("5.949", {{"MATBASFFIS", "N"}});
+    Order order = goodsOrder({{"A7", 10}, {"M3", 5}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.949";
+    order.campCODTCPPED = "2X";
+    order.campCOMIVENPED = 5;
+    order = saved(saved(order));
+    EXPECT_EQ(order.campVALCOMIPED, 50);
+    EXPECT_EQ(rows("FATURPAR", "VALTOTPAR VALLIQPAR VALCOMIPAR"), "500|550|25;500|550|25");
+
+    order = loaded(1);
+    order.campCOMIVENPED = 10;  // as it is corrected after the issue
+    INT_CALCULA_COMISSAO_VENDEDOR(order, false);
+    EXPECT_EQ(order.campVALCOMIPED, 100);
 }
 
 TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {

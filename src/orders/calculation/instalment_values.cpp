@@ -106,7 +106,7 @@ void INT_CALCULA_DESCONTO_RETIDO(TmanFATURPED& order) {
 }  // namespace
 
 double amountToSpread(const StoredOrder& order) {
-    return cents(order.campVALSERPED + order.valueOfGoods());
+    return cents(order.campVALSERPED + order.valueOfBilledGoods());
 }
 
 double grossValueOf(const QList<TKTBFATURA>& instalments) {
@@ -206,7 +206,8 @@ void spreadOverInstalments(TmanFATURPED& order) {
 void INT_CALCULA_COMISSAO_VENDEDOR(TmanFATURPED& order, bool isOnNetValue) {
     REGISTRA("INT_CALCULA_COMISSAO_VENDEDOR");
     const double amount = amountToSpread(order),
-                 grossBase = order.campVALSERPED + (order.campMATBASFATP == "+" ? order.valueOfGoods() : 0);
+                 grossBase =
+                     order.campVALSERPED + (order.campMATBASFATP == "+" ? order.valueOfBilledGoods() : 0);
     for (TKTBFATURA& instalment : order.KTBFATURA) {
         const double base = isOnNetValue ? instalment.PAR_VALLIQPAR
                                          : cents(grossBase * ratio(instalment.PAR_VALTOTPAR, amount));

@@ -8,7 +8,7 @@
 #include "orders/calculation/due_dates.h"
 #include "orders/record/order.h"
 
-// What the gross values add up to: goods and services.
+// What the gross values add up to: goods and services that are charged.
 double amountToSpread(const StoredOrder& order);
 
 // New instalments, with due dates and gross values. Where the user may change them, those of an altered order stay as

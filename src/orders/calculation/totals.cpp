@@ -22,6 +22,7 @@ double totalOfNote(const TmanFATURPED& order) {
 void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const OrderRates& all) {
     order.campMATBASFATP = "N";
     order.campVALLIQPED = 0;
+    for (const auto& [line, rates] : lines) line.PEM_ISSEMCOBRANCA = !rates.countsAsBilling;
     if (order.campMEIOPAGPED == "90") return;  // without payment
 
     double net = order.campDESPACEPED + order.campVALSTRPED + order.campVALSERPED - order.campDESRETPED -

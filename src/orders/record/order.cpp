@@ -4,12 +4,21 @@
 
 #include "billing_tables/carriers.h"
 #include "framework/codes/suite_codes.h"
+#include "framework/text/numbers.h"
 
 StoredOrder::OwnTransport StoredOrder::ownTransport() const {
     const bool isSenders = campCODFRETPED == kSendersTransport;
     if (!isSenders && campCODFRETPED != kRecipientsTransport) return OwnTransport::None;
     const bool isSentByCompany = campTIPONFPED != "E";
     return isSenders == isSentByCompany ? OwnTransport::Companys : OwnTransport::Customers;
+}
+
+double StoredOrder::valueOfBilledGoods() const {
+    double value = valueOfGoods();
+    if (campMATBASFATP != "+") return value;
+    for (const auto& line : liveLines(KTBPEDPRODUTOS))
+        if (line.PEM_ISSEMCOBRANCA) value -= line.PEM_VALITEPEM;
+    return FLOAT_ROUND(value, 2);
 }
 
 int TmanFATURPED::PED_APURACAOdoTOTALdeLINHAS(const QString& kinds) const {

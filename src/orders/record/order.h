@@ -125,6 +125,8 @@ struct StoredOrder {
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
+    // Without those that are given, lent or replaced beside others that are sold.
+    double valueOfBilledGoods() const;
 
     // Whose vehicle takes the goods, where it is no carrier's. Goods that come in are sent by the customer.
     enum class OwnTransport { None, Companys, Customers };

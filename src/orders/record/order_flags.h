@@ -52,6 +52,7 @@ enum class TflgFLAGPEM {
     flg11PPEMCODBASISS = flagAt(11),
     flg12CRIPARSERPEM = flagAt(12),        // "N": the service is charged whole, with the last instalment
     flg13a15RETINFORMADA = flagAt(13, 3),  // which of a service's withholdings were typed
+    flg16SEMCOBRANCA = flagAt(16),         // "S": the goods are not charged, whatever they are worth
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

@@ -121,7 +121,7 @@ const std::pair<TflgFLAGPEM, bool Line::*> kSwitches[] = {
     {flg06PPEMISINFICMS, &Line::PEM_ISICMSINFORMADO}, {flg07PPEMISINFST, &Line::PEM_ISSTRINFORMADO},
     {flg08PPEMISINFPIS, &Line::PEM_ISPISINFORMADO},   {flg09PPEMISINFFIN, &Line::PEM_ISFININFORMADO},
     {flg10PPEMISINFIPI, &Line::PEM_ISIPIINFORMADO},   {flg11PPEMCODBASISS, &Line::PEM_ISCODBASISS},
-    {flg12CRIPARSERPEM, &Line::PEM_ISCRIPARSER},
+    {flg12CRIPARSERPEM, &Line::PEM_ISCRIPARSER},      {flg16SEMCOBRANCA, &Line::PEM_ISSEMCOBRANCA},
 };
 
 // The column of a quote's list price has cents only. What lies below them stands in this one, or a price of

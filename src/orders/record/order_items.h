@@ -17,7 +17,8 @@ struct TTKTBPEMSERePRO {
     QString PEM_CODTDEPEM = "01";
     QString PEM_UNIVALPEM = "U";  // the price is for "U" one, "D" ten, "C" a hundred, "M" a thousand
     bool PEM_ISMOVESTPEM = true;
-    QString PEM_NUMPCOPEM;  // the customer's purchase order, and the item in it
+    bool PEM_ISSEMCOBRANCA = false;  // computed: its CFOP is no billing
+    QString PEM_NUMPCOPEM;           // the customer's purchase order, and the item in it
     int PEM_ITEMPCOPEM = 0;
     QStringList PEM_TBDESCRMATSER{QString()}, PEM_TBINFADICPROD{QString()};
 
