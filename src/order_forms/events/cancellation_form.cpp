@@ -5,6 +5,7 @@
 #include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
 #include "orders/integration/cancellation.h"
@@ -68,6 +69,7 @@ class TFRMFATURPEDCANCELANFeM : public EventForm {
 
 bool FATURPED_CANCELANFeM(TmanFATURPED& order) {
     REGISTRA("=1=>FATURPED_CANCELANFeM");
+    offerNewDay();
     std::optional<TznTRATANFeM> invoices;
     if (ISNFeMERCADORIA(order) && !invoices.emplace().NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA))
         return false;

@@ -6,6 +6,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
 #include "orders/record/order_store.h"
@@ -72,6 +73,7 @@ static QString objectionToCorrecting(const StoredOrder& order) {
 
 bool FATURPED_CARTACORRECAO() {
     REGISTRA("=1=>FATURPED_CARTACORRECAO");
+    offerNewDay();
     TmanFATURPED order;
     FATURPED_PREPVAR(order, fmCANCELAMENTO);
     if (!APRESENTA_KMENS(objectionToCorrecting(order))) return false;

@@ -6,6 +6,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
 #include "orders/integration/cancellation.h"
@@ -32,6 +33,7 @@ class TFRMFATURPEDCANCELANFeS : public EventForm {
 
 bool FATURPED_CANCELANFeS(TmanFATURPED& order) {
     REGISTRA("=1=>FATURPED_CANCELANFeS");
+    offerNewDay();
     TznTRATANFeM invoices;
     if (!invoices.NFE_INICIALIZA_COMPONENTES(tpnfDESERVICO)) return false;
     TFRMFATURPEDCANCELANFeS form(order);

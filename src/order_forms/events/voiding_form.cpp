@@ -4,6 +4,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "order_forms/events/event_form.h"
 #include "order_forms/events/note_events.h"
 #include "orders/record/order_store.h"
@@ -41,6 +42,7 @@ class TFRMFATURPEDINUTILIZANFeM : public EventForm {
 
 bool FATURPED_INUTILIZANFeM() {
     REGISTRA("=1=>FATURPED_INUTILIZANFeM");
+    offerNewDay();
     TmanFATURPED order;
     FATURPED_PREPVAR(order, fmCANCELAMENTO);
     if (!APRESENTA_KMENS(objectionToVoidingNumbers())) return false;

@@ -116,6 +116,7 @@ bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
 
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
+    offerNewDay();
     return SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
                        quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                        "\r\nCódigo Cliente: " + quote.CODCLICTV,

@@ -1,6 +1,7 @@
 #include "order_forms/events/note_events.h"
 
 #include "fiscal_books/books/month_book.h"
+#include "framework/state/hooks.h"
 #include "framework/tables/data_modules.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/note_numbers.h"
@@ -66,6 +67,16 @@ TEST_F(NoteEvents, ANoteIsCancelledHereOnlyOnceTheAuthorityHasAgreed) {
     EXPECT_EQ(Installation::count("CONTACOM"), 0);
     EXPECT_THAT(documents("procCancNFe"), SizeIs(1));
     EXPECT_TRUE(mail.content("mail").contains("NFeM-000101-procCancNFe-01-procEventoNFe.xml"));
+}
+
+TEST_F(NoteEvents, OnAStationThatWasOpenOverTheNightACancellationIsOfTheNewDay) {
+    hooks.beginDay = [](const QDate& day) { znGERAL.DATADIA = day; };
+    const QDate today = znGERAL.DATADIA;
+    znGERAL.DATADIA = today.addDays(-1);
+    znGERAL.followsComputer = true;
+    user.answer("O dia mudou", "Sim");
+    EXPECT_TRUE(cancel("Cliente desistiu da compra"));
+    EXPECT_EQ(stored(1).campDATACANPED, today);
 }
 
 TEST_F(NoteEvents, ACancellationWhoseAnswerWasLostIsFoundRegistered) {
