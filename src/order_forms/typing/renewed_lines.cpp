@@ -13,7 +13,7 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-// Only a customer's own price is not for others.
+// A customer's own price is not for others, and holds for him whatever was typed for another: he can't have one typed.
 void renewPrice(Line& line, const QString& customer, const QString& former) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     if (!(hasOwn(customer) || hasOwn(former)) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
@@ -24,7 +24,8 @@ void renewPrice(Line& line, const QString& customer, const QString& former) {
     };
     const double proposed = priceOf(former), renewed = priceOf(customer);
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
-    if (asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed) && renewed != 0) line.PEM_CUSDIGPEM = renewed;
+    const bool isOpen = !hasOwn(customer) && asTyped(line.PEM_CUSDIGPEM) != asTyped(proposed);
+    if (!isOpen && renewed != 0) line.PEM_CUSDIGPEM = renewed;
 }
 
 void renewProducts(Order& order, const Order& typed) {

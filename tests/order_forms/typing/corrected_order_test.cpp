@@ -141,6 +141,17 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED COMIVENPED CODTCOPED CODCCCPED"), "1X|V2|1||;1X|V2|1||");
 }
 
+TEST_F(CorrectedOrder, AnAgreedPriceHoldsForItsCustomerAlsoAfterAnotherWasTyped) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 33}});
+    withItems([&] { keys("A7||10|90|M3||10|90|"); });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6102");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM"), "A7|33;M3|90");
+}
+
 TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
     TmanFATURPED order = goodsOrder();
     order.KTBHISTCOMPED = {"MERCADO CENTRAL LTDA"};  // an earlier version has stored the proposal
