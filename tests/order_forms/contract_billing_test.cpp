@@ -751,8 +751,10 @@ TEST_F(MonthlyBilling, AsksOnceAboutOverdueReadjustments) {
     for (const char* customer : {"C1", "C2"}) addService(customer, {{"DATPRXREA", "03/2024"}});
     user.answer("próximo reajuste", "Não");
     user.answer("também NÃO", "Sim");
-    for (const CustomerBilling& result : bill(runOf("03/2024")))
+    for (const CustomerBilling& result : bill(runOf("03/2024"))) {
         EXPECT_EQ(result.exclusion, Exclusion::Overdue);
+        EXPECT_EQ(result.notes, QStringList{"REAJUSTE VENCIDO EM 03/2024, CLIENTE NÃO FOI FATURADO: 00015"});
+    }
     user.answer("próximo reajuste", "Sim");
     user.answer("também JÁ", "Não");
     user.answer("Cliente: C2", "Não");

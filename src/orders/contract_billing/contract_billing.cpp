@@ -189,7 +189,8 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     if (!time) return {};
     const QDate readjustment = firstDayOf(service.text("DATPRXREA"));
     if (readjustment.isValid() && readjustment <= firstDayOf(month) && !takesOverdueService())
-        return Refusal{Exclusion::Overdue};
+        return Refusal{Exclusion::Overdue, QString("REAJUSTE VENCIDO EM %1, CLIENTE NÃO FOI FATURADO: %2")
+                                               .arg(service.text("DATPRXREA"), code)};
     if (!FATURTSE.seek({code}))
         return Refusal{Exclusion::Other,
                        "SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: " + code};
