@@ -37,21 +37,16 @@ void showStepInTestMode(const QString& step) {
     if (znGERAL.KISMODOTESTE) tellAfterwards(step);
 }
 
-// Numbers repeat: in other series, in notes of services, and in those of every supplier.
+// Numbers repeat: in other series, in notes of services, in those of every supplier, and in other companies.
 bool standsOn(const TmanLIVRODOC& document) {
     return documents.text("TIPONFDOC") == document.TIPONFDOC &&
            documents.text("ESPECIEDOC") == document.ESPECIEDOC.trimmed() &&
            documents.text("SERIEDOC").trimmed() == document.SERIEDOC.trimmed() &&
-           documents.text("CLIFORDOC") == document.CLIFORDOC;
-}
-
-// A second place for a number whose key is taken.
-QString withAnotherZero(const QString& number) {
-    return '0' + number;
+           documents.text("CLIFORDOC") == document.CLIFORDOC && DocumentsOfCompany().has(documents);
 }
 
 QStringList spellingsOf(const QString& number) {
-    QStringList spellings{number, withAnotherZero(number)};
+    QStringList spellings = placesOfNote(number);
     if (const uint value = number.toUInt())
         for (const int width : {0, 6, 7, 8, 9}) spellings << QString("%1").arg(value, width, 10, QChar('0'));
     return spellings;
@@ -136,21 +131,24 @@ bool refuseTakenKey(const TmanLIVRODOC& document) {
     return false;
 }
 
-// On one day billing may give the same number to goods and to a service, or in two series, and the key holds
-// nothing else. The later note then stands under its number with another zero.
-void takeSecondPlaceIfNeeded(TmanLIVRODOC& note) {
-    const auto isTaken = [&](const QString& number) {
-        return seekByKey(documents, {number, note.DATACLAS()});
-    };
-    const QString second = withAnotherZero(note.NUMNOTADOC);
-    const bool isFirstTaken = isTaken(note.NUMNOTADOC);
-    if (isFirstTaken && standsOn(note)) return;
-    if (isFirstTaken || (isTaken(second) && standsOn(note))) note.NUMNOTADOC = second;
+// On one day billing may give the same number to goods and to a service, in two series, or in two companies, and the
+// key holds nothing else. The later note then stands under its number with more zeros.
+void takeFreePlace(TmanLIVRODOC& note) {
+    QString free;
+    for (const QString& number : placesOfNote(note.NUMNOTADOC)) {
+        const bool isTaken = seekByKey(documents, {number, note.DATACLAS()});
+        if (isTaken && standsOn(note)) {
+            note.NUMNOTADOC = number;
+            return;
+        }
+        if (!isTaken && free.isEmpty()) free = number;
+    }
+    if (!free.isEmpty()) note.NUMNOTADOC = free;
 }
 
 bool writeWhole(TmanLIVRODOC document, const QString& origin) {
     // Others have posted to stock and accounting under their number as it is.
-    if (origin == "F") takeSecondPlaceIfNeeded(document);
+    if (origin == "F") takeFreePlace(document);
     const bool isStored = seekByKey(documents, {document.NUMNOTADOC, document.DATACLAS()});
     if (isStored && !standsOn(document)) return refuseTakenKey(document);
     if (!isStored) warnOfAnotherYear(document);
@@ -217,6 +215,14 @@ bool removeCurrent() {
 }
 
 }  // namespace
+
+QStringList placesOfNote(const QString& number) {
+    constexpr int width = 15;
+    QStringList places;
+    for (const int zeros : {0, 1, 4, 5, 8, 9})
+        if (number.size() + zeros <= width) places << QString(zeros, '0') + number;
+    return places;
+}
 
 TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content) {
     TmanLIVRODOC document;

@@ -19,16 +19,20 @@
 // saimerCOM_CRIACAO_PRODUTO one without items gets one that is made of its totals.
 TmanLIVRODOC LIVRODOC_PREPVAR(TsaimerCONTEUDO content = saimerPRODUTOS_OBTIDOS);
 
-// Puts the table on the stored document with this one's number, day, direction, species, series and party.
+// Puts the table on the stored document with this one's number, day, direction, species, series, party and company.
 // A number is also found without its leading zeros and filled to 6, 7, 8 or 9 digits. Its month is open.
 // Without a number or a day there is none to find, which will do unless it is mandatory.
 [[nodiscard]] bool LIVRODOC_DBSEEK(const TmanLIVRODOC& document, TmsgOPCAO option,
                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 
 // Writes the document, in place of the stored one when that is the same; another one with its key is never
-// overwritten: a note of billing (origin "F") gets a zero more before its number, what else is refused. The
+// overwritten: a note of billing (origin "F") gets more zeros before its number, what else is refused. The
 // origin counts for a new one. A document without a correction letter leaves the stored one.
 [[nodiscard]] bool LIVRODOC_ATUALIZA_MANUT(const TmanLIVRODOC& document, const QString& origin);
+
+// The numbers under which a note of billing may stand: the first that no other note has on that day. An RPS with six
+// digits and an NFS-e with eight never have the same.
+QStringList placesOfNote(const QString& number);
 
 // These change the stored document that LIVRODOC_DBSEEK finds, and fail when there is none.
 //

@@ -1,6 +1,8 @@
 #include "fiscal_books/books/month_book.h"
 
 #include "framework/codes/dates.h"
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
@@ -58,6 +60,16 @@ TabrfecLIVRODOC::~TabrfecLIVRODOC() {
     });
 }
 
+bool DocumentsOfCompany::has(const Cursor& document) {
+    const QString code = document.text("CODEMPDOC");
+    if (code.isEmpty() || code == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO || znGERAL.KISCONSOLIDADORA)
+        return true;
+    const auto known = m_isOwnCode.constFind(code);
+    return known != m_isOwnCode.cend()
+               ? *known
+               : *m_isOwnCode.insert(code, !hooks.isCodeOfAnotherCompany(documents, code));
+}
+
 TarqLIVRODOCSKIP::TarqLIVRODOCSKIP(const QString& firstMonth, const QString& lastMonth) {
     const QDate last = firstDayOf(lastMonth);
     // There are only twelve files: a longer range would give their documents twice.
@@ -68,16 +80,16 @@ TarqLIVRODOCSKIP::TarqLIVRODOCSKIP(const QString& firstMonth, const QString& las
 }
 
 bool TarqLIVRODOCSKIP::ARQNEXT() {
-    if (m_book && documents.next()) {
+    while (m_book && documents.next()) {
         oznBARRA.SO_CONTA();
-        return true;
+        if (m_own.has(documents)) return true;
     }
     if (m_book) oznBARRA.ENCERRA();
     while (!m_months.isEmpty()) {
         if (!m_book.emplace(m_months.takeFirst()) || !SKPGERAL_INICIA_LEITURAdoARQUIVO()) continue;
         oznBARRA.INICIALIZA(int(documents.recordCount()),
                             "Aguarde. Pesquisando o " + OBTENCAOdoNOMEdoARQUIVO(documents) + "...");
-        return true;
+        return m_own.has(documents) || ARQNEXT();
     }
     m_book.reset();
     return false;

@@ -39,7 +39,16 @@ class TabrfecLIVRODOC {
     bool m_isOpen = false;
 };
 
-// Reads the documents of a range of months. A month that is not available is shown and passed over.
+// Companies may keep their books in common. Tells whether a document of DMLIVROS.TBLIVRODOC is the company's in use.
+class DocumentsOfCompany {
+  public:
+    bool has(const Cursor& document);
+
+  private:
+    QHash<QString, bool> m_isOwnCode;
+};
+
+// Reads the company's documents of a range of months. A month that is not available is shown and passed over.
 //
 //   TarqLIVRODOCSKIP reader("11/2025", "02/2026");
 //   while (reader.ARQNEXT()) use(LIVRODOC_PREPVAR());
@@ -51,5 +60,6 @@ class TarqLIVRODOCSKIP : public TarqSKIPGERAL {
 
   private:
     QList<int> m_months;  // not yet begun
+    DocumentsOfCompany m_own;
     std::optional<TabrfecLIVRODOC> m_book;
 };

@@ -179,7 +179,11 @@ FiscalDocument documentOfBooks() {
 void forEachBookDocument(int month, TmsgOPCAO option, const QString& progressTitle,
                          const std::function<void(const Table&)>& use) {
     const TabrfecLIVRODOC book(month, option);
-    if (book) forEachRecord(DMLIVROS.TBLIVRODOC, progressTitle, use);
+    DocumentsOfCompany own;
+    if (book)
+        forEachRecord(DMLIVROS.TBLIVRODOC, progressTitle, [&](const Table& document) {
+            if (own.has(document)) use(document);
+        });
 }
 
 void forEachRecord(Table& table, const QString& progressTitle, const std::function<void(const Table&)>& use) {

@@ -26,6 +26,8 @@ struct FrameworkHooks {
     // For a table that other companies may work with too: tells in which folders those have another table,
     // by its name.
     std::function<std::function<QStringList(const QString& table)>(const Table& shared)> foldersOfSharers;
+    // Whether records with this code in a table that other companies may work with are another company's.
+    std::function<bool(const Table& shared, const QString& code)> isCodeOfAnotherCompany;
     // The names of the other companies that work with tables of the one in use.
     std::function<QStringList()> companiesWithOurTables;
     // Opens the form for a new quotation, at that date, of the currency on which its table stands.

@@ -296,13 +296,11 @@ void takeItems(TmanLIVRODOC& document, const Order& order) {
     }
 }
 
-// Billing's own notes have at most one zero more than their number is given here: its "00000007" is an NFS-e,
-// and never the RPS "000007" of that day.
+// Billing's "00000007" is an NFS-e, and never the RPS "000007" of that day.
 bool isInBooks(const TmanLIVRODOC& document) {
     if (!LIVRODOC_DBSEEK(document, msgSEM_MENSAGEM)) return false;
     const QString stored = DMLIVROS.TBLIVRODOC.text("NUMNOTADOC");
-    return ABREFLAG(flg04ORIGEMDOC) != "F" || stored == document.NUMNOTADOC ||
-           stored == '0' + document.NUMNOTADOC;
+    return ABREFLAG(flg04ORIGEMDOC) != "F" || placesOfNote(document.NUMNOTADOC).contains(stored);
 }
 
 // A month that can't be opened may well hold the note: that is a failure.

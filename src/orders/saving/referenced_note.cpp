@@ -65,10 +65,12 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
     if (const TabrfecLIVRODOC book(order.campDTREFEPED.month(), msgSEM_MENSAGEM); book) {
         // Numbers are stored with and without leading zeros, and services may have the same.
         const auto documents = cursorByKey(DMLIVROS.TBLIVRODOC);
+        DocumentsOfCompany own;
         documents->setFilter("DATCONTDOC = " + Cursor::quoted(order.campDTREFEPED));
         for (documents->first(); !documents->atEnd(); documents->next()) {
             if (documents->text("NUMNOTADOC").toLongLong() != order.campNFREFEPED ||
-                IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(documents->text("ESPECIEDOC"), consCONSIDERA_RECIBO))
+                IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(documents->text("ESPECIEDOC"), consCONSIDERA_RECIBO) ||
+                !own.has(*documents))
                 continue;
             note = {documents->text("IDENFEDOC"),
                     documentOfCustomer(documents->text("CLIFORDOC")),

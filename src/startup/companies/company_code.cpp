@@ -3,10 +3,12 @@
 #include "billing_tables/billing_parameters.h"
 #include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/entries/entries.h"
+#include "fiscal_books/books/month_book.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/file_names.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -77,10 +79,15 @@ bool retireCompanyCode(const QString& code) {
 
 QString companyWithSameCode(const QString& code) {
     if (code.isEmpty()) return {};
-    for (const Table* table :
-         {&DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTASER, &DMCTGERAL.TBCONTBLOG, &DMESTOQUE.TBESTOQmov})
+    for (const Table* table : {&DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTASER, &DMCTGERAL.TBCONTBLOG,
+                               &DMESTOQUE.TBESTOQmov, &DMLIVROS.TBLIVRODOC})
         if (const QString other = otherSharer(*table, code); !other.isEmpty()) return other;
     return {};
+}
+
+bool isCodeOfAnotherCompany(const Table& shared, const QString& code) {
+    return !code.isEmpty() && code != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO &&
+           (retiredCodes().contains(code) || !otherSharer(shared, code).isEmpty());
 }
 
 void warnOfSameCode() {
@@ -105,6 +112,34 @@ static bool carryColumn(const CodeColumn& place, const QString& former, const QS
            });
 }
 
+// The books' own module logs entries under the company's code, too.
+static bool carryDocumentsOfBooks(const std::function<bool(const Table& document)>& isOurs,
+                                  const QString& code) {
+    Table& documents = DMLIVROS.TBLIVRODOC;
+    const auto carry = [&] {
+        const QString former = documents.text("CODEMPDOC");
+        if (former == code || !isOurs(documents)) return true;
+        const QString number = documents.text("NUMNOTADOC"), day = documents.text("DATACLAS");
+        return carryEntriesOfDocument(CHAVEdoDOCUMENTO_FISCAL(number, day, former),
+                                      CHAVEdoDOCUMENTO_FISCAL(number, day, code)) &&
+               writeColumn(documents, "CODEMPDOC", code);
+    };
+    for (int month = 1; month <= 12; ++month) {
+        if (!files::fileExists(ARQUIVO_TRATAMENTOdoNOME(documents.path(), dirINCLUE_MES, month))) continue;
+        const TabrfecLIVRODOC book(month, msgSEM_MENSAGEM);
+        if (!book || !visitRecords(documents, "Aguarde. Atualizando o código da empresa...", carry))
+            return false;
+    }
+    return true;
+}
+
+static bool carryDocumentsOfBooks(const QString& former, const QString& code) {
+    Table& documents = DMLIVROS.TBLIVRODOC;
+    if (!belongsToModule(documents) || !otherSharer(documents, former).isEmpty()) return true;
+    return carryDocumentsOfBooks([&](const Table& document) { return document.text("CODEMPDOC") == former; },
+                                 code);
+}
+
 void carryCompanyCode() {
     const QString& code = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
     TiniTRATA settings(iniCONFIG_EMPRESA);
@@ -114,7 +149,7 @@ void carryCompanyCode() {
     if (!companyWithSameCode(code).isEmpty()) return warnOfSameCode();
     const auto carry = [&](const CodeColumn& place) { return carryColumn(place, former, code); };
     const bool isKnown = former != olderVersion && !former.isEmpty();
-    if (isKnown && !std::ranges::all_of(codeColumns, carry)) return;
+    if (isKnown && !(std::ranges::all_of(codeColumns, carry) && carryDocumentsOfBooks(former, code))) return;
     const bool isShared = foldersOfSharers(DMCTGERAL.TBCONTBLOG)("EMPREINS").size() > 1;
     const bool isOthers = isShared && !otherSharer(DMCTGERAL.TBCONTBLOG, former).isEmpty();
     if (carryEntriesOfOrders(isOthers ? olderVersion : former, isShared))

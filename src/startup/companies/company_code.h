@@ -3,6 +3,8 @@
 
 #include <QString>
 
+class Table;
+
 // Of the company in this folder, which ends in "\".
 QString codeOfCompany(const QString& folder);
 // The first one that no company of the installation has or had: "02" after "01".
@@ -13,6 +15,8 @@ QString freeCompanyCode();
 // The folder of another company that has this code, and tables with the one in use in which their records could not
 // be told apart; empty: there is none.
 QString companyWithSameCode(const QString& code);
+// Whether records with this code in a table that is or was common are another company's, which may be deleted by now.
+bool isCodeOfAnotherCompany(const Table& shared, const QString& code);
 // Tells the user when there is one.
 void warnOfSameCode();
 

@@ -16,6 +16,7 @@
 #include "framework/tables/opening.h"
 #include "framework/ui/company_lists.h"
 #include "platform/files/file_operations.h"
+#include "startup/companies/company_code.h"
 #include "startup/companies/company_settings.h"
 #include "startup/companies/table_owners.h"
 #include "startup/entry/entry_sequence.h"
@@ -36,6 +37,7 @@ static void serveFramework() {
         HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, withComplement, msgCOM_MENSAGEM);
     };
     hooks.foldersOfSharers = foldersOfSharers;
+    hooks.isCodeOfAnotherCompany = isCodeOfAnotherCompany;
     hooks.companiesWithOurTables = [] { return TableOwners(znGERAL.KDIR_EMPRESAATUAL).otherUsers(); };
     hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
     hooks.beginDay = beginDay;

@@ -95,11 +95,12 @@ class ImportValuesCheck : CheckReport {
     void checkDocument();
     void printTotals();
 
+    DocumentsOfCompany m_own;
     int m_read = 0, m_otherOrigin = 0, m_noImport = 0, m_withoutOrder = 0, m_right = 0, m_corrected = 0;
 };
 
 void ImportValuesCheck::checkDocument() {
-    if (ABREFLAG(flg04ORIGEMDOC) != "F") return void(++m_otherOrigin);
+    if (ABREFLAG(flg04ORIGEMDOC) != "F" || !m_own.has(documents)) return void(++m_otherOrigin);
     if (!IDENTIFICAseCFOPdeIMPORTACAO(documents.text("CODFISDOC"))) return void(++m_noImport);
     const int order = orderOfDocument();
     if (order == 0) return void(++m_withoutOrder);

@@ -1,15 +1,18 @@
-// Two companies with common customers, products and stock, receivables and chart of accounts work beside each other for
-// a month. Each has what it has when the other one does nothing, and the common tables have what both have.
+// Two companies with common customers, products and stock, receivables, chart of accounts and fiscal books work beside
+// each other for a month. Each has what it has when the other one does nothing, and the common tables have what both have.
 #include <gmock/gmock.h>
 
 #include <random>
 
+#include "fiscal_books/books/month_book.h"
+#include "fiscal_files/documents/fiscal_document.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/quotes/quote_situation.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -41,11 +44,15 @@ struct Worker {
 };
 
 struct Holding : QuoteCompany {
-    explicit Holding(const QStringList& common = {"CADCLI", "CADCOM", "CADPLA", "CADMAT", "ZUNINS", "CADUSU"})
+    explicit Holding(const QStringList& common = {"CADCLI", "CADCOM", "CADPLA", "CADMAT", "CADDOC", "ZUNINS",
+                                                  "CADUSU"})
         : accounting(company) {
         hooks.foldersOfSharers = foldersOfSharers;
+        hooks.isCodeOfAnotherCompany = isCodeOfAnotherCompany;
+        znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
         Accounting::addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "ICMS %");
-        company.create({"ZUNOEMPR", "ZUNOUEMP", "ZUNOPUSU", "CONTADSC", "CONTAETC"});
+        company.create({"ZUNOEMPR", "ZUNOUEMP", "ZUNOPUSU", "CONTADSC", "CONTAETC", "LIVRON03", "LIVROMER",
+                        "LIVROOBS", "CONTAAFI", "LIVROINS"});
         company.add("CONTATCO", {{"CODIGOTCO", "BOL"}, {"NOMECOMTCO", "BOLETO"}, {"TIPOLANTCO", "R"}});
         company.add("FATURTSE", {{"CODSERCON", "00015"},
                                  {"DESCRTSE", "VIGIA %"},
@@ -161,7 +168,8 @@ struct Holding : QuoteCompany {
 QStringList recordsOf(
     const QString& folder, const QString& table, const QString& columns,
     const std::function<bool(const Table&)>& isMeant = [](auto&) { return true; }) {
-    Table records(folder + Installation::table(table).fileName());
+    Table records(folder +
+                  (table.startsWith("LIVRON") ? table + ".DBF" : Installation::table(table).fileName()));
     openWithAnyIndex(records);
     QStringList found;
     for (bool more = records.first(); more; more = records.next()) {
@@ -206,15 +214,22 @@ Month live(const QList<int>& companies, unsigned seed, int emptied = 0) {
         QStringList& own = month.ofEach[worker.number - 1];
         own += recordsOf(worker.folder(), "FATURPED",
                          "NUMEROPED SITUAPED NUMNFPED DATCONTPED VALCONTPED VALLIQPED VALRETPIS", isOther);
-        own += recordsOf(kCommonFolder, "CONTBLOG", "CHAVESIST VALLANLOG DATLANINT CONTADEB", [&](auto& entry) {
-            return isLogged(entry) && entry.text("CHAVESIST").mid(7, 2) == worker.code();
-        });
+        own +=
+            recordsOf(kCommonFolder, "CONTBLOG", "CHAVESIST VALLANLOG DATLANINT CONTADEB", [&](auto& entry) {
+                return isLogged(entry) && entry.text("CHAVESIST").mid(7, 2) == worker.code();
+            });
         month.contracts += recordsOf(worker.folder(), "FATURPED", "NUMEROPED VALCONTPED", isOfContract);
     }
-    month.together += recordsOf(kCommonFolder, "CONTBLOG", "CHAVESIST VALLANLOG DATLANINT CONTADEB", isLogged);
-    month.titles = recordsOf(kCommonFolder, "CONTACOM", "CODEMPCOM CLIFORCOM NUMNOTACOM VECTOCOM VALTITCZ SITUACOM");
+    month.together +=
+        recordsOf(kCommonFolder, "CONTBLOG", "CHAVESIST VALLANLOG DATLANINT CONTADEB", isLogged);
+    month.titles =
+        recordsOf(kCommonFolder, "CONTACOM", "CODEMPCOM CLIFORCOM NUMNOTACOM VECTOCOM VALTITCZ SITUACOM");
     month.together += recordsOf(kCommonFolder, "CONTBINT", "DATALAN CONTAD CONTAC VALORLAN HISTLAN");
-    month.together += recordsOf(kCommonFolder, "ESTOQMOV", "CODMATMOV TIPONFMOV DATACONT CLIFORMOV QTDEMOV VALORTOT");
+    month.together +=
+        recordsOf(kCommonFolder, "LIVRON03", "CODEMPDOC CLIFORDOC SITUADOC VALCONTDOC VALICMDOC");
+    month.together += recordsOf(kCommonFolder, "LIVROMER", "CODMATMER QTDITEMER VALCONTMER");
+    month.together +=
+        recordsOf(kCommonFolder, "ESTOQMOV", "CODMATMOV TIPONFMOV DATACONT CLIFORMOV QTDEMOV VALORTOT");
     Table products(kCommonFolder + "ESTOQMAT.DBF");
     openWithAnyIndex(products);
     for (bool found = products.first(); found; found = products.next())
@@ -254,6 +269,47 @@ TEST(CommonTables, NotesWithOneNumberForOneOrderAndCustomerStayApart) {
         EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"),
                   cancelled == 1 ? QStringList{"ESTOQMOV|2.0000"} : QStringList());
     }
+}
+
+TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
+    Holding holding;
+    const auto booked = [] {
+        return recordsOf(kCommonFolder, "LIVRON03", "CODEMPDOC SITUADOC NUMEVECCED VALCONTDOC");
+    };
+    const auto declared = [] {
+        QStringList values;
+        forEachBookDocument(3, msgSEM_MENSAGEM, {},
+                            [&](const Table& document) { values << document.text("VALCONTDOC"); });
+        TarqLIVRODOCSKIP reader("03/2026", "03/2026");
+        while (reader.ARQNEXT()) values << reader.oARQparaSKIPGERAL->text("VALCONTDOC");
+        return values.join(' ');
+    };
+    for (const int company : {1, 2}) {
+        holding.enter({company, 0});
+        Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", company}})), 1);
+    }
+    EXPECT_EQ(booked(), (QStringList{"LIVRON03|01|S|0|110.00", "LIVRON03|02|S|0|220.00"}));
+    EXPECT_EQ(declared(), "220.00 220.00");
+
+    TmanFATURPED note = Holding::loaded(1);
+    note.KTBDESCRCCEPED = {"peso corrigido"};
+    EXPECT_TRUE(writeBookLetter(note, 3, "135"));
+    holding.enter({1, 0});
+    EXPECT_EQ(declared(), "110.00 110.00");
+    note = Holding::loaded(1);
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(booked(), (QStringList{"LIVRON03|01|C|0|110.00", "LIVRON03|02|S|3|220.00"}));
+
+    holding.enter({2, 0});
+    DMARQUIVOS.TBEMPREINS.close();
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "07";
+    EXPECT_TRUE(noteCodeOfRecords(Worker(2, 0).folder(), "02"));
+    Installation::change("EMPREINS", {{"CODEMPINS", "07"}});
+    carryCompanyCode();
+    EXPECT_EQ(booked(), (QStringList{"LIVRON03|01|C|0|110.00", "LIVRON03|07|S|3|220.00"}));
+    EXPECT_TRUE(EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(Holding::loaded(1), ftEXCLUSAO));
+    EXPECT_EQ(booked(), QStringList{"LIVRON03|01|C|0|110.00"});
+    EXPECT_EQ(recordsOf(kCommonFolder, "LIVROMER", "QTDITEMER"), QStringList{"LIVROMER|1.0000"});
 }
 
 TEST(CommonTables, QuotesOfOneNumberThatAreWrittenOffStayApart) {
@@ -308,7 +364,9 @@ TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {
 TEST(CommonTables, AnEmptiedCompanyReservesNothingAndHasNoTitles) {
     const Month first = live({1}, 3), left = live({1, 2}, 3, 2);
     for (const auto& [column, sum] : left.sums.asKeyValueRange())
-        if (column.startsWith("QTDEPED")) EXPECT_NEAR(sum, first.sums[column], 0.00005) << column.toStdString();
-    EXPECT_THAT(left.titles, testing::Not(testing::Contains(testing::ResultOf(
-                                 [](const QString& title) { return title.startsWith("CONTACOM|02"); }, true))));
+        if (column.startsWith("QTDEPED"))
+            EXPECT_NEAR(sum, first.sums[column], 0.00005) << column.toStdString();
+    EXPECT_THAT(left.titles,
+                testing::Not(testing::Contains(testing::ResultOf(
+                    [](const QString& title) { return title.startsWith("CONTACOM|02"); }, true))));
 }

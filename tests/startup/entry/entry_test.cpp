@@ -51,10 +51,10 @@ TEST_F(Entry, TheStartSetsEveryHook) {
     logInAs("ANA");
     INI_SETUP();
     // A further hook does not compile until it stands here.
-    const auto& [logout, backup, password, choice, expansion, company, folders, sharers, quotation, day,
-                 end] = hooks;
-    EXPECT_TRUE(logout && backup && password && choice && expansion && company && folders && sharers &&
-                quotation && day && end);
+    const auto& [logout, backup, password, choice, expansion, company, folders, others, sharers, quotation,
+                 day, end] = hooks;
+    EXPECT_TRUE(logout && backup && password && choice && expansion && company && folders && others &&
+                sharers && quotation && day && end);
 }
 
 TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {

@@ -175,6 +175,9 @@ struct EntryRemoval {
 // as older versions wrote it. False, after a message: not all of it.
 [[nodiscard]] bool carryEntriesOfOrders(const QString& formerCompany, bool isLogShared);
 
+// Files what is logged for a document of the books under another key, which its company's code has changed.
+[[nodiscard]] bool carryEntriesOfDocument(const QString& formerKey, const QString& key);
+
 // Forgets which entries a document has; they stay in the books.
 [[nodiscard]] bool clearEntryLog(TlanORIGEM origin, const QString& documentKey);
 

@@ -173,12 +173,13 @@ static QList<quint32> entriesToCarry(const Cursor& order, const QString& formerC
     return entries;
 }
 
-static bool carryEntry(quint32 record, int order) {
+// What follows the key of the document stays.
+static bool carryEntry(quint32 record, const QString& documentKey, int lengthOfRest) {
     if (!logged.goTo(record)) return false;
     const QStringList history = CONTBH00_LEITEM(cadCONTBLOG, logged);
-    const QString kind = logged.text("CHAVESIST").right(5);
+    const QString rest = logged.text("CHAVESIST").right(lengthOfRest);
     if (!CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !LOCK_REG(logged)) return false;
-    logged.set("CHAVESIST", CHAVEdoPEDIDO(order) + kind);
+    logged.set("CHAVESIST", documentKey + rest);
     return CONTBH00_GRAVAITEM(cadCONTBLOG, logged, history);
 }
 
@@ -198,8 +199,9 @@ bool carryEntriesOfOrders(const QString& formerCompany, bool isLogShared) {
         const auto carry = [&] {
             bar.SO_CONTA();
             const int number = order->integer("NUMEROPED");
-            return std::ranges::all_of(entriesToCarry(*order, formerCompany, isLogShared),
-                                       [=](quint32 record) { return carryEntry(record, number); });
+            return std::ranges::all_of(
+                entriesToCarry(*order, formerCompany, isLogShared),
+                [=](quint32 record) { return carryEntry(record, CHAVEdoPEDIDO(number), 5); });
         };
         for (bool found = order->first(); found;) {
             const bool isDone = writeTogether(msgCOM_MENSAGEM, [&] {
@@ -211,6 +213,23 @@ bool carryEntriesOfOrders(const QString& formerCompany, bool isLogShared) {
         }
     }
     return true;
+}
+
+bool carryEntriesOfDocument(const QString& formerKey, const QString& key) {
+    if (!mayBeLogged(key)) return true;
+    const OpenTables log(logged, {&DMCTGERAL.TBCONTBH00});
+    if (!log) return false;
+    const QString prefix = originOf(lanLIVROS_DOC_FISCAL).system + formerKey;
+    QList<quint32> entries;
+    const auto row = logged.newCursor();
+    for (bool found = row->seekPrefix(prefix);
+         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix);
+         found = row->next())
+        entries << row->recordNumber();
+    return entries.isEmpty() || writeTogether(msgCOM_MENSAGEM, [&] {
+               return std::ranges::all_of(entries,
+                                          [&](quint32 record) { return carryEntry(record, key, 10); });
+           });
 }
 
 bool clearEntryLog(TlanORIGEM origin, const QString& documentKey) {
