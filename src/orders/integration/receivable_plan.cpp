@@ -195,7 +195,7 @@ FoundTitle findTitle(const QString& customer, const QString& reference) {
         auto record = cursorByKey(place->table);
         if (!record->seek(customer, reference)) continue;
         const bool isOurs = isOfThisCompany(*record);
-        if (isOurs || !found) found = {std::move(record), place == &CONTASUS};
+        if (isOurs || !found) found = {std::move(record), place == &CONTASUS, &place->table};
         if (isOurs) break;
     }
     return found;

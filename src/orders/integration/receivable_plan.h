@@ -10,6 +10,7 @@
 #include "orders/record/order.h"
 
 class Cursor;
+class Table;
 
 // Of the instalment, counted from 1: "DUP000123-03/01", or the typed reference.
 QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const TmanFATURPED& order, int instalment);
@@ -31,6 +32,7 @@ bool isCharged(const StoredOrder& order);
 struct FoundTitle {
     std::unique_ptr<Cursor> record;  // null: there is none
     bool isSuspended = false;
+    Table* table = nullptr;
 
     explicit operator bool() const { return bool(record); }
     bool isOpen() const;

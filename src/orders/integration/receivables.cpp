@@ -8,6 +8,7 @@
 #include "finance/registers/bank_accounts.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -15,9 +16,12 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/progress.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
+#include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 
 namespace {
 
@@ -290,6 +294,65 @@ bool forEachReceivable(const StoredOrder& order, const std::function<bool(Table&
                 isOfThisCompany(place->table))
                 return work(place->table);
         return true;
+    });
+}
+
+// A company that was made after a model may still have copies of its orders.
+static bool isOrderOfAnother(const Cursor& order, const QStringList& foldersOfSharers) {
+    const QString own = files::absolutePath(DMFATURA.TBFATURPED.folder()).toUpper() + "\\";
+    const auto isThere = [&](const QString& path) {
+        Table others(path);
+        return files::fileExists(path) &&
+               (!others.open() || (others.seek(order.integer("NUMEROPED")) &&
+                                   others.text("CODCLIPED") == order.text("CODCLIPED") &&
+                                   others.integer("NUMNFPED") == order.integer("NUMNFPED") &&
+                                   others.date("DATCONTPED") == order.date("DATCONTPED")));
+    };
+    return std::ranges::any_of(foldersOfSharers, [&](const QString& folder) {
+        return folder != own && (isThere(folder + DMFATURA.TBFATURPED.fileName()) ||
+                                 isThere(folder + DMFATURA.TBFATURHPE.fileName()));
+    });
+}
+
+// The titles of the order that are said to be another company's.
+static QList<std::pair<Table*, quint32>> strayTitlesOf(const Cursor& order) {
+    QList<std::pair<Table*, quint32>> titles;
+    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
+    const int number = order.integer("NUMEROPED");
+    for (bool found = instalment->seek(number); found && instalment->integer("NUMPEDPAR") == number;
+         found = instalment->next()) {
+        if (instalment->isEmpty("REFEPAR")) continue;
+        const FoundTitle title = findTitle(order.text("CODCLIPED"), instalment->text("REFEPAR"));
+        if (!title || isOfThisCompany(*title.record) ||
+            title.record->text("NUMNOTACOM").toInt() != order.integer("NUMNFPED") ||
+            title.record->date("DATCONTCOM") != order.date("DATCONTPED"))
+            continue;
+        const double value = title.record->number("VALCONTCOM");
+        if (value == instalment->number("VALTOTPAR") || value == order.number("VALCONTPED"))
+            titles.append({title.table, title.record->recordNumber()});
+    }
+    return titles;
+}
+
+bool claimReceivables() {
+    REGISTRA("claimReceivables");
+    if (!znGERAL.IS_I_CONTAS) return true;
+    const QStringList folders = hooks.foldersOfSharers(CONTACOM.table)("FATURPED");
+    if (folders.size() < 2) return true;
+    const OpenTables titles({&CONTACOM.table, &CONTAHCO.table, &CONTASUS.table, &DMFATURA.TBFATURPAR});
+    if (!titles) return false;
+    return std::ranges::all_of(Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}, [&](Table* orders) {
+        if (!files::fileExists(orders->path())) return true;
+        const OpenTables opened(*orders);
+        return opened && visitRecords(*orders, "Aguarde. Atualizando o código da empresa...", [&] {
+                   const auto stray = strayTitlesOf(*orders);
+                   return stray.isEmpty() || isOrderOfAnother(*orders, folders) ||
+                          std::ranges::all_of(stray, [](const auto& title) {
+                              return title.first->goTo(title.second) &&
+                                     writeColumn(*title.first, "CODEMPCOM",
+                                                 znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+                          });
+               });
     });
 }
 

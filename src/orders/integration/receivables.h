@@ -30,6 +30,10 @@ class Table;
 // The same for a note that is being issued.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);
 
+// Once a company that shares its receivables has a code of its own, and not that of another one any more: the titles of
+// its orders get it.
+[[nodiscard]] bool claimReceivables();
+
 // Salesman, project and current account of an issued note were corrected: its receivables follow, unless they
 // were given others. `former` is the order as it was.
 [[nodiscard]] bool correctReceivables(const StoredOrder& order, const StoredOrder& former);

@@ -12,8 +12,10 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "orders/integration/receivables.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/ini_file.h"
 #include "platform/files/stored_path.h"
@@ -140,6 +142,21 @@ static bool carryDocumentsOfBooks(const QString& former, const QString& code) {
                                  code);
 }
 
+// Older versions gave a company the code of its model. What its orders and its access keys prove to be its own in common
+// tables gets the code that it has now.
+static bool claimRecords(const QString& code) {
+    Table& documents = DMLIVROS.TBLIVRODOC;
+    Table& company = DMARQUIVOS.TBEMPREINS;
+    const OpenTables opened(company);
+    const QString issuer = opened ? EXTRAE_NUMEROS(company.text("CGCINS")) : QString();
+    const auto isOurs = [&](const Table& document) {
+        return document.text("IDENFEDOC").mid(6, 14) == issuer;
+    };
+    return claimReceivables() &&
+           (!belongsToModule(documents) || foldersOfSharers(documents)("EMPREINS").size() < 2 ||
+            issuer.isEmpty() || carryDocumentsOfBooks(isOurs, code));
+}
+
 void carryCompanyCode() {
     const QString& code = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
     TiniTRATA settings(iniCONFIG_EMPRESA);
@@ -149,7 +166,9 @@ void carryCompanyCode() {
     if (!companyWithSameCode(code).isEmpty()) return warnOfSameCode();
     const auto carry = [&](const CodeColumn& place) { return carryColumn(place, former, code); };
     const bool isKnown = former != olderVersion && !former.isEmpty();
-    if (isKnown && !(std::ranges::all_of(codeColumns, carry) && carryDocumentsOfBooks(former, code))) return;
+    if (!(isKnown ? std::ranges::all_of(codeColumns, carry) && carryDocumentsOfBooks(former, code)
+                  : claimRecords(code)))
+        return;
     const bool isShared = foldersOfSharers(DMCTGERAL.TBCONTBLOG)("EMPREINS").size() > 1;
     const bool isOthers = isShared && !otherSharer(DMCTGERAL.TBCONTBLOG, former).isEmpty();
     if (carryEntriesOfOrders(isOthers ? olderVersion : former, isShared))

@@ -312,6 +312,29 @@ TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
     EXPECT_EQ(recordsOf(kCommonFolder, "LIVROMER", "QTDITEMER"), QStringList{"LIVROMER|1.0000"});
 }
 
+// Older versions gave it that of its model.
+TEST(CommonTables, ACompanyThatGetsACodeOfItsOwnKeepsItsTitlesAndNotes) {
+    Holding holding;
+    const auto titles = [] { return recordsOf(kCommonFolder, "CONTACOM", "CODEMPCOM VALTITCZ").join(' '); };
+    const auto booked = [] { return recordsOf(kCommonFolder, "LIVRON03", "CODEMPDOC SITUADOC").join(' '); };
+    for (const int company : {1, 2}) {
+        holding.enter({company, 0});
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+        const int order = Holding::saved(Holding::goodsOrder({{"A7", company}})).campNUMEROPED;
+        if (company == 2) Holding::change("FATURPED", {order}, {{"IDENFEPED", "35260360746948000112"}});
+        Holding::issued(Holding::loaded(order), company);
+    }
+    EXPECT_EQ(titles(), "CONTACOM|01|110.00 CONTACOM|01|220.00");
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
+    carryCompanyCode();
+    EXPECT_EQ(titles(), "CONTACOM|01|110.00 CONTACOM|02|220.00");
+    EXPECT_EQ(booked(), "LIVRON03|01|S LIVRON03|02|S");
+    TmanFATURPED note = Holding::loaded(1);
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(titles(), "CONTACOM|01|110.00");
+    EXPECT_EQ(booked(), "LIVRON03|01|S LIVRON03|02|C");
+}
+
 TEST(CommonTables, QuotesOfOneNumberThatAreWrittenOffStayApart) {
     Holding holding;
     TmanFATURCTV quotes[2];
