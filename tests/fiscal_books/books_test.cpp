@@ -115,18 +115,20 @@ TEST_F(BooksTest, AnotherDocumentWithTheSameNumberIsNeverTouched) {
     EXPECT_EQ(rows("LIVROMER", {"CODMATMER"}), QStringList{"A"});
 }
 
-TEST_F(BooksTest, TwoNotesOfBillingMayHaveOneNumberAndDay) {
+TEST_F(BooksTest, NotesOfBillingMayHaveOneNumberAndDay) {
     TmanLIVRODOC goods = note("000123"), service = note("000123", {"S"}), third = note("000123");
     service.ESPECIEDOC = "RPS";
     third.SERIEDOC = "2";
     for (int time = 0; time < 2; ++time) {
         write(goods);
         write(service);
-        EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(third, "F"));
-        EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "ESPECIEDOC"}), (QStringList{"0000123|RPS", "000123|M55"}));
-        EXPECT_EQ(rows("LIVROMER", {"NUMNOTAMER", "CODMATMER"}), (QStringList{"0000123|S", "000123|A"}));
+        write(third);
+        EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "ESPECIEDOC", "SERIEDOC"}),
+                  (QStringList{"0000000123|M55|2", "0000123|RPS|1", "000123|M55|1"}));
+        EXPECT_EQ(rows("LIVROMER", {"NUMNOTAMER", "CODMATMER"}),
+                  (QStringList{"0000000123|A", "0000123|S", "000123|A"}));
     }
-    ASSERT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(goods));
+    ASSERT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(goods) && LIVRODOC_FINALIZAEXCLUSAO(third));
     write(service);  // stays where it is
     service.SITUADOC = "C";
     ASSERT_TRUE(LIVRODOC_GRAVA_CANCELAMENTO(service));
