@@ -134,6 +134,12 @@ TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
     addTitle("ABERTO");
     addTitle("PAGO");
     change("PAGO", {{"SITUACOM", "T"}, {"CZLIQUI", 500.05}});
+    // Of companies that share the titles, one shares the quotations, too.
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    hooks.isCodeOfAnotherCompany = [](const Table&, const QString& code) { return code == "02"; };
+    addTitle("OUTRA");
+    change("ABERTO", {{"CODEMPCOM", "02"}});
+    change("OUTRA", {{"CODEMPCOM", "03"}});
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMCONTACOTINCALT", [&] {
             user.type("TXTVALORCOT", "5,4321");
@@ -143,8 +149,8 @@ TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
         user.press("BTNSAIDA");
     });
     CONTACOT.MANUT();
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ VALMULCZ"), "ABERTO|543.26|10.87;PAGO|500.05|10");
-    EXPECT_EQ(rows("CONTARFI", "VALRATRFI"), "181.08;362.18;166.68;333.37");
-    EXPECT_EQ(rows("CONTACLI", "TOTALCZCLI"), "1043.31");
-    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "543.26;500.05");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ VALMULCZ"), "ABERTO|543.26|10.87;OUTRA|500.05|10;PAGO|500.05|10");
+    EXPECT_EQ(rows("CONTARFI", "VALRATRFI"), "181.08;362.18;166.68;333.37;166.68;333.37");
+    EXPECT_EQ(rows("CONTACLI", "TOTALCZCLI"), "1543.36");
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "543.26;500.05;500.05");
 }

@@ -255,7 +255,8 @@ void TmanCONTACOM::COM_DEFAULTparaPADROESdoCADASTRO(const TmanCONTACOM& otherwis
 QString TmanCONTACOM::objectionToReplacing(const Table& record, bool exists) const {
     const QString key = CLIFORCOM + "/" + REFECOM;
     // A customer and a supplier may have the same code, and companies may share them.
-    if (exists && (record.text("TIPOCOMCOM") != TIPOCOMCOM || !isOfThisCompany(record)))
+    if (exists &&
+        (record.text("TIPOCOMCOM") != TIPOCOMCOM || !(mayBeOfAnotherCompany || isOfThisCompany(record))))
         return CONTACOM.alreadyExists.arg(key);
     // Open again, it would have to be paid again.
     if (exists && &record == &CONTACOM.table && record.text("SITUACOM") != u"A")

@@ -36,6 +36,8 @@ struct TmanCONTACOM {
     QString CLIFORCOM, REFECOM;
     QString SITUACOM = "A";  // "A" open, "T" settled, "N" written off unpaid
     QString ORIGEMCOM;       // of a new one: "F" billing, "B" fiscal books, "E" stock
+    // Else one that another company has under this key is never replaced.
+    bool mayBeOfAnotherCompany = false;
     QDate DATCONTCOM, campVECTOCOM, campPRELIQCOM, campDATLIQCOM, DTCONTPRX;
     QStringList KTBHISTdoCOMPROMISSO, KTBHISTdaCOBRANCA, KTBHISTdaBAIXA;
 

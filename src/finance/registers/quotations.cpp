@@ -8,6 +8,7 @@
 #include "framework/codes/dates.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
+#include "framework/state/hooks.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
@@ -37,6 +38,12 @@ bool hasAccrual(const Cursor& commitment) {
     return !LMAX_CONTBLOG_LEITEM(lanCOMPROMISSO_COMPETENCIA, key).isEmpty();
 }
 
+// Companies may share the titles, but not the quotations.
+bool followsTheseQuotations(const Cursor& commitment) {
+    return isOfThisCompany(commitment) ||
+           hooks.isCodeOfAnotherCompany(quotations, commitment.text("CODEMPCOM"));
+}
+
 // Open commitments are worth what their currency was on their date: those of this quotation follow it.
 bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
@@ -51,9 +58,11 @@ bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
         if (!lockPartiesOfCommitments(type, codes)) return false;
 
     for (bool found = title->first(); found; found = title->next()) {
+        if (!followsTheseQuotations(*title)) continue;
         TmanCONTACOM commitment;
         if (!CONTACOM.table.goTo(title->recordNumber()) || !commitment.CONTACOM_PREPVAR(fmALTERACAO, {}))
             return false;
+        commitment.mayBeOfAnotherCompany = true;
         commitment.ORIGEMCOM = ABREFLAG(*title, flg02ORIGEMCOM);
         commitment.TIPOCOTCOM = quotations.text("TIPOCOT");
         commitment.CALCULA_MOEDAtoREAIS(quotations.number("VALORCOT"));
