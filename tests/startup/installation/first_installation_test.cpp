@@ -48,6 +48,10 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
     ASSERT_TRUE(DMLIVROS.TBLIVROFIS.seek("5.102"));
     EXPECT_EQ(DMLIVROS.TBLIVROFIS.text("OPERAFIS") + DMLIVROS.TBLIVROFIS.text("NATUREFIS"),
               "VVenda de mercadoria");
+    Table& cfops = DMLIVROS.TBLIVROFIS;
+    for (cfops.first(); !cfops.atEnd(); cfops.next())
+        EXPECT_EQ(cfops.text("NOMEFIS").startsWith("Devolução"), cfops.text("OPERAFIS") == "D")
+            << cfops.text("CODIGOFIS").toStdString() << ": the authority wants returns to be sent as such";
     EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
     EXPECT_TRUE(DMCONTAS.TBCONTATCO.seek("REC")) << "contracts can't be billed without";
     TdupLAYOUT tradeBill;
