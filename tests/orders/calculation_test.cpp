@@ -239,7 +239,7 @@ TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
     order.campVALFREPED = 30;
     compute();
     EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({63.7, 63.7, 0}));
-    EXPECT_EQ(ofLines(&Line::PEM_VALZIPIPEM), Values({0, 101, 0}));
+    EXPECT_EQ(ofLines(&Line::PEM_VALZIPIPEM), Values({0, 91, 0}));
     EXPECT_EQ(order.campVALCONTPED, 2602.6);
 
     order.campREGITRIPED = "1";
@@ -270,8 +270,10 @@ TEST_F(Calculation, NoTaxIsDueOnADiscount) {
     line.PEM_VALDCOMPEM = 100;
     line.PEM_TIPPISCPEM = "P";
     line.PEM_ALIPISCPEM = 1.65;
+    product(1000, 1, {.ipiRate = 10, .icmsTaxation = "Isento"}).PEM_VALDCOMPEM = 100;
     compute();
     EXPECT_EQ(order.VALPISCPED, 14.85);
+    EXPECT_EQ(order.VALIPIPED, 90);
     EXPECT_EQ(order.campINCICMPED, 600.03);
     EXPECT_EQ(order.campVALICMPED, 108.01);
     EXPECT_EQ(order.campVALSTRPED, 60);  // of 933.38

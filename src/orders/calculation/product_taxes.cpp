@@ -56,7 +56,7 @@ void computeIpi(const TmanFATURPED& order, Line& line, const ProductRates& rates
     if (!rates.isCfopKnown) return;
     if (rates.ipiTaxation == "Tributado" && order.campREGITRIPED != "1") line.PEM_ALIQIPIPEM = rates.ipiRate;
 
-    double base = line.PEM_VALITEPEM;
+    double base = cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM);
     if (rates.expensesEnterIpiBase && line.PEM_ALIQIPIPEM != 0) base += line.PEM_TOTALdeACESSORIAS();
     if (order.KIS_NFdeIMPORTACAO) base += line.PEM_VALIMPIMPM;
     base = reducedBy(base, line.PEM_PREDIPIPEM);
