@@ -175,6 +175,9 @@ TEST_F(Calculation, TaxSubstitution) {
         {"5.401", "N", "3", 18, 40, "P", 1400, 72, 40},
         {"6.401", "N", "3", 12, 40, "P", 1502.44, 150.4392, 50.2439},
         {"6.401", "S", "3", 12, 0, "P", 1000, 60, 6},
+        {"6.401", "S", "3", 12, 40, "P", 1000, 60, 6},  // for his own use: no margin
+        {"6.401", "S", "1", 12, 12.5, "V", 1000, 60, 6},
+        {"5.401", "S", "3", 18, 40, "P", 0, 0, 0},
         {"5.401", "N", "3", 18, 12.5, "V", 1250, 45, 12.5},
         {"5.401", "N", "3", 18, 2.5, "V", 0, 0, 2.5},  // less than the own ICMS
         {"5.401", "N", "1", 18, 40, "P", 1400, 72, 40},
@@ -208,7 +211,7 @@ TEST_F(Calculation, TaxSubstitution) {
 
 TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {
     for (const double own : {12, 17}) {
-        Line& sold = product(1000);
+        Line& sold = product(1000, 1, {.hasSubstitution = true, .margin = 40});
         sold.PEM_ALIQICMPEM_AliquotaPropria = own;
         sold.PEM_AICMUFDPEM_AliquotaInterna = 18;
         sold.PEM_PICMFCPPEM = 2;
@@ -220,6 +223,7 @@ TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {
     compute();
     EXPECT_EQ(Values({order.campVICMUFDPED, order.campVICMUFRPED, order.campVICMFCPPED}),
               Values({36, 24, 20}));
+    EXPECT_EQ(order.campVALSTRPED, 0) << "the difference is paid once";
     order.campDATAPED = QDate(2019, 5, 1);
     compute();
     EXPECT_EQ(Values({order.campVICMUFDPED, order.campVICMUFRPED}), Values({60, 0}));
@@ -277,6 +281,12 @@ TEST_F(Calculation, NoTaxIsDueOnADiscount) {
     EXPECT_EQ(order.campINCICMPED, 600.03);
     EXPECT_EQ(order.campVALICMPED, 108.01);
     EXPECT_EQ(order.campVALSTRPED, 60);  // of 933.38
+
+    order.campCODFISPED1 = "6.102";
+    order.campDESTMERPED = "S";
+    order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = 23;
+    compute();
+    EXPECT_EQ(order.campVALSTRPED, 30);  // 5 % of 600.03
 }
 
 TEST_F(Calculation, ComplementaryNotesKeepWhatWasTypedAndAreOwedLikeTheirNote) {

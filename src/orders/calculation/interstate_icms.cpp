@@ -33,24 +33,29 @@ void computeDifference(Line& line, int year) {
         line.PEM_PICMFCPPEM = 0;
 }
 
-void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
+void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRates& rates,
+                         bool customerIsNoTaxpayer) {
     const double own = line.PEM_ALIQICMPEM_PropriaOriginal,
                  ofDestination = line.PEM_AICMUFDPEM_AliquotaInterna;
     const double internal = FLOAT_ROUND(ofDestination + line.PEM_PICMFCPPEM, 4);
-    const bool hasMargin = rates.margin != 0, isPercent = rates.marginKind == "P";
-    // Goods without a margin are not sold on: what is withheld is the difference between the states' rates, and
-    // nothing within one state, whatever its rate for the product.
-    const double difference =
-        isInterstate(order.campCODFISPED1) ? std::max(0.0, FLOAT_ROUND(ofDestination - own, 4)) : 0;
+    // Each import is marked as for a consumer, for the sake of its ICMS.
+    const bool isForUse = order.campDESTMERPED == "S" && !order.KIS_NFdeIMPORTACAO;
+    const bool hasMargin = rates.margin != 0 && !isForUse, isPercent = hasMargin && rates.marginKind == "P";
+    // Goods for the customer's own use, or without a margin, are not sold on: what is withheld is the difference
+    // between the states' rates, and nothing within one state, whatever its rate for the product. For who is no
+    // taxpayer the seller pays that difference himself.
+    const bool owesDifference = isInterstate(order.campCODFISPED1) && !(isForUse && customerIsNoTaxpayer);
+    const double difference = owesDifference ? std::max(0.0, FLOAT_ROUND(ofDestination - own, 4)) : 0;
     const double rate = !hasMargin ? difference : internal != 0 ? internal : own;
 
     // Between states with an agreement the margin makes up for the lower interstate rate.
     double margin = rates.margin;
-    if (isPercent && isInterstate(order.campCODFISPED1) && !order.INSSUBTPED.isEmpty() &&
-        order.campDESTMERPED == "N" && internal != 100)
+    if (isPercent && isInterstate(order.campCODFISPED1) && !order.INSSUBTPED.isEmpty() && internal != 100)
         margin = 100 * ((1 + margin / 100) * (1 - own / 100) / (1 - internal / 100) - 1);
 
-    double base = isPercent || !hasMargin ? line.PEM_VALITEPEM : rates.margin * line.PEM_QTDITEPEM;
+    double base = !hasMargin  ? line.PEM_VALITEPEM - line.PEM_VALDCOMPEM
+                  : isPercent ? line.PEM_VALITEPEM
+                              : rates.margin * line.PEM_QTDITEPEM;
     base += line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
     if (isPercent) base = cents((1 + margin / 100) * base);
     if (line.PEM_PREDICMPEM != 0) base = reducedBy(base, line.PEM_PREDICMPEM);
@@ -62,7 +67,7 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
         if (order.campREGITRIPED == "1") line.PEM_VDEDSTRPEM = charged * own / 100;
         value -= line.PEM_VDEDSTRPEM + line.PEM_VALICMPEM;
     }
-    line.PEM_TIPSTRCPEM = rates.marginKind;
+    line.PEM_TIPSTRCPEM = hasMargin ? rates.marginKind : "P";
     line.PEM_STRPERPEM_IVAdoST = hasMargin ? margin : rate;
     if (cents(value) <= 0) return;
     line.PEM_INCSTRPEM = base;
@@ -109,14 +114,15 @@ void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& 
     order.campVICMUFRPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMUFRPEM);
 }
 
-void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines& lines) {
+void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines& lines,
+                                         bool customerIsNoTaxpayer) {
     REGISTRA("INT_CALCULA_SUBSTITUICAO_TRIBUTARIA");
     if (order.campFINANFEPED == "T") return;  // it complements the substitution, which was typed
     for (auto& [line, rates] : lines) {
         line.PEM_TIPSTRCPEM = line.PEM_ISSTRINFORMADO ? "P" : "N";
         if (line.PEM_ISSTRINFORMADO) continue;
         line.PEM_INCSTRPEM = line.PEM_STRPERPEM_IVAdoST = line.PEM_VALSTRPEM = line.PEM_VDEDSTRPEM = 0;
-        if (rates.hasSubstitution) computeSubstitution(order, line, rates);
+        if (rates.hasSubstitution) computeSubstitution(order, line, rates, customerIsNoTaxpayer);
     }
     TKTBPEMSERePRO charged;
     for (const auto& [line, rates] : lines)

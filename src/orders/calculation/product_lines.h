@@ -18,4 +18,5 @@ ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates);
 // They follow the own ICMS.
 void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines,
                                        bool customerIsNoTaxpayer);
-void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines& lines);
+void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines& lines,
+                                         bool customerIsNoTaxpayer);

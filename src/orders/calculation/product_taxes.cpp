@@ -246,7 +246,7 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
     computeContribution(kCofins, order, lines);
     INT_CALCULA_ICMSdoPEDIDO(order, lines);
     INT_CALCULA_INTERESTADUALdoPEDIDO(order, lines, rates.customerIsNoTaxpayer);
-    INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(order, lines);
+    INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(order, lines, rates.customerIsNoTaxpayer);
 }
 
 // What the products cost after the discounts that were typed as amounts, for which the limit holds, too.
