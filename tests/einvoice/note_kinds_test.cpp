@@ -203,9 +203,12 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
              abroad(draft, "3.102");
              draft.order.campTIPONFPED = "E";
              draft.line().PEM_VALIMPIMPM = 20;
+             draft.line().PEM_CSTPISPEM = "50";
+             draft.line().PEM_TIPPISCPEM = "N";
+             draft.order.campVALPISIMPP = 2.59;
          },
          "<tpNF>0</tpNF><idDest>3<…<idEstrangeiro>US-123456<…<xMun>EXTERIOR<…<nDI>2612345678</"
-         "nDI><dDI>2026-01-05<…<vII>20.00<"},
+         "nDI><dDI>2026-01-05<…<vII>20.00<…<PISOutr><CST>50</CST><vBC>123.40</vBC><pPIS>2.0989</pPIS><vPIS>2.59<"},
         {[&](Draft& draft) {
              abroad(draft, "3.201");
              draft.order.campFINANFEPED = "D";

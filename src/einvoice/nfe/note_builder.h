@@ -18,7 +18,7 @@ class TxmldePRODUTOS {
     // PIS and COFINS have the same groups under their own names.
     struct Contribution {
         QString name, situation;
-        bool isPercentage;
+        bool isTyped, isPercentage;
         double base, rate, value;
     };
 
@@ -52,7 +52,7 @@ class TxmldePRODUTOS {
     void FORMATA_GRUPO_P_II(const Line& line);
     void FORMATA_GRUPO_NA_ICMS_UF_DESTINO(const Line& line);
     void FORMATA_GRUPO_UA_IMPOSTO_DEVOLVIDO(const Line& line);
-    void contribution(const Contribution& tax);
+    void contribution(Contribution tax);
     void ownIcms(const Line& line);
     void povertyFund(const Line& line);
     void substitution(const Line& line);

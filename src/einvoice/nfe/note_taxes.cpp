@@ -24,10 +24,12 @@ void TxmldePRODUTOS::taxes(const Line& line) {
     const auto baseOf = [&](const QString& kind, double base) {
         return kind == "V" && base == FLOAT_ROUND(line.PEM_QTDITEPEM, 2) ? line.PEM_QTDITEPEM : base;
     };
-    contribution({"PIS", line.PEM_CSTPISPEM, line.PEM_TIPPISCPEM == "P" || line.PEM_ISPISINFORMADO,
+    contribution({"PIS", line.PEM_CSTPISPEM, line.PEM_ISPISINFORMADO,
+                  line.PEM_TIPPISCPEM == "P" || line.PEM_ISPISINFORMADO,
                   baseOf(line.PEM_TIPPISCPEM, line.PEM_INCPISCPEM), line.PEM_ALIPISCPEM,
                   line.PEM_VALPISCPEM});
-    contribution({"COFINS", line.PEM_CSTFINPEM, line.PEM_TIPFINCPEM == "P" || line.PEM_ISFININFORMADO,
+    contribution({"COFINS", line.PEM_CSTFINPEM, line.PEM_ISFININFORMADO,
+                  line.PEM_TIPFINCPEM == "P" || line.PEM_ISFININFORMADO,
                   baseOf(line.PEM_TIPFINCPEM, line.PEM_INCFINCPEM), line.PEM_ALIFINCPEM,
                   line.PEM_VALFINCPEM});
     FORMATA_GRUPO_NA_ICMS_UF_DESTINO(line);
@@ -195,7 +197,12 @@ void TxmldePRODUTOS::FORMATA_GRUPO_P_II(const Line& line) {
     amount("vIOF", line.PEM_VALIOFIMPM);
 }
 
-void TxmldePRODUTOS::contribution(const Contribution& tax) {
+void TxmldePRODUTOS::contribution(Contribution tax) {
+    // What was paid at customs has no rate in the company's settings, but is a share of the goods' value.
+    if (m_order.KIS_NFdeIMPORTACAO && !tax.isTyped && tax.base != 0) {
+        tax.isPercentage = true;
+        tax.rate = FLOAT_ROUND(tax.value / tax.base * 100, 4);
+    }
     const QString kind = isOneOf(tax.situation, {"01", "02"}) ? "Aliq"
                          : tax.situation == "03"              ? "Qtde"
                          : hasNoContribution(tax.situation)   ? "NT"
