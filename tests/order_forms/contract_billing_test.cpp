@@ -273,6 +273,7 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
     const int latest = bill(later).first().orders.value(0).campNUMEROPED;
     ContractRun earlier = later;
     earlier.services.month = "02/2024";
+    user.answer("NOVAMENTE", "Sim");
     bill(earlier);
     ASSERT_TRUE(deleteOpenOrder(loaded(latest)));
     user.answer("NOVAMENTE", "Não");
@@ -281,7 +282,7 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
     for (const QString& number : rows("FATURPED", "NUMEROPED").split(';'))
         ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
 
-    // Nothing tells two of a kind apart, but their days.
+    // Nothing tells two of a kind apart.
     setPeriod("C1", "M");
     addService("C1", {{"CUSUNICON", 5}, {"DIAVECTO", "20"}});
     ContractRun run = runOf("03/2024");
@@ -294,7 +295,25 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
     user.answer("NOVAMENTE", "Não");
     EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
     run.services.lastDay = "15";
+    user.answer("NOVAMENTE", "Sim");
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 1000);
+}
+
+TEST_F(MonthlyBilling, WhatWasBilledInAnEarlierMonthMayStandInTheHistory) {
+    company.add("LIVROSER", {{"CODSERSMU", "0702"}, {"NOMESMU", "OBRAS"}, {"ALIQISSSMU", 5}});
+    company.add("FATURTSE", {{"CODSERCON", "OBRA"}, {"CODSERTSE", "0702"}, {"CUSUNITSE", 900}});
+    addService("C1");
+    addService("C1", {{"CODSERCON", "OBRA"}});
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    const QList<TmanFATURPED> march = bill(run).first().orders;
+    bill(runOf("04/2024"));
+    moveToHistory(issued(loaded(march.value(0).campNUMEROPED), 1).campNUMEROPED);
+    ASSERT_TRUE(deleteOpenOrder(loaded(march.value(1).campNUMEROPED)));
+    user.answer("NOVAMENTE", "Não");
+    const QList<TmanFATURPED> again = bill(run).first().orders;
+    EXPECT_EQ(again.size(), 1);
+    EXPECT_EQ(again.value(0).campVALCONTPED, 900);
 }
 
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {

@@ -15,6 +15,7 @@ enum class TflgFLAGSER {
     flg02a08ULTMESSER = flagAt(2, 7),   // the month for which it was billed last, "mm/yyyy"
     flg09a15ULTPEDSER = flagAt(9, 7),   // in which contract order
     flg16a17MESPAGSER = flagAt(16, 2),  // how many months that covers; empty: the customer's period
+    flg18a19EMPPEDSER = flagAt(18, 2),  // whose order it is
 };
 using enum TflgFLAGSER;
 inline FlagColumn columnOfFlags(TflgFLAGSER) {

@@ -41,7 +41,9 @@ int BilledMonths::monthsCoveredFrom(const QDate& last) {
                                                                            : monthsOfBillingPeriod();
 }
 
-bool BilledMonths::hasLostItsOrder() {
+std::optional<bool> BilledMonths::hasLostItsOrder() {
+    const QString company = ABREFLAG(flg18a19EMPPEDSER);
+    if (!company.isEmpty() && company != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return {};
     const int number = ABREFLAG(flg09a15ULTPEDSER).toInt();
     const Table* order = number != 0 ? tableWithOrder(number) : nullptr;
     return number != 0 && (!order || isCancelledOrder(*order));
@@ -64,7 +66,8 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) 
         const bool isSet =
             GRAVAFLAG(flg02a08ULTMESSER, last) &&
             (!isBilled || (GRAVAFLAG(flg09a15ULTPEDSER, QString::number(orders[record])) &&
-                           GRAVAFLAG(flg16a17MESPAGSER, QString::number(monthsOfBillingPeriod()))));
+                           GRAVAFLAG(flg16a17MESPAGSER, QString::number(monthsOfBillingPeriod())) &&
+                           GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)));
         services.post();
         if (!isSet) return false;
     }

@@ -8,6 +8,7 @@
 #include <QDate>
 #include <QMap>
 #include <QString>
+#include <optional>
 
 class BilledMonths {
   public:
@@ -22,8 +23,9 @@ class BilledMonths {
     // How many months its bill of that month covers: the customer may have had another period.
     static int monthsCoveredFrom(const QDate& last);
 
-    // Whether the order in which it was billed last has been deleted or cancelled.
-    static bool hasLostItsOrder();
+    // Whether the order in which it was billed last has been deleted or cancelled; nothing when it is another
+    // company's.
+    static std::optional<bool> hasLostItsOrder();
 
     // Writes a bill of the month ("mm/yyyy"): the orders in which some of the services are, by their records. For
     // a ChangeGroup that has locked the customer. Billing an earlier month again does not make the later ones due

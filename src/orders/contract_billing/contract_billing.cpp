@@ -5,7 +5,6 @@
 #include "billing_tables/services/billing_services.h"
 #include "company/tax_data.h"
 #include "framework/codes/dates.h"
-#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -59,11 +58,12 @@ Due dueIn(const QDate& month, const QDate& last) {
     return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
 }
 
-qsizetype countItemsOf(int order, const QString& billingService) {
+bool hasItemOf(int order, TcadARQUIVO from, const QString& billingService) {
     TmanFATURPED loaded;
-    if (!loadOrder(loaded, order)) return 0;
-    return std::ranges::count(loaded.KTBPEDSERVICOS, billingService,
-                              [](const auto& item) { return serviceOfItem(item.PEM_CODMATPEM); });
+    return loadOrder(loaded, order, from) &&
+           std::ranges::any_of(loaded.KTBPEDSERVICOS, [&](const auto& item) {
+               return serviceOfItem(item.PEM_CODMATPEM) == billingService;
+           });
 }
 
 }  // namespace
@@ -116,11 +116,10 @@ bool ContractBilling::isForOneCustomer() const {
     return !m_run.firstCustomer.isEmpty() && m_run.firstCustomer == m_run.lastCustomer;
 }
 
-// A single customer is named in order to bill him again, unless some of his services have yet to be billed. A
-// range may as well be a run that was interrupted.
-bool ContractBilling::billsAgain(bool hasOtherServices) {
+// `isMeant`: a single customer would be named for nothing else. A range may as well be a run that was interrupted.
+bool ContractBilling::billsAgain(bool isMeant) {
     if (m_run.firstCustomer.isEmpty()) return false;
-    if (isForOneCustomer() && !hasOtherServices && !m_isBilledElsewhere) return true;
+    if (isForOneCustomer() && isMeant) return true;
     if (!m_billsAgain)
         m_billsAgain = SIM_NAO(
             "Entre os serviços selecionados há os que já foram faturados neste mês.\r\n"
@@ -219,42 +218,37 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
-// A service that no company has for itself may have been billed by another one that works with the same services.
-bool ContractBilling::isBilledElsewhere() {
-    const int number = ABREFLAG(flg09a15ULTPEDSER).toInt();
-    if (!service.isEmpty("CODEMPSER") || number == 0) return false;
-    const Table* order = tableWithOrder(number);
-    if (order && order->text("ORIGEMPED") == "T" && order->text("CODCLIPED") == service.text("CODCLICON"))
-        return false;
-    if (!m_sharesServices) m_sharesServices = hooks.foldersOfSharers(service)("FATURPED").size() > 1;
-    return *m_sharesServices;
+// Whether an order of the month that stands has the current service, or one alike.
+bool ContractBilling::hasItemOfItsKind(const TmanFATURPED& place) const {
+    const QString& code = place.campCODCLIPED;
+    for (const auto& [table, tag] : {std::pair{cadFATURPED, "FATURPED2"}, {cadFATURHPE, "FATURHPE5"}}) {
+        const auto order = cursorBy(tableOfOrders(table), tag);
+        for (bool found = order->seek(code, "S");
+             found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
+             found = order->next())
+            if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == m_run.services.month &&
+                order->text("MUNPREPED") == place.campMUNPREPED && !isCancelledOrder(*order) &&
+                hasItemOf(order->integer("NUMEROPED"), table, service.text("CODSERCON")))
+                return true;
+    }
+    return false;
 }
 
-// A service only knows the order of its latest month. Those of an earlier one have items of its kind.
-qsizetype ContractBilling::itemsOfItsKind(const TmanFATURPED& place) const {
-    const QString &month = m_run.services.month, &code = place.campCODCLIPED;
-    const auto order = cursorBy(DMFATURA.TBFATURPED, "FATURPED2");
-    qsizetype items = 0;
-    for (bool found = order->seek(code, "S");
-         found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S"; found = order->next())
-        if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == month &&
-            order->text("MUNPREPED") == place.campMUNPREPED && !isCancelledOrder(*order))
-            items += countItemsOf(order->integer("NUMEROPED"), service.text("CODSERCON"));
-    return items;
-}
-
-// Whether the current service is billed again since its order has been deleted or cancelled. Of several alike,
-// some of which still have theirs, nobody can tell which: they count as `unclear`.
-bool ContractBilling::hasLostItsOrder(const Bill& bill, QMap<QString, qsizetype>& unclear) const {
+// Whether the current service is billed again since its order has been deleted or cancelled. A service only knows
+// the order of its latest month: of several alike in an earlier one nobody can tell which still have theirs.
+std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month);
-    if (month == bill.billed.lastOfService(month)) return BilledMonths::hasLostItsOrder();
+    const std::optional<bool> hasLostLatest = BilledMonths::hasLostItsOrder();
+    if (!hasLostLatest || month == bill.billed.lastOfService(month)) return hasLostLatest;
     if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
     TmanFATURPED place = bill.header;
     takeServicePlace(place);
-    const qsizetype items = itemsOfItsKind(place);
-    const QString kind = service.text("CODSERCON") + place.campMUNPREPED;
-    if (items != 0) unclear[kind] = unclear.value(kind, -items) + 1;
-    return items == 0;
+    if (!hasItemOfItsKind(place)) return true;
+    int alike = 0;
+    forEachServiceOf(bill.header.campCODCLIPED, [&](const Cursor& other) {
+        alike += other.text("CODSERCON") == service.text("CODSERCON");
+    });
+    return alike == 1 ? std::optional(false) : std::nullopt;
 }
 
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
@@ -263,7 +257,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     ServiceSelection selection = m_run.services;
     selection.evenRescinded = true;
     QList<std::pair<quint32, Due>> due;
-    QMap<QString, qsizetype> unclear;
+    bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         if (!SELECIONA_SERVICOparaFATURAMENTO(selection)) continue;
@@ -271,16 +265,16 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later) {
-            if (when == Due::Again && isBilledElsewhere())
-                m_isBilledElsewhere = true;
-            else if (when == Due::Again && isForOneCustomer() && hasLostItsOrder(bill, unclear))
-                when = Due::Now;
+            if (when == Due::Again && isForOneCustomer()) {
+                const std::optional<bool> isLost = hasLostItsOrder(bill);
+                if (isLost.value_or(false)) when = Due::Now;
+                isClear &= isLost.has_value();
+            }
             due.emplaceBack(service.recordNumber(), when);
         }
     }
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
-    const bool isUnclear = std::ranges::any_of(unclear, [](qsizetype missing) { return missing > 0; });
-    if (again > 0 && !billsAgain(again < due.size() || isUnclear)) {
+    if (again > 0 && !billsAgain(isClear && again == due.size())) {
         due.removeIf([](const auto& found) { return found.second == Due::Again; });
         if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
     }

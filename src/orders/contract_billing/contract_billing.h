@@ -76,10 +76,9 @@ class ContractBilling {
     QList<TmanFATURPED> waitingOrders() const;
     bool isSelected() const;
     bool isForOneCustomer() const;
-    bool billsAgain(bool hasOtherServices);
-    qsizetype itemsOfItsKind(const TmanFATURPED& place) const;
-    bool hasLostItsOrder(const Bill& bill, QMap<QString, qsizetype>& unclear) const;
-    bool isBilledElsewhere();
+    bool billsAgain(bool isMeant);
+    bool hasItemOfItsKind(const TmanFATURPED& place) const;
+    std::optional<bool> hasLostItsOrder(const Bill& bill) const;
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
 
@@ -89,7 +88,5 @@ class ContractBilling {
     // The user's answers, which last for the run.
     enum class Overdue { Unasked, TakeAll, LeaveAll, AskEach } m_overdue = Overdue::Unasked;
     std::optional<bool> m_billsAgain;
-    std::optional<bool> m_sharesServices;  // with other companies
-    bool m_isBilledElsewhere = false;
     bool m_hasWritten = false;
 };

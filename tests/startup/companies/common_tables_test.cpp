@@ -382,6 +382,18 @@ TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {
     Holding::billContracts("C1");
     EXPECT_EQ(recordsOf(Worker(1, 0).folder(), "FATURPED", "ORIGEMPED"), QStringList{"FATURPED|T"});
     EXPECT_EQ(recordsOf(Worker(2, 0).folder(), "FATURPED", "ORIGEMPED"), QStringList());
+
+    // Nor when an order of his own has the same number here.
+    Installation::add("CONTASER", {{"CODCLICON", "C1"},
+                                   {"CODSERCON", "00015"},
+                                   {"CODEMPSER", "02"},
+                                   {"TIPOSERSER", "S"},
+                                   {"DIAVECTO", "10"},
+                                   {"QTDITESER", 5}});
+    Holding::billContracts();
+    holding.user.answer("já foram faturados neste mês", "Não");
+    Holding::billContracts("C1");
+    EXPECT_EQ(recordsOf(Worker(2, 0).folder(), "FATURPED", "VALSERPED"), QStringList{"FATURPED|500.00"});
 }
 
 TEST(CommonTables, AnEmptiedCompanyReservesNothingAndHasNoTitles) {
