@@ -239,11 +239,16 @@ TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
     sell("Isento", 0);
     sell("Isento", 10);
     sell("Tributado", 0);  // as imported goods are
+    for (Line& line : order.KTBPEDPRODUTOS) {
+        line.PEM_TIPPISCPEM = "P";
+        line.PEM_ALIPISCPEM = 1;
+    }
     rates.isFreeZoneForIcms = rates.isFreeZoneForIpi = true;
     order.campVALFREPED = 30;
     compute();
     EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({63.7, 63.7, 0}));
     EXPECT_EQ(ofLines(&Line::PEM_VALZIPIPEM), Values({0, 91, 0}));
+    EXPECT_EQ(ofLines(&Line::PEM_INCPISCPEM), Values({836.3, 836.3, 900}));  // without the relief of the ICMS
     EXPECT_EQ(order.campVALCONTPED, 2602.6);
 
     order.campREGITRIPED = "1";

@@ -116,7 +116,8 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
             value = cents(ratio(base, order.campVALMATPED) * paid);
             sharesOfPaid.push_back(&value);
         } else if (line.*tax.kind == "P") {
-            base = cents(line.PEM_VALITEPEM - line.PEM_VALDESCPEM);  // a discount is no revenue
+            // A discount is no revenue. That of an IPI takes off what the goods' value never had.
+            base = cents(line.PEM_VALITEPEM - line.PEM_VALDESCPEM + line.PEM_VALZIPIPEM);
             value = percentOf(base, line.*tax.rate);
         } else if (line.*tax.kind == "V") {
             base = line.PEM_QTDITEPEM;
