@@ -24,8 +24,9 @@ void renewPrice(Line& line, const QString& customer, const QString& former) {
     };
     const double proposed = priceOf(former), renewed = priceOf(customer);
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
-    const bool isOpen = !hasOwn(customer) && asTyped(line.PEM_CUSDIGPEM) != asTyped(proposed);
-    if (!isOpen && renewed != 0) line.PEM_CUSDIGPEM = renewed;
+    // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
+    const bool wasProposed = asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed);
+    if (wasProposed || (hasOwn(customer) && renewed != 0)) line.PEM_CUSDIGPEM = renewed;
 }
 
 void renewProducts(Order& order, const Order& typed) {

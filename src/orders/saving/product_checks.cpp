@@ -65,6 +65,7 @@ void checkDescription(const Line& line, QString& fault) {
     if (!CONSISTENCIAdoCODIGO_NCM(line.PEM_CODNCMPEM)) fault = product + KMENS_GERAL;
     if (line.PEM_TBDESCRMATSER.value(0).trimmed().isEmpty())
         fault = product + "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
+    if (line.PEM_CUSDIGPEM <= 0) fault = product + "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
     const QString mismatch = faultOfPurchaseOrder(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
     if (!mismatch.isEmpty()) fault = mismatch;
 }

@@ -36,6 +36,24 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
     }));
 }
 
+TEST_F(ProductItems, ACustomersOwnPriceIsNobodyElsesWhereOnlyTablesHaveOne) {
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70}});
+    withItems([&] { keys("A7||10||"); });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6102");
+        user.answer("VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO");
+        user.press("BTNOK");
+        inItems([&] {
+            keys("A7||90|");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM VALITEPEM"), "90|900");
+}
+
 TEST_F(ProductItems, ACustomersDiscountHoldsForThePricesOfTables) {
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
