@@ -334,6 +334,18 @@ TEST_F(Calculation, LinesHaveTheirOwnReturnedIpiAndNothingOfTheServices) {
     EXPECT_EQ(order.campMATBASFATP, "N");
 }
 
+TEST_F(Calculation, ServicesAreBilledWhateverIsGivenBesideThem) {
+    product(200, 1, {.countsAsBilling = false});
+    compute();
+    EXPECT_EQ(order.campMATBASFATP, "N");
+
+    service(500);
+    order.campCONTEUDPED = "A";
+    compute();
+    EXPECT_EQ(order.campMATBASFATP, "+");
+    EXPECT_EQ(Values({order.campVALLIQPED, order.valueOfBilledGoods()}), Values({500, 0}));
+}
+
 TEST_F(Calculation, TaxBurdenAndItsSource) {
     product(100, 1, {.burden = {.state = 18, .federal = 13.5, .isCompanysOwn = true}}).PEM_VALDCOMPEM = 10;
     product(500);

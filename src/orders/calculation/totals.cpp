@@ -27,7 +27,7 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
 
     double net = order.campDESPACEPED + order.campVALSTRPED + order.campVALSERPED - order.campDESRETPED -
                  order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
-    bool isBilling = false;
+    bool isBilling = order.campVALSERPED != 0;  // whatever is given beside services
     if (order.campCONTEUDPED == "S") {
         isBilling = true;
         net -= order.campVALDESCPED;
