@@ -1,5 +1,7 @@
 #include "startup/companies/company_code.h"
 
+#include <QRegularExpression>
+
 #include "billing_tables/billing_parameters.h"
 #include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/entries/entries.h"
@@ -114,6 +116,32 @@ static bool carryColumn(const CodeColumn& place, const QString& former, const QS
            });
 }
 
+// Where another company has moved goods under the same number, the code stands in that of the movement: "NFS02P0000123"
+// or "COTV02-000123".
+static bool carryMovements(const QString& former, const QString& code) {
+    const QRegularExpression pattern("^(NF[ES]|COTV)" + QRegularExpression::escape(former) +
+                                     "(P\\d{7}|-\\d{6})");
+    return std::ranges::all_of(Tables{&DMESTOQUE.TBESTOQmov, &DMESTOQUE.TBESTOQhmo}, [&](Table* table) {
+        if (!belongsToModule(*table) || !files::fileExists(table->path()) ||
+            !otherSharer(*table, former).isEmpty())
+            return true;
+        const OpenTables opened(*table);
+        QMap<quint32, QString> numbers;  // written later: the index is sorted by them
+        return opened &&
+               visitRecords(*table, "Aguarde. Atualizando o código da empresa...",
+                            [&] {
+                                const QString number = table->text("NUMNOTA");
+                                if (number.contains(pattern))
+                                    numbers[table->recordNumber()] =
+                                        QString(number).replace(pattern, "\\1" + code + "\\2");
+                                return true;
+                            }) &&
+               std::ranges::all_of(numbers.keys(), [&](quint32 record) {
+                   return table->goTo(record) && writeColumn(*table, "NUMNOTA", numbers[record]);
+               });
+    });
+}
+
 // The books' own module logs entries under the company's code, too.
 static bool carryDocumentsOfBooks(const std::function<bool(const Table& document)>& isOurs,
                                   const QString& code) {
@@ -166,7 +194,8 @@ void carryCompanyCode() {
     if (!companyWithSameCode(code).isEmpty()) return warnOfSameCode();
     const auto carry = [&](const CodeColumn& place) { return carryColumn(place, former, code); };
     const bool isKnown = former != olderVersion && !former.isEmpty();
-    if (!(isKnown ? std::ranges::all_of(codeColumns, carry) && carryDocumentsOfBooks(former, code)
+    if (!(isKnown ? std::ranges::all_of(codeColumns, carry) && carryMovements(former, code) &&
+                        carryDocumentsOfBooks(former, code)
                   : claimRecords(code)))
         return;
     const bool isShared = foldersOfSharers(DMCTGERAL.TBCONTBLOG)("EMPREINS").size() > 1;

@@ -105,6 +105,16 @@ struct Holding : QuoteCompany {
         company.open();
     }
 
+    // Of the company that was entered last.
+    static void changeCode(const QString& code) {
+        EXPECT_TRUE(
+            noteCodeOfRecords(znGERAL.KDIR_EMPRESAATUAL + "\\", znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO));
+        DMARQUIVOS.TBEMPREINS.close();
+        Installation::change("EMPREINS", {{"CODEMPINS", code}});
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = code;
+        carryCompanyCode();
+    }
+
     static TmanFATURPED newOrder(Worker& worker) {
         TmanFATURPED order = worker.upTo(4) == 0
                                  ? serviceOrder(1000 * (1 + worker.upTo(6)))
@@ -301,15 +311,23 @@ TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
     EXPECT_EQ(booked(), (QStringList{"LIVRON03|01|C|0|110.00", "LIVRON03|02|S|3|220.00"}));
 
     holding.enter({2, 0});
-    DMARQUIVOS.TBEMPREINS.close();
-    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "07";
-    EXPECT_TRUE(noteCodeOfRecords(Worker(2, 0).folder(), "02"));
-    Installation::change("EMPREINS", {{"CODEMPINS", "07"}});
-    carryCompanyCode();
+    Holding::changeCode("07");
     EXPECT_EQ(booked(), (QStringList{"LIVRON03|01|C|0|110.00", "LIVRON03|07|S|3|220.00"}));
     EXPECT_TRUE(EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(Holding::loaded(1), ftEXCLUSAO));
     EXPECT_EQ(booked(), QStringList{"LIVRON03|01|C|0|110.00"});
     EXPECT_EQ(recordsOf(kCommonFolder, "LIVROMER", "QTDITEMER"), QStringList{"LIVROMER|1.0000"});
+}
+
+TEST(CommonTables, ACompanyFindsItsGoodsAgainAfterItsCodeWasChanged) {
+    Holding holding;
+    for (const int company : {1, 2}) {
+        holding.enter({company, 0});
+        Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", company}})), 1);
+    }
+    Holding::changeCode("07");
+    TmanFATURPED note = Holding::loaded(1);
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"), QStringList{"ESTOQMOV|1.0000"});
 }
 
 // Older versions gave it that of its model.
