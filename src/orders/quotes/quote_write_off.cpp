@@ -4,6 +4,7 @@
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/receivable_plan.h"
@@ -34,6 +35,26 @@ QStringList referencesFor(const StoredQuote& quote, const QString& company) {
     QStringList references;
     for (int number = 1; number <= quote.TOTPARCCTV; ++number) references << stem + INTtoSTR_ZEROS(number, 2);
     return references;
+}
+
+// The company's code, or the former one under which the quote's titles were filed.
+QString codeInReferences(const StoredQuote& quote) {
+    const QString& own = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    const QString first = referencesFor(quote, own).first();
+    constexpr int beforeCode = 2, codeEnd = 4;
+    if (own.size() != codeEnd - beforeCode || !first.startsWith("CV" + own)) return own;
+    for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
+        if (!place->table.isOpen()) continue;
+        const auto title = cursorByKey(place->table);
+        for (title->seekNearest({quote.CODCLICTV, "CV"});
+             !title->atEnd() && title->text("CLIFORCOM") == quote.CODCLICTV; title->next()) {
+            const QString reference = title->text("REFECOM");
+            if (!reference.startsWith("CV")) break;
+            if (reference.mid(codeEnd) == first.mid(codeEnd) && isOfThisCompany(*title))
+                return reference.mid(beforeCode, own.size());
+        }
+    }
+    return own;
 }
 
 // With the products table on each in turn.
@@ -131,7 +152,7 @@ QStringList receivablesOf(const StoredQuote& quote) {
     if (!isOwed(quote)) return {};
     // Companies may share the customer, and have a quote of this number each.
     const QStringList usual = referencesFor(quote, {}),
-                      ofCompany = referencesFor(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+                      ofCompany = referencesFor(quote, codeInReferences(quote));
     const auto isOurs = [&](const QString& reference) {
         const FoundTitle title = findTitle(quote.CODCLICTV, reference);
         return title && isOfThisCompany(*title.record);

@@ -318,16 +318,29 @@ TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
     EXPECT_EQ(recordsOf(kCommonFolder, "LIVROMER", "QTDITEMER"), QStringList{"LIVROMER|1.0000"});
 }
 
-TEST(CommonTables, ACompanyFindsItsGoodsAgainAfterItsCodeWasChanged) {
+TEST(CommonTables, ACompanyFindsItsGoodsAndTitlesAgainAfterItsCodeWasChanged) {
     Holding holding;
+    TmanFATURCTV quote;
+    const auto moveQuote = [&](const char* situation) {
+        holding.user.answer("Confirma", "Sim");
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, situation, {}));
+    };
     for (const int company : {1, 2}) {
         holding.enter({company, 0});
         Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", company}})), 1);
+        quote = Holding::emptyQuote();
+        quote.MATBASFATC = "+";
+        Holding::quoteProduct(quote, "A7", company);
+        quote = Holding::stored(quote);
+        moveQuote("C");
     }
     Holding::changeCode("07");
     TmanFATURPED note = Holding::loaded(1);
     EXPECT_TRUE(cancelIssuedOrder(note));
-    EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"), QStringList{"ESTOQMOV|1.0000"});
+    moveQuote("N");
+    EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"),
+              (QStringList{"ESTOQMOV|1.0000", "ESTOQMOV|1.0000"}));
+    EXPECT_THAT(recordsOf(kCommonFolder, "CONTACOM", "CODEMPCOM"), testing::Each(QString("CONTACOM|01")));
 }
 
 // Older versions gave it that of its model.
