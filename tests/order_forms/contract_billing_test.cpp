@@ -197,6 +197,14 @@ TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {
         totals << (orders.isEmpty() ? 0 : orders.first().campVALCONTPED);
     }
     EXPECT_EQ(totals, QList<double>({100, 300, 0, 0, 100}));
+
+    // What is typed now begins there, too.
+    addService("C1", {{"CUSUNICON", 1000}});
+    setPeriod("C1", "T");
+    EXPECT_EQ(bill(runOf("08/2024")).first().orders.value(0).campVALCONTPED, 3300);
+    addService("C1", {{"CUSUNICON", 7}});
+    setPeriod("C1", "M");
+    EXPECT_EQ(bill(runOf("09/2024")).first().orders.value(0).campVALCONTPED, 7);
 }
 
 // By a yearly percentage, or by hand.

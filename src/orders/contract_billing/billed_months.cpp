@@ -18,12 +18,15 @@ BilledMonths::BilledMonths(const QString& kind)
         const QString company = service.text("CODEMPSER"), month = ABREFLAG(service, flg02a08ULTMESSER);
         m_ofServices[service.recordNumber()] = month;
         latest = qMax(latest, firstDayOf(month));
-        if (company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)
-            m_latestHere = qMax(m_latestHere, firstDayOf(month));
+        const bool isOurs = company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+        if (!isOurs || firstDayOf(month) <= m_latestHere) return;
+        m_latestHere = firstDayOf(month);
+        m_coveredHere = ABREFLAG(service, flg16a17MESPAGSER).toInt();
     });
     if (latest == firstDayOf(m_ofCustomer)) return;
     for (QString& month : m_ofServices) month = m_ofCustomer;
     m_latestHere = firstDayOf(m_ofCustomer);
+    m_coveredHere = 0;
 }
 
 QDate BilledMonths::lastOfService(const QDate& month) const {
@@ -35,10 +38,11 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
                                                                                                : last;
 }
 
-int BilledMonths::monthsCoveredFrom(const QDate& last) {
-    const int covered = ABREFLAG(flg16a17MESPAGSER).toInt();
-    return covered != 0 && last == firstDayOf(ABREFLAG(flg02a08ULTMESSER)) ? covered
-                                                                           : monthsOfBillingPeriod();
+int BilledMonths::monthsCoveredFrom(const QDate& last) const {
+    const int period = monthsOfBillingPeriod();
+    const bool isOwn = last == firstDayOf(ABREFLAG(flg02a08ULTMESSER));
+    const int covered = isOwn ? ABREFLAG(flg16a17MESPAGSER).toInt() : qMin(m_coveredHere, period);
+    return covered != 0 ? covered : period;
 }
 
 std::optional<bool> BilledMonths::hasLostItsOrder() {

@@ -20,8 +20,9 @@ class BilledMonths {
     // that never was is due together with the others that this company bills.
     QDate lastOfService(const QDate& month) const;
 
-    // How many months its bill of that month covers: the customer may have had another period.
-    static int monthsCoveredFrom(const QDate& last);
+    // How many months the bill of its last month covers: the customer may have had another period. One that was
+    // never billed waits for the others, but no longer than the customer's period.
+    int monthsCoveredFrom(const QDate& last) const;
 
     // Whether the order in which it was billed last has been deleted or cancelled; nothing when it is another
     // company's.
@@ -37,4 +38,5 @@ class BilledMonths {
     QString m_ofCustomer;
     QMap<quint32, QString> m_ofServices;
     QDate m_latestHere;
+    int m_coveredHere = 0;  // months from there; 0: not known
 };

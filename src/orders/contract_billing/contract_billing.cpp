@@ -51,8 +51,9 @@ void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
 }
 
 enum class Due { Now, Again, Later };
-Due dueIn(const QDate& month, const QDate& last) {
-    if (last.isNull() || month >= last.addMonths(BilledMonths::monthsCoveredFrom(last))) return Due::Now;
+Due dueIn(const QDate& month, const BilledMonths& billed) {
+    const QDate last = billed.lastOfService(month);
+    if (last.isNull() || month >= last.addMonths(billed.monthsCoveredFrom(last))) return Due::Now;
     // A month that had a bill is billed again when its order was wrong, and has been deleted.
     const int since = 12 * (last.year() - month.year()) + last.month() - month.month();
     return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
@@ -264,7 +265,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         if (!isChargedIn(m_run.services.month)) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
-        } else if (Due when = dueIn(month, bill.billed.lastOfService(month)); when != Due::Later) {
+        } else if (Due when = dueIn(month, bill.billed); when != Due::Later) {
             if (when == Due::Again && isForOneCustomer()) {
                 const std::optional<bool> isLost = hasLostItsOrder(bill);
                 if (isLost.value_or(false)) when = Due::Now;
