@@ -234,7 +234,9 @@ TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {
 
 TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
     const auto sell = [&](const char* icms, double ipi) {
-        product(1000, 1, {.ipiRate = ipi, .freeZoneIcmsRate = 7, .icmsTaxation = icms}).PEM_VALDCOMPEM = 100;
+        product(1000, 1,
+                {.ipiRate = ipi, .freeZoneIcmsRate = 7, .icmsTaxation = icms, .burden = {.federal = 10}})
+            .PEM_VALDCOMPEM = 100;
     };
     sell("Isento", 0);
     sell("Isento", 10);
@@ -248,8 +250,12 @@ TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
     compute();
     EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({63.7, 63.7, 0}));
     EXPECT_EQ(ofLines(&Line::PEM_VALZIPIPEM), Values({0, 91, 0}));
-    EXPECT_EQ(ofLines(&Line::PEM_INCPISCPEM), Values({836.3, 836.3, 900}));  // without the relief of the ICMS
     EXPECT_EQ(order.campVALCONTPED, 2602.6);
+
+    order.campVALFREPED = 60000;  // has a relief of its own, which is more than the goods are worth
+    compute();
+    EXPECT_EQ(ofLines(&Line::PEM_INCPISCPEM), Values({837, 837, 900}));
+    EXPECT_EQ(ofLines(&Line::PEM_TRIBTOTPEM), Values({83.7, 83.7, 90}));
 
     order.campREGITRIPED = "1";
     compute();

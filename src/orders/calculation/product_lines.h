@@ -14,6 +14,10 @@ using ProductLines = std::vector<ProductLine>;
 // that the order is saved.
 ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates);
 
+// What the goods bring in: neither discounts nor the relief of their own ICMS. That of their freight or of an IPI takes
+// off what their value never had.
+double revenueOf(const ProductLine& product);
+
 // ICMS that goes to other states: the destination's share of a sale to a consumer, and the tax substitution.
 // They follow the own ICMS.
 void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& lines,

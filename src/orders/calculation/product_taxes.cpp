@@ -116,8 +116,7 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
             value = cents(ratio(base, order.campVALMATPED) * paid);
             sharesOfPaid.push_back(&value);
         } else if (line.*tax.kind == "P") {
-            // A discount is no revenue. That of an IPI takes off what the goods' value never had.
-            base = cents(line.PEM_VALITEPEM - line.PEM_VALDESCPEM + line.PEM_VALZIPIPEM);
+            base = revenueOf({line, rates});
             value = percentOf(base, line.*tax.rate);
         } else if (line.*tax.kind == "V") {
             base = line.PEM_QTDITEPEM;
@@ -218,6 +217,12 @@ void sumImportValues(TmanFATURPED& order) {
 }
 
 }  // namespace
+
+double revenueOf(const ProductLine& product) {
+    const Line& line = product.line;
+    const double price = cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM);
+    return line.PEM_VALZICMPEM == 0 ? price : reducedBy(price, product.rates.freeZoneIcmsRate);
+}
 
 ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates) {
     Q_ASSERT(rates.products.size() == order.KTBPEDPRODUTOS.size());

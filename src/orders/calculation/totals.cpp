@@ -93,7 +93,7 @@ void INT_CALCULA_TOTALdaCARGA_TRIBUTARIAdoPEDIDO(TmanFATURPED& order, const Prod
     order.ORIGALIPED = "I";
     double taxed = 0;
     for (auto& [line, rates] : lines)
-        taxed += computeBurden(order, line, cents(line.PEM_VALITEPEM - line.PEM_VALDESCPEM), rates.burden);
+        taxed += computeBurden(order, line, revenueOf({line, rates}), rates.burden);
     for (Line& line : liveLines(order.KTBPEDSERVICOS))
         taxed += computeBurden(order, line, line.PEM_VALITEPEM, ofServices);
 
