@@ -207,6 +207,22 @@ TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {
     EXPECT_EQ(bill(runOf("09/2024")).first().orders.value(0).campVALCONTPED, 7);
 }
 
+TEST_F(MonthlyBilling, ARentalThatBecomesAServiceKeepsItsBilledMonths) {
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});
+    setPeriod("C1", "T");
+    addService("C1", {{"NUMSEQSER", 1}});
+    bill(runOf("01/2024"));
+    addService("C1", {{"NUMSEQSER", 2}, {"CODCONCLI", "01"}, {"TIPOSERSER", "L"}, {"CUSUNICON", 1000}});
+    bill(runOf("02/2024", "L"));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && DMCONTAS.TBCONTASER.next());
+    TmanCONTASER rental;
+    rental.PREPVAR(fmALTERACAO);
+    rental.TIPOSERSER = "S";
+    ASSERT_TRUE(rental.MANUT_KMENS(fmALTERACAO));
+    for (const char* month : {"04/2024", "05/2024"}) bill(runOf(month));
+    EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), "01/2024|300;02/2024|3000;04/2024|300;05/2024|3000");
+}
+
 // By a yearly percentage, or by hand.
 TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});

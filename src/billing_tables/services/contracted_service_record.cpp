@@ -129,7 +129,7 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     const Table& services = table();
     const bool isStored =
         !isNew(mode) && services.integer("NUMSEQSER") == NUMSEQSER && services.text("CODCLICON") == CODCLICON;
-    if (isStored && hasChanged(TIPOSERSER) && !takeBackLatestMonth()) return false;
+    if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
     if (m_needsSequence && !drawSequence()) return false;
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();

@@ -176,20 +176,38 @@ bool deleteOwnDescription() {
     return isSequenceShared() || CONTADSC_EXCLUSAO(dscSERVICOdoCLIENTE);
 }
 
-bool takeBackLatestMonth() {
-    Table& customers = DMCONTAS.TBCONTACLI;
-    const QString kind = services.text("TIPOSERSER"), month = ABREFLAG(flg02a08ULTMESSER);
+// For which the customer's other services of that kind were billed last.
+static QString latestMonthOfOthers(const QString& kind) {
     const quint32 own = services.recordNumber();
-    QString ofOthers;
+    QString latest;
     forEachServiceOf(services.text("CODCLICON"), [&](const Cursor& service) {
         if (service.recordNumber() == own || service.text("TIPOSERSER") != kind) return;
-        const QString other = ABREFLAG(service, flg02a08ULTMESSER);
-        if (firstDayOf(ofOthers) < firstDayOf(other)) ofOthers = other;
+        const QString month = ABREFLAG(service, flg02a08ULTMESSER);
+        if (firstDayOf(latest) < firstDayOf(month)) latest = month;
     });
+    return latest;
+}
+
+// One that was corrected by hand stays, and one from before the services had their own.
+static bool replaceLatestMonth(const QString& kind, const QString& former, const QString& month) {
+    Table& customers = DMCONTAS.TBCONTACLI;
     const char* const column = kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
     const Position position(customers);
-    if (ofOthers.isEmpty() || firstDayOf(ofOthers) >= firstDayOf(month) ||
-        !seekByKey(customers, {services.text("CODCLICON")}) || customers.text(column) != month)
-        return true;
-    return writeColumn(customers, column, ofOthers);
+    if (!seekByKey(customers, {services.text("CODCLICON")})) return true;
+    const QString stored = customers.text(column);
+    const bool isTheirs = former.isEmpty() ? firstDayOf(stored) < firstDayOf(month) : stored == former;
+    return !isTheirs || writeColumn(customers, column, month);
+}
+
+bool takeBackLatestMonth() {
+    const QString kind = services.text("TIPOSERSER"), month = ABREFLAG(flg02a08ULTMESSER),
+                  ofOthers = latestMonthOfOthers(kind);
+    return ofOthers.isEmpty() || firstDayOf(ofOthers) >= firstDayOf(month) ||
+           replaceLatestMonth(kind, month, ofOthers);
+}
+
+bool takeLatestMonthTo(const QString& kind) {
+    const QString month = ABREFLAG(flg02a08ULTMESSER), ofOthers = latestMonthOfOthers(kind);
+    return takeBackLatestMonth() &&
+           (firstDayOf(month) <= firstDayOf(ofOthers) || replaceLatestMonth(kind, ofOthers, month));
 }

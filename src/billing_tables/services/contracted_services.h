@@ -77,12 +77,13 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
 
 // Services keep their description lines under customer and sequence. Whether another one has the same.
 bool isSequenceShared();
-// These two before a service is deleted, the second also before its kind changes. False: another station has a
-// record.
+// These two before a service is deleted. False: another station has a record.
 [[nodiscard]] bool deleteOwnDescription();
 // A billed month of the customer that is none of his services' holds for all of them. So when the service that was
 // billed last goes, he gets that of the others.
 [[nodiscard]] bool takeBackLatestMonth();
+// Before its documents become those of another kind, whose last month is then that of this service, if it is later.
+[[nodiscard]] bool takeLatestMonthTo(const QString& kind);
 
 // --- Windows ---
 
