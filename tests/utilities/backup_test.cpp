@@ -56,6 +56,16 @@ class Backup : public ToolTest {
         for (const QString& message : messages) user.answer(message);
         EXPECT_THROW(ZNBACREC_RESTORE(opcCOM_CONFIRMACAO), ProgramEnded);
     }
+    // As the program offers it when its tables can't be used.
+    void restoreWithoutLogin() {
+        user.inForm("TFRMZNBACRECRESTORE", [this] {
+            user.choosePath(kFolder);
+            user.press("BTNOPENDIR");
+            user.answer("Recuperação concluída com sucesso");
+            user.press("BTNOK");
+        });
+        EXPECT_THROW(ZNBACREC_RESTORE(opcSEM_CONFIRMACAO), ProgramEnded);
+    }
     void expectRefusedRestore(const QString& reason) {
         restore({reason, "não foi concluída satisfatoriamente"});
         EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS|VOTUPORANGA");
@@ -113,13 +123,7 @@ TEST_F(Backup, ComesBackWithItsIndexesAndWithoutBlockedUsers) {
 TEST_F(Backup, ServesACompanyThatNobodyCanEnter) {
     for (const QString& name : filesIn(".")) files::removeFile(name);
     znGERAL.CODIGOUSU = KUSUARIO_SEM_LOGIN;
-    user.inForm("TFRMZNBACRECRESTORE", [this] {
-        user.choosePath(kFolder);
-        user.press("BTNOPENDIR");
-        user.answer("Recuperação concluída com sucesso");
-        user.press("BTNOK");
-    });
-    EXPECT_THROW(ZNBACREC_RESTORE(opcSEM_CONFIRMACAO), ProgramEnded);
+    restoreWithoutLogin();
     EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS");
     EXPECT_EQ(column("ZUNOPUSU", "FLAG_USU").count('S'), 0);
 }
@@ -170,13 +174,7 @@ TEST_F(Backup, LeavesCompaniesAndUsersAsTheyAreToday) {
     EXPECT_THAT(column("ZUNOPUSU", "CODUSU").toStdString(), testing::HasSubstr("RITA"));
 
     ASSERT_TRUE(files::writeFile("ZUNOPUSU.DBF", "lixo"));
-    user.inForm("TFRMZNBACRECRESTORE", [this] {
-        user.choosePath(kFolder);
-        user.press("BTNOPENDIR");
-        user.answer("Recuperação concluída com sucesso");
-        user.press("BTNOK");
-    });
-    EXPECT_THROW(ZNBACREC_RESTORE(opcSEM_CONFIRMACAO), ProgramEnded);
+    restoreWithoutLogin();
     EXPECT_EQ(column("ZUNOPUSU", "CODUSU"), "ANA|MARIA|JOAO");
     EXPECT_EQ(column("ZUNOEMPR", "EMPNOME"), "FILIAL|MATRIZ");
 }
