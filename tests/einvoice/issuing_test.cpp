@@ -50,6 +50,13 @@ class Sending : public Issuing {
         EXPECT_EQ(Installation::count("CONTACOM"), notes);
         EXPECT_EQ(Installation::count("ESTOQMOV"), notes);
     }
+    // Returns the name of the month's file.
+    QString keepBooks() {
+        const QString book = znGERAL.DATADIA.toString("'LIVRON'MM");
+        company.create({book, "LIVROMER", "LIVROOBS", "CONTAAFI"});
+        znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+        return book;
+    }
     static void changeOrder(int number, const Installation::Values& values) {
         const OpenTables tables(DMFATURA.TBFATURPED);
         ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
@@ -295,9 +302,11 @@ TEST_F(Sending, AnOrderNeverTakesTheNoteOfAnotherThatHasItsNumber) {
 }
 
 TEST_F(Sending, DeniedAndVoidedNumbersEndTheirOrders) {
-    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "D"}});
-    changeOrder(addOrder(), {{"NUMCOTPED", 7}});
-    addOrder();
+    const QString book = keepBooks();
+    for (const int quote : {7, 8}) {
+        company.add("FATURCTV", {{"NUMCOTCTV", quote}, {"SITUACTV", "D"}});
+        changeOrder(addOrder(), {{"NUMCOTPED", quote}});
+    }
     addOrder();
     authority.next("authorisation", {.status = 302});
     authority.next("authorisation", {.status = 206, .givesReceipt = true});
@@ -315,8 +324,8 @@ TEST_F(Sending, DeniedAndVoidedNumbersEndTheirOrders) {
     const TmanFATURPED denied = stored(1), voided = stored(2);
     EXPECT_EQ(denied.campSITUAPED + voided.campSITUAPED + voided.campPROTNFEPED, "DINF Inutilizada");
     EXPECT_EQ(denied.campPROTNFECAN.size(), 15);
-    company.open({"FATURCTV"});
-    EXPECT_EQ(DMFATURA.TBFATURCTV.text("SITUACTV"), "N");
+    EXPECT_EQ(Accounting::rows("FATURCTV", {"NUMCOTCTV", "SITUACTV"}), (QStringList{"7|N", "8|N"}));
+    EXPECT_EQ(Accounting::rows(book, {"NUMNOTADOC", "SITUADOC"}), (QStringList{"000101|D", "000102|I"}));
     expectNotesPostedOnce(0);
 }
 
@@ -410,9 +419,7 @@ static bool dieAtStep(int step, const std::function<void()>& work) {
 TEST_F(Sending, WhereverTheProgramIsKilledTheOrderEndsWithOneNotePostedOnce) {
     const int stride =
         qEnvironmentVariableIsSet("KILL_EVERY") ? qEnvironmentVariableIntValue("KILL_EVERY") : 31;
-    const QString book = znGERAL.DATADIA.toString("'LIVRON'MM");
-    company.create({book, "LIVROMER", "LIVROOBS", "CONTAAFI"});
-    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    const QString book = keepBooks();
     int order = 0;
     bool died = true;
     for (int step = 1 + stride / 2; died && !HasFailure(); step += stride) {

@@ -48,6 +48,11 @@ static bool cancel(TmanFATURPED& order, const QString& situation, const QString&
     return CANCELAMENTOdoPEDIDOdeVENDA(order, situation);
 }
 
+// The number stands in the books all the same, and the quote is free for another order.
+static bool endWithoutNote(const TmanFATURPED& order) {
+    return (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) && cancelQuoteWithLastOrder(order);
+}
+
 // The note that this one complements or returns learns of it.
 static bool INT_ATUALIZA_PEDIDOcomDADOSdaNOTA(const TmanFATURPED& order) {
     const bool refersToNote = order.campNFREFEPED && !IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1);
@@ -80,12 +85,12 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
         case NoteOutcome::Voided:
             order.campPROTNFEPED = "NF Inutilizada";
             return forgetAttempts(order) && writeOrderColumns(order, {"PROTNFEPED"}) &&
+                   endWithoutNote(order) &&
                    cancel(order, "I", EXTRACAOdeTAGdoXML(outcome.answer, "nRec"),
                           "Número de Nota Fiscal inutilizado por erro de processamento");
         case NoteOutcome::Denied:
             return forgetAttempts(order) && GRAVA_PEDIDOcomPROTOCOLO(order, outcome) &&
-                   (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-                   cancelQuoteWithLastOrder(order) &&
+                   endWithoutNote(order) &&
                    cancel(order, "D", order.campPROTNFEPED, "Número de Nota Fiscal Denegado pela SEFAZ");
         case NoteOutcome::Authorised:
             order.campSITUAPED = "S";
@@ -106,7 +111,7 @@ bool GRAVA_PEDIDOcomRESULTADO(TznTRATANFeM& invoices, TmanFATURPED& order, const
     const auto settle = [&] { return lockUnsettled(order) && write(order, outcome); };
     if (outcome.kind == NoteOutcome::Authorised) return handOverIssuedOrder(order, settle);
     if (!allOrNothing(settle) || !loadOrder(order, order.campNUMEROPED)) return false;
-    if (outcome.kind == NoteOutcome::Denied)
+    if (outcome.kind == NoteOutcome::Denied || outcome.kind == NoteOutcome::Voided)
         GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked
     return true;
 }
