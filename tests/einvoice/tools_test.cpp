@@ -82,8 +82,15 @@ TEST_F(Tools, TheAccountantGetsTheFinalDocumentsAndTheSummaryTellsTheTruth) {
                    });
     };
     const QString name = "NFE_Faturamento_EMP01_" + znGERAL.DATADIA.toString("yyyy-MM") + ".ZIP";
+    // The note is cancelled in the next month, an older one corrected.
+    const QString later =
+        TznxmlTRATA::DIRETORIOdosGRAVADOS(znGERAL.DATADIA.addMonths(1), tpdirCOMcriacaodoDIRETORIO);
+    for (const auto& [event, age] : {std::pair{"101-procCancNFe-01", 0}, {"099-CCe-01", 2}})
+        ASSERT_TRUE(files::writeFile(
+            later + "\\NFeM-000" + event + "-procEventoNFe.xml",
+            "<chNFe>35" + znGERAL.DATADIA.addMonths(-age).toString("yyMM").toLatin1() + "11222</chNFe>"));
     EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""),
-                AllOf(Says("Gravados....: 1 Outros tipos de arquivos......: 2"),
+                AllOf(Says("Gravados....: 2 Outros tipos de arquivos......: 2"),
                       Says("Enviado por E-mail: " + name)));
     EXPECT_THAT(QString(mail.content("mail")), Says(name));
     EXPECT_FALSE(files::fileExists(GET_DIR_PROVISORIO() + '\\' + name));

@@ -13,6 +13,7 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "nfe_model/key_reading.h"
 #include "nfe_model/xml_store.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/zip_archive.h"
@@ -65,9 +66,28 @@ void tellInTestMode(const QString& text) {
     if (znGERAL.KISMODOTESTE) TznOBRVCL::MENSAGEM(text, somFINALIZA);
 }
 
+// Cancellations and correction letters are filed in the month in which they were registered. Those of notes of this
+// month belong to it all the same: it is the one that the accountant closes.
+void addLaterEvents(QStringList& documents, const QDate& month) {
+    using namespace TznxmlTRATA;
+    constexpr int monthsForEvents = 2;
+    const auto nameOf = [](const QString& file) { return file.section('\\', -1); };
+    for (int later = 1; later <= monthsForEvents; ++later)
+        for (const QString& file :
+             PESQUISA_ARQUIVOS_XMLnaPASTA(msgSEM_MENSAGEM, DIRETORIOdosGRAVADOS(month.addMonths(later)))) {
+            if (!file.endsWith("-procEventoNFe.xml", Qt::CaseInsensitive)) continue;
+            const QString key = EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "chNFe");
+            // The archive takes a name once. One that another series has goes with its own month alone.
+            if (TchaveNfeTRATA::MESdaCHAVE(key) == month &&
+                std::ranges::find(documents, nameOf(file), nameOf) == documents.end())
+                documents << file;
+        }
+}
+
 void PROC_CRIACAO_ARQUIVO_AUXILIAR(Mailing& mailing) {
     REGISTRA("PROC_CRIACAO_ARQUIVO_AUXILIAR");
-    const QStringList all = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgCOM_MENSAGEM, mailing.folder);
+    QStringList all = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgCOM_MENSAGEM, mailing.folder);
+    if (mailing.origin == xmlzipFATURAMENTO) addLaterEvents(all, firstDayOf(mailing.month));
     mailing.filesRead = int(all.size());
     for (const QString& file : all)
         if (mailing.origin == xmlzipESCRITA_FISCAL ||
