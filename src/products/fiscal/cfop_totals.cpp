@@ -97,7 +97,9 @@ void TmanTBCFOP::IMPRIME_TOTAISporCFOP(TznPRINT& print) {
         const QString base = TznADM::ADM_TRMATBASFxxx.textOf(row.CFOP_MATBASFFIS);
         print.LINHA(2).COLUNA(0, row.CFOP_CODIGOFISouCODSERSMU, 15).COLUNA(1, base, 10);
         printValues(print, row.CFOP_KTBTOTVALOR);
-        add(row.CFOP_MATBASFFIS == "+" ? exits : entries, row.CFOP_KTBTOTVALOR);
+        const QString direction =
+            TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, row.CFOP_CODIGOFISouCODSERSMU);
+        add(direction == "E" ? entries : exits, row.CFOP_KTBTOTVALOR);
     }
     if (KTBCFOPS.size() == 1) return;
     printTotal(print, "Total das Entradas:", entries);

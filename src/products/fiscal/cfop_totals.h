@@ -61,6 +61,6 @@ class TmanTBCFOP {
     bool VERIFICAseTEMcfopTOTALIZADO(TmsgOPCAO option) const;
     void CLASSIFICA_TABELAdeCFOPS();  // by code
 
-    // Prints the codes, and totals of what is billed (exits) and of all else when there are several.
+    // Prints the codes, and the totals of entries and exits when there are several.
     void IMPRIME_TOTAISporCFOP(TznPRINT& print);
 };

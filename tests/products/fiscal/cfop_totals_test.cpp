@@ -13,7 +13,8 @@ namespace {
 class CfopTotals : public testing::Test {
   protected:
     CfopTotals() {
-        for (const auto& [cfop, base] : {std::pair{"1.202", "-"}, {"5.102", "+"}, {"6.102", "+"}})
+        for (const auto& [cfop, base] :
+             {std::pair{"1.202", "-"}, {"5.102", "+"}, {"5.949", "N"}, {"6.102", "+"}})
             company.add("LIVROFIS", {{"CODIGOFIS", cfop}, {"MATBASFFIS", base}});
         company.open();
     }
@@ -37,12 +38,13 @@ class CfopTotals : public testing::Test {
     TmanTBCFOP totals;
 };
 
-TEST_F(CfopTotals, AreSortedAndSummedByWhatIsBilled) {
+TEST_F(CfopTotals, AreSortedAndSummedByEntriesAndExits) {
     add("6.102", 100.10);
     add("5.102", 0.10, 0.01);
     add("", 1000);  // is added to the next item
     add("5.102", 0.20);
     add("1.202", 30);
+    add("5.949", 7);
     const QStringList lines = printed();
     const auto valueBehind = [&](const char* start) {
         const QStringList found = lines.filter(QRegularExpression(QString("^ *") + start));
@@ -53,7 +55,7 @@ TEST_F(CfopTotals, AreSortedAndSummedByWhatIsBilled) {
     EXPECT_EQ(valueBehind("5\\.102 +Soma"), "1.000,30");
     EXPECT_EQ(valueBehind("6\\.102 +Soma"), "100,10");
     EXPECT_EQ(valueBehind("Total das Entradas:"), "30,00");
-    EXPECT_EQ(valueBehind("Total das Saidas:"), "1.100,40");
+    EXPECT_EQ(valueBehind("Total das Saidas:"), "1.107,40");
     EXPECT_EQ(lines.filter("PIS Operac").size(), 2);
     EXPECT_TRUE(lines.filter("COFINS").isEmpty());
     const QStringList codes = lines.filter(QRegularExpression("^\\d\\.\\d"));
