@@ -29,6 +29,11 @@ class Exports : public testing::Test, protected OrderCompany {
         EXPECT_EQ(lines.takeLast(), "\x1A") << path.toStdString();
         return lines;
     }
+    static void issuePurchase(int note) {
+        TmanFATURPED order = goodsOrder();
+        order.campCODFISPED1 = "1.102";
+        issued(saved(order), note);
+    }
     // The report, with single blanks. The refusals are those that `fill` meets.
     std::string run(void (*function)(), const QString& form, const std::function<void()>& fill,
                     const QStringList& refusals = {}) {
@@ -81,6 +86,7 @@ TEST_F(Exports, CostingSalesHaveALineForEachProductAndRememberTheirTerms) {
     order.campVALFREPED = 30;
     issued(saved(order), 7);
     saved(goodsOrder());
+    issuePurchase(8);
     const QStringList lines = costingFile("Histórico de Vendas", "HC_VENDAS", [&] {
         user.showTab("Vendas");
         user.type("TXTDATCONTPEDINI", "05/03/2026");
@@ -102,6 +108,7 @@ TEST_F(Exports, LogisticsGetsTheNotesThatStand) {
     const double total = issued(saved(goodsOrder({{"A7", 1}})), 1000007).campVALCONTPED;
     issued(saved(goodsOrder()), 8);
     change("FATURPED", {2}, {{"SITUAPED", "C"}});
+    issuePurchase(9);
     user.answer("WEBSUPPLY050326.TXT", "Sim");
     user.inForm("TFRMAEXGRAVAWEBSUPPLY", [&] { user.press("BTNOK"); });
     user.answer("Total de Pedidos gravados:        1");

@@ -158,11 +158,12 @@ QStringList CostingRun::GRAVACAO_PRODUTOS() {
 
 QStringList CostingRun::GRAVACAO_VENDAS() {
     OrdersOfPeriod orders(m_form.issued.from, within("DATCONTPED", m_form.issued));
-    int withoutCustomer = 0, selected = 0;
+    int leftAside = 0, selected = 0;
     const bool isRead = forEachOrder(orders, [&](Table& order) {
         if (!OrderStage::of(order).isIssuedNote()) return;
-        if (!CONTACLI.seek({order.text("CODCLIPED")})) {
-            ++withoutCustomer;
+        // Purchases, returns and loans are notes, too, but no sales.
+        if (orders.NAOeBASEFATURAMENTO() || !CONTACLI.seek({order.text("CODCLIPED")})) {
+            ++leftAside;
         } else {
             ++selected;
             for (const QStringList& line :
@@ -174,7 +175,7 @@ QStringList CostingRun::GRAVACAO_VENDAS() {
     return {counted("Total de Pedidos Pesquisados: ", orders.all()),
             counted("   - Pedidos Não emitidos: ", orders.all(std::not_fn(&OrderStage::isIssuedNote))),
             counted("   - Fora do periodo solicitado: ", orders.ofOtherDays(&OrderStage::isIssuedNote)),
-            counted("   - Pedidos desprezados: ", withoutCustomer),
+            counted("   - Pedidos desprezados: ", leftAside),
             counted("Total de Pedidos Selecionados: ", selected),
             counted("Produtos gravados: ", written())};
 }

@@ -13,7 +13,7 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/order_scan.h"
-#include "orders/record/order_stages.h"
+#include "orders/record/order_flags.h"
 #include "orders/usual_ranges.h"
 #include "platform/files/stored_path.h"
 
@@ -28,10 +28,11 @@ struct TFRMAEXGRAVAWEBSUPPLY : SelectionForm {
     DateRange& period = dates(rangeOfIssueDays({}));
     NumberRange& notes = numbers(rangeOfNoteNumbers(), KDIGITOSdoNUMEROdaNOTA);
 
-    // The file can't say that a note is cancelled: its goods would be delivered.
+    // The file can't say that a note is cancelled, or that its goods have come in: they would be delivered.
     bool takes(const Table& order) const {
         return order.text("SITUAPED") == "S" && order.text("EMITENFPED") == "S" &&
-               notes.contains(order.integer("NUMNFPED")) && CONTACLI.seek({order.text("CODCLIPED")});
+               ABREFLAG(order, flg07TIPONFPED) != "E" && notes.contains(order.integer("NUMNFPED")) &&
+               CONTACLI.seek({order.text("CODCLIPED")});
     }
 };
 
