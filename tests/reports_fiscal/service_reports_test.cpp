@@ -29,6 +29,7 @@ TEST_F(ServiceReport, CustomersThatAgreeAreLeftOutButCountInTheTotal) {
     addNote(4, {{"MESREFFAT", "03/2024"}, {"VALCONTPED", 100}}, "FATURHPE");
     addNote(2, {{"MESREFFAT", "03/2024"}, {"CODCLIPED", "C2"}, {"SITUAPED", "N"}});
     addNote(3, {{"MESREFFAT", "02/2024"}, {"CODCLIPED", "C2"}});
+    addNote(5, {{"MESREFFAT", "03/2024"}, {"CODCLIPED", "C2"}, {"VALCONTPED", 50}, {"SITUAPED", "C"}});
     const QStringList lines = run(REL_DIVERGENCIASFATURAMENTO, "TFRMRELDIVERGENCIASFATURAMENTO",
                                   [&] { check("CHKLISTASODIVERGENTES"); });
     EXPECT_EQ(with(lines, ",00"),

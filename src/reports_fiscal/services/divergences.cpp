@@ -73,7 +73,7 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
         });
         // A month may be billed on any day.
         const bool isRead = forEach(OrdersOfPeriod(QDate()), [this](const Table& order) {
-            if (order.text("MESREFFAT") == month() && order.text("SITUAPED") != "N" &&
+            if (order.text("MESREFFAT") == month() && order.text("SITUAPED") == "S" &&
                 order.text("EMITENFPED") == "S")
                 monthOf(order.text("CODCLIPED")).TFATURADO += order.number("VALCONTPED");
         });
