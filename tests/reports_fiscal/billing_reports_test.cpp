@@ -165,6 +165,8 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
     add(21, "C3", {2025, 6, 30});
     add(22, "C3", {2025, 7, 1});
     add(23, "C1", {2025, 5, 1}, "5.102");
+    add(24, "C3", {2025, 6, 30});
+    change("FATURPED", {24}, {{"SITUAPED", "N"}});  // sent, and refused
     const QStringList lines = run(REL_OPEINTERESTADUAIS, "TFRMRELOPEINTERESTADUAIS",
                                   [&] {
                                       user.type("TXTMESINI", "05/2025");

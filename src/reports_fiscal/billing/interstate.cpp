@@ -5,7 +5,6 @@
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
-#include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "parties/places/states_register.h"
 #include "products/fiscal/cfop.h"
@@ -60,7 +59,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
 
     bool isSelected(const Table& note) const {
         const QString cfop = note.text("CODFISPED1");
-        return !isCancelledOrder(note) && note.text("MATBASFATP") == "+" && note.text("EMITENFPED") == "S" &&
+        return !REL_NAOeBASEFATURAMENTO(note) &&
                ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
                ADM_TRCODFISxxx(trcodfisCODFIStoORIGEMouDESTINO, cfop) == "O" && LIVROFIS.seek({cfop}) &&
                CONTACLI.seek({note.text("CODCLIPED")});
