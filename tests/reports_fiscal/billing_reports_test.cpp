@@ -138,12 +138,18 @@ TEST_F(FiscalReport, MunicipalitiesHaveTheirTotalsAndLongNumbersStayReadable) {
                   {"ALIQISSPED", 5}});
     addNote(322, {{"NUMNFEPED", 202400017}, {"MUNPREPED", "NONE"}});
     addNote(323, {{"CODCLIPED", "GONE"}});
+    company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "PR"}, {"CODZUNOMUN", "OTHER"}});
+    addNote(324, {{"MUNPREPED", "OTHER"}});
     const QStringList lines = run(REL_FATUMUNIC, "TFRMRELFATUMUNIC");
     EXPECT_THAT(lines, Contains("   321      88  05/03/2024  20/03/2024  01.07               1.000,00       "
                                 "1.000,00        50,00  5,00        50,00         900,00"));
     EXPECT_EQ(lines.filter(" 202400017 ").value(0).size(), 130);
-    EXPECT_EQ(with(lines, "Município:"), "Município: ---------- - --|Município: SÃO PAULO - SP");
-    EXPECT_EQ(with(lines, "Total geral"), "Total geral do período: 2.000,00 1.000,00 50,00 150,00 1.800,00");
+    EXPECT_EQ(with(lines, "Município:"),
+              "Município: ---------- - --|Município: SÃO PAULO - PR|Município: SÃO PAULO - SP");
+    EXPECT_EQ(with(lines, "Município SÃO PAULO"),
+              "Total do Município SÃO PAULO: 1.000,00 0,00 0,00 100,00 900,00|"
+              "Total do Município SÃO PAULO: 1.000,00 1.000,00 50,00 50,00 900,00");
+    EXPECT_EQ(with(lines, "Total geral"), "Total geral do período: 3.000,00 1.000,00 50,00 250,00 2.700,00");
 }
 
 TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {

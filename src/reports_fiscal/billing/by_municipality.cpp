@@ -10,10 +10,14 @@ using namespace fiscalReports;
 namespace {
 
 constexpr const char* kTax = "@E 9,999,999.99";
+constexpr int kCityWidth = 25;
 const AmountColumns kSumColumns = {{1}, {1}, {1, kTax}, {7, kTax}, {1}};
 
 struct ServicePlace {
     QString city = "----------", state = "--";
+
+    // Several states may have a city of that name.
+    QString key() const { return city.leftJustified(kCityWidth) + state; }
 };
 
 // By their own codes, for which the table has no index.
@@ -62,17 +66,17 @@ struct TFRMRELFATUMUNIC : Report {
     const Table& customer = CONTACLI.table;
     QHash<QString, ServicePlace> places;
     GroupBreaks groups{
-        {[this](const QString& city, const Totals& totals) { printCityTotal(city, totals); }, nullptr}};
+        {[this](const QString& place, const Totals& totals) { printCityTotal(place, totals); }, nullptr}};
 
-    void printCityTotal(const QString& city, const Totals& totals) {
-        const QString caption = "Total do Município " + city + ": ";
+    void printCityTotal(const QString& place, const Totals& totals) {
+        const QString caption = "Total do Município " + place.left(kCityWidth).trimmed() + ": ";
         printColumns(oPRINT.LINHA(2).COLUNA(7, caption.rightJustified(46).right(46)), kSumColumns, totals);
     }
 
     void printNote(const Table& note) {
         const ServicePlace place = places.value(note.text("MUNPREPED"));
         const QString code = note.text("CODCLIPED");
-        if (groups.enter({place.city, code})) oPRINT.MANTEM_JUNTAS(groups.begins(0) ? 5 : 2);
+        if (groups.enter({place.key(), code})) oPRINT.MANTEM_JUNTAS(groups.begins(0) ? 5 : 2);
         if (groups.begins(0))
             oPRINT.LINHA(2).COLUNA(0, "Município: " + place.city + " - " + place.state).LINHA(1);
         if (groups.begins(1) && CONTACLI.seek({code}))
@@ -104,8 +108,7 @@ struct TFRMRELFATUMUNIC : Report {
             const ServicePlace place = places.value(note.text("MUNPREPED"));
             if (matches(TXTESTADOPRE, place.state) && matches(TXTCIDADEPRE, place.city) &&
                 CONTACLI.seek({note.text("CODCLIPED")}))
-                notes.add(note,
-                          keyByNumber(note, place.city.leftJustified(25) + customer.rawText("RAZSOCCLI")));
+                notes.add(note, keyByNumber(note, place.key() + customer.rawText("RAZSOCCLI")));
         });
         if (!isRead) return;
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
