@@ -5,6 +5,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/due_dates.h"
 #include "orders/calculation/rest_of_shares.h"
+#include "products/fiscal/cfop.h"
 
 using Line = TTKTBPEMSERePRO;
 
@@ -22,6 +23,15 @@ void StoredQuote::CALCULA_VALOR_TOTALdaCOTACAO() {
     campVALDESCCTV =
         cents(sumOf(KTBCTVPRODUTOS, &Line::PEM_VALDCOMPEM) + sumOf(KTBCTVSERVICOS, &Line::PEM_VALDCOMPEM));
     TOTALCTV = cents(VALMATCTV + VALSERCTV + expenses());
+}
+
+double valueOfFreeGoods(const StoredQuote& quote) {
+    double value = 0;
+    for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
+        const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM;
+        if (RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+") value += line.PEM_VALITEPEM;
+    }
+    return cents(value);
 }
 
 double inReais(double value, const StoredQuote& quote) {

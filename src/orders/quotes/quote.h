@@ -97,6 +97,9 @@ struct TmanFATURCTV : StoredQuote {
     QStringList TBCOMENTCTV;  // on its situation: running text, written by itself
 };
 
+// Of the products that are lent or given away, by their CFOPs.
+double valueOfFreeGoods(const StoredQuote& quote);
+
 // Of an amount in the quote's currency, by the rate that it was moved on with.
 double inReais(double value, const StoredQuote& quote);
 

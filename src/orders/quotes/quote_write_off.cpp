@@ -136,7 +136,8 @@ bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
     REGISTRA("COTACAO_GERACAO_CONTASaRECEBER");
     if (!isOwed(quote)) return true;
     StoredQuote owed = quote;
-    owed.TOTALCTV = cents(inReais(quote.TOTALCTV, quote));
+    owed.TOTALCTV = cents(inReais(quote.TOTALCTV - valueOfFreeGoods(quote), quote));
+    if (owed.TOTALCTV == 0) return true;
     const QList<QuoteInstalment> instalments = APURA_VALORESdasPARCELAS(owed);
     quote.TOTPARCCTV = int(instalments.size());
     const QStringList references = receivablesOf(quote);

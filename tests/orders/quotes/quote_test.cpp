@@ -522,6 +522,31 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
 }
 
+// As by the orders that it would have become.
+TEST_F(QuoteTest, AWriteOffChargesServicesBesideFreeGoodsAndNoFreeGoods) {
+    addCfop("5.949", {{"MATBASFFIS", "N"}});
+    const struct {
+        const char *cfop, *ownCfop, *means, *owed;
+    } cases[] = {{"5.102", "", "99", "300"},
+                 {"5.102", "5.949", "99", "200"},
+                 {"5.949", "", "99", "200"},
+                 {"5.949", "5.102", "99", "300"},
+                 {"5.102", "", "90", ""}};
+    for (const auto& [cfop, ownCfop, means, owed] : cases) {
+        TmanFATURCTV quote = emptyQuote();
+        quote.CODFISCTV = cfop;
+        quote.CODTCPCTV = "1X";
+        quote.MEIOPAGCTV = means;
+        quoteProduct(quote, "A7", 1).PEM_CODFISPEM = ownCfop;
+        quoteService(quote, 1, 200);
+        quote = stored(quote);
+        ASSERT_TRUE(move(quote, "C"));
+        EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed) << cfop << ownCfop << means;
+        ASSERT_TRUE(move(quote, "N"));
+        EXPECT_EQ(company.count("CONTACOM"), 0);
+    }
+}
+
 TEST_F(QuoteTest, CompaniesWithOneTableWriteOffTheirOwnQuotes) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "CV-000123-03/02"}, {"CODEMPCOM", "01"}});
     znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
