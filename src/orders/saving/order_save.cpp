@@ -77,6 +77,20 @@ void takeCompanyAndCfop(TmanFATURPED& order) {
     order.campTIPONFPED = isEntry ? "E" : "S";
 }
 
+// Services that are typed have no field for their means of payment: only their terms can make them free.
+void followFreeTerms(TmanFATURPED& order) {
+    const bool isTyped = order.campORIGEMPED != "C" && order.campORIGEMPED != "T";
+    if (order.campCONTEUDPED != "S" || !isTyped) return;
+    const auto areFree = [](const QString& terms) {
+        const auto known = readPaymentCondition(terms);
+        return known && known->MEIOPAGTCP == "90";
+    };
+    if (areFree(order.campCODTCPPED))
+        order.campMEIOPAGPED = "90";
+    else if (order.asLoaded && areFree(order.asLoaded->campCODTCPPED))
+        order.campMEIOPAGPED = "99";
+}
+
 void takeModelAndSeries(TmanFATURPED& order) {
     const bool isService = order.campCONTEUDPED == "S";
     const QString kind = isService                           ? (order.campTIPOSERPED == "L" ? "LOC" : "RPS")
@@ -109,6 +123,7 @@ bool check(TmanFATURPED& order, TfmINCALT mode) {
     if (order.asLoaded && order.asLoaded->campEMITENFPED == "M" && order.campEMITENFPED != "M")
         order.campMESREFFAT.clear();
     if (!FATURPED_COMPLEMENTA_KMENS(order) || !passes(checkHeader(order, mode))) return false;
+    followFreeTerms(order);
     followCustomersState(order, order.asLoaded ? *order.asLoaded : order);
     const ProductCheck products = checkProducts(order);
     if (!passes({products.fault, kItemsField})) return false;
@@ -304,6 +319,7 @@ QString faultOfNewOrder(TmanFATURPED order) {
 
 TmanFATURPED withTotals(TmanFATURPED order) {
     takeCompanyAndCfop(order);
+    followFreeTerms(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return order;
     checkProducts(order);  // for what it completes
     computeTotals(order, ratesOf(order, ListPrices::LeaveOut));

@@ -284,6 +284,22 @@ TEST_F(ServiceOrderForm, TakesNoCustomerWhoseMunicipalityTheCityCouldNotTell) {
     }));
 }
 
+TEST_F(ServiceOrderForm, TermsWithoutPaymentMakeItFree) {
+    company.add("FATURTCP", {{"CODIGOTCP", "GR"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}, {"INFPAGTCP", "90"}});
+    TmanFATURPED order = serviceOrder(200);
+    order.campPREREFEPED = "REVISAO";
+    saved(order);
+    for (const auto& [terms, net, owed] : {std::tuple{"GR", "0,00", ""}, {"1X", "200,00", "200"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODTCPPED", terms);
+            keys("|");
+            EXPECT_EQ(user.text("LBLVALLIQPED"), net);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed) << terms;
+    }
+}
+
 TEST_F(ServiceOrderForm, IsOfferedBesideProducts) {
     znGERAL.KISTEMNFdePRODUTO = true;
     user.inForm("TFRMZNOPCAOcomTREE", [&] {
