@@ -162,7 +162,7 @@ TEST_F(Sending, OnlyOrdersThatAreDueGetANumberAndAnEstimateNone) {
                                           {{"CODDESPED", "F"}},
                                           {{"CONTEUDPED", "S"}},
                                           {{"DSAIMERPED", znGERAL.DATADIA.addDays(-1)}},
-                                          {{"VALSERPED", 5}},
+                                          {{"CONTEUDPED", "A"}, {"VALSERPED", 5}},
                                           {{"CODCLIPED", "NINGUEM"}},
                                           {{"CODCLIPED", "SEMCIDADE"}}};
     company.add("CONTACLI", {{"CODIGOCLI", "SEMCIDADE"}, {"CIDADECLI", "ATLANTIDA"}, {"ESTADOCLI", "SP"}});

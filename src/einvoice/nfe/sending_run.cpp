@@ -85,7 +85,10 @@ std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const
     if (const auto reason = reasonToPass(OrderStage::of(order))) return {{*reason}};
     if (order.text("CODDESPED") == "F")
         return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
-    if (order.text("CONTEUDPED") != "M") return {{KPEDMODELODIFERENTE}};
+    // Only a contract's receipt has goods beside its services. Any other order with both would be billed by nobody.
+    const QString content = order.text("CONTEUDPED");
+    const bool hasToBeParted = content == "A" && order.text("ORIGEMPED") != "T";
+    if (content != "M" && !hasToBeParted) return {{KPEDMODELODIFERENTE}};
     if (number < choice.first || number > choice.last) return {{KPEDNAOSELECIONADO}};
     if (!choice.first && wasTaken) return {{KAGUARDANDORETORNO}};
     if (leaving.isValid() && leaving < znGERAL.DATADIA)
