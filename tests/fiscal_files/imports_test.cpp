@@ -186,7 +186,7 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
     ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS() && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102"));
     readOrders({order("A", "1X", ""), product("A", "M3", "000003"), order("B"),
                 lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
-    EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S|5.102|0|300")
+    EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S||0|300")
         << report;
 }
 

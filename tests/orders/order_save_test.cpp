@@ -299,6 +299,21 @@ TEST_F(OrderSave, LinesFollowACorrectedHeaderAndKeepTheirValue) {
     EXPECT_EQ(lines(), "5.101|53||100|1000;5.102|53||100|500");
 }
 
+TEST_F(OrderSave, ServicesThatAreLeftWithoutTheirGoodsAreNoSaleOfGoods) {
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    change("LIVROSER", {"1401"}, {{"CODEVETEC", "SERVICO"}});
+    Order order = serviceOrder(200);
+    order.campCODFISPED1 = "5.102";
+    order.campCODTRANPED = "T1";
+    order.campCODFRETPED = "1";
+    addProduct(order, "A7", 1);
+    order = saved(order);
+    EXPECT_EQ(order.campCODEVEPED, "VENDA");
+    order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+    order = saved(order);
+    EXPECT_EQ(order.campCODFISPED1 + "|" + order.campCODEVEPED, "|SERVICO");
+}
+
 TEST_F(OrderSave, ItemsGetTheirSituationInTheSimplesWhenTheCompanyJoinsIt) {
     znGERAL.KNFEmAMBIENTE = "P";
     const int number = saved(goodsOrder()).campNUMEROPED;

@@ -63,7 +63,11 @@ bool confirmsAlteringRps(const StoredOrder& stored) {
 // Completing
 
 void takeCompanyAndCfop(TmanFATURPED& order) {
-    if (!znGERAL.KISTEMNFdePRODUTO) order.campCODFISPED1.clear();
+    // Services can have a goods' one from a file, or from goods that were taken out of their order.
+    const bool hasOnlyServices =
+        order.PED_RETORNA_QTDE_PRODUTOS() == 0 && order.PED_RETORNA_QTDE_SERVICOS() > 0;
+    if (!znGERAL.KISTEMNFdePRODUTO || (hasOnlyServices && !IDENTIFICAseCFOPdeSERVICO(order.campCODFISPED1)))
+        order.campCODFISPED1.clear();
     order.campREGITRIPED = currentRegime();
     const bool wasTotal = order.KISINFVALTOT;
     takeMainCfop(order);
