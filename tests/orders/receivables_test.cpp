@@ -74,6 +74,17 @@ TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
     EXPECT_EQ(titles(), "A|1500");
 }
 
+TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
+    addTitle("A", "T", 300);
+    Order order = saved(owedUnder("A", "2X"));
+    change("CONTACOM", {"C1", "A"}, {{"SITUACOM", "A"}});  // a cheque without funds
+    order.KTBOBSPEDEMPRESA = {"RETIRA"};
+    saved(order);
+    EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550");
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550;P0000002|1100");
+}
+
 TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     addTitle("OBRA", "A", 300);
     change("CONTACOM", {"C1", "OBRA"}, {{"HISTCOM", "REFORMA"}});

@@ -55,7 +55,8 @@ bool mayBeFiledUnder(const TmanFATURPED& order, const QString& reference, bool i
     if (!title) return true;
     if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P")
         return false;
-    return isTyped ? !isOfAnotherOrder(order, reference) : isOfNote(*title.record, order);
+    return isTyped ? !isAdvance(order, title) && !isOfAnotherOrder(order, reference)
+                   : isOfNote(*title.record, order);
 }
 
 // The later ones are for those that find the earlier ones taken.
@@ -130,6 +131,11 @@ double usedByOthers(const TmanFATURPED& order, const QString& reference) {
     return used;
 }
 
+bool wasPaidWith(const StoredOrder& order, const QString& reference) {
+    return referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED) == reference &&
+           std::ranges::any_of(order.KTBFATURA, [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
+}
+
 }  // namespace
 
 QString referenceOfServices(const QString& typed) {
@@ -201,6 +207,15 @@ FoundTitle findTitle(const QString& customer, const QString& reference) {
     return found;
 }
 
+bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
+    if (!title || title.record->text("TIPOCOMCOM") == "P" || !isOfThisCompany(*title.record)) return false;
+    if (!title.isOpen() && !title.isSuspended) return title.isSettled();
+    const QString reference = title.record->text("REFECOM");
+    const StoredOrder* stored = order.asLoaded.get();
+    return (stored && stored->campCODCLIPED == order.campCODCLIPED && wasPaidWith(*stored, reference)) ||
+           usedByOthers(order, reference) != 0;
+}
+
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
     const QString first = referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
@@ -211,9 +226,7 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     double paid = 0;
     for (const QString& reference : std::as_const(references)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        if (!title.isSettled() || title.record->text("TIPOCOMCOM") == "P" || own.contains(reference) ||
-            !isOfThisCompany(*title.record) || isOfAnotherOrder(order, reference))
-            continue;
+        if (!isAdvance(order, title) || own.contains(reference) || isOfAnotherOrder(order, reference)) continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
         paid += value;

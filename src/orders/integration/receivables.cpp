@@ -162,7 +162,7 @@ bool ReceivableWriter::takeChosenTitle() {
     if (typed.isEmpty() || !isNewlyNamed || std::ranges::any_of(m_order.KTBFATURA, hasReference)) return true;
     const FoundTitle title = findTitle(customer, typed);
     if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P" ||
-        isOfAnotherOrder(m_order, typed))
+        isAdvance(m_order, title) || isOfAnotherOrder(m_order, typed))
         return true;
     return seekByKey(commitments, {customer, typed}) &&
            m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") &&
@@ -359,7 +359,7 @@ bool claimReceivables() {
 static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     // Several may be paid with one advance. What is left of the later ones is filed under their numbers.
     const QString& typed = order.campPREREFEPED;
-    if (findTitle(order.campCODCLIPED, typed).isSettled() && !isOfAnotherOrder(order, typed)) return true;
+    if (isAdvance(order, findTitle(order.campCODCLIPED, typed)) && !isOfAnotherOrder(order, typed)) return true;
     for (int number = 1; number <= order.KTBFATURA.size(); ++number)
         if (const QString reference = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
             !own.contains(reference) && isOfAnotherOrder(order, reference))
