@@ -85,6 +85,16 @@ TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550;P0000002|1100");
 }
 
+TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {
+    Order note = issued(saved(owedUnder("A", "2X")), 5);
+    addTitle("A", "T", 300);
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "A-01"}));
+    AddedReceivables added;
+    ASSERT_TRUE(addMissingReceivables(note, added));
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|300;A-01|550;A-02|550;P0000002|800");
+}
+
 TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     addTitle("OBRA", "A", 300);
     change("CONTACOM", {"C1", "OBRA"}, {{"HISTCOM", "REFORMA"}});

@@ -469,10 +469,12 @@ bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
     ReceivableWriter writer(order, &stored);
     for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
         TKTBFATURA& instalment = order.KTBFATURA[number - 1];
-        const QString& noted = stored.KTBFATURA[number - 1].PAR_REFEPAR;
-        if (isFiled(noted))
-            instalment.PAR_REFEPAR = noted;
-        else if (order.campPREREFEPED.isEmpty() && !instalment.PAR_REFEPAR.isEmpty())
+        const TKTBFATURA& before = stored.KTBFATURA[number - 1];
+        if (!before.PAR_REFEPAR.isEmpty()) {  // what was paid in advance since then is for other orders
+            instalment.PAR_REFEPAR = before.PAR_REFEPAR;
+            instalment.PAR_VALADIPAR = before.PAR_VALADIPAR;
+        }
+        if (order.campPREREFEPED.isEmpty() && !instalment.PAR_REFEPAR.isEmpty() && !isFiled(before.PAR_REFEPAR))
             instalment.PAR_REFEPAR = lateReferenceOf(order, number);
     }
     if (!writer.prepare()) return false;
