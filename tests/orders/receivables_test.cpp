@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "billing_tables/payment_conditions.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -179,6 +180,16 @@ TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
     EXPECT_EQ(saveAsShown(), "15/07/2026|900|1089;15/07/2026|100|121");
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
     EXPECT_EQ(saveAsShown().section('|', 0, 1), "04/04/2026|1000");
+}
+
+TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) {
+    change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
+    Order order = saved(owedUnder("A", "2X"));
+    EXPECT_EQ(titles("VECTOCOM"), "10/03/2026;10/04/2026");
+    znGERAL.DATADIA = QDate(2026, 3, 16);
+    order.KTBOBSPEDEMPRESA = {"RETIRA"};
+    saved(order);
+    EXPECT_EQ(titles("VECTOCOM"), "10/03/2026;10/04/2026");
 }
 
 TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {

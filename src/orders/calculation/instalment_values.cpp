@@ -121,6 +121,16 @@ static bool isAsAgreed(const StoredOrder& order, const StoredOrder& former) {
            grossValueOf(former.KTBFATURA) == amountToSpread(former);
 }
 
+// From which day fixed days of the month are counted; none: from today. What is owed already stays due when it was.
+static QDate startOfFixedDays(const TmanFATURPED& order) {
+    const auto former = order.asLoaded;
+    const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
+    if (!former || former->campCODTCPPED != order.campCODTCPPED ||
+        former->campCODCLIPED != order.campCODCLIPED || std::ranges::none_of(former->KTBFATURA, isFiled))
+        return order.KTBFATURA.value(0).PAR_VECTOPAR;
+    return former->KTBFATURA.first().PAR_VECTOPAR.addDays(-1);
+}
+
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
     if (const auto former = order.asLoaded; terms.ISABREFATUTCP && former && isAsAgreed(order, *former)) {
         order.KTBFATURA.clear();
@@ -133,7 +143,7 @@ void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
         return;
     }
     const QList<TKTBFATURA> before = order.KTBFATURA;
-    const QList<QDate> dates = CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, before.value(0).PAR_VECTOPAR);
+    const QList<QDate> dates = CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, startOfFixedDays(order));
     const int count = order.campTOTPARCPED = int(dates.size());
     const double spread = cents(amountToSpread(order) - chargedWhole(order, count));
 
