@@ -202,7 +202,10 @@ void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, con
 
 static void followMainCfop(TmanFATURPED& order, const QString& former, Followers followers) {
     const QString& main = order.campCODFISPED1;
-    if (main == former || !LIVROFIS.seek({main})) return;
+    if (main == former) return;
+    // That no stock was to be moved was not told, but the former code's rule.
+    const bool neverMoved = LIVROFIS.seek({former}) && ABREFLAG(flg11MOVESTFIS) == "N";
+    if (!LIVROFIS.seek({main})) return;
     const bool hasTwo = std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS),
                                             [&](const auto& line) { return line.PEM_CODFISPEM == main; });
     for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
@@ -211,7 +214,7 @@ static void followMainCfop(TmanFATURPED& order, const QString& former, Followers
         if (!mayFollow || !(own.isEmpty() || (own == former && !hasTwo))) continue;
         if (!own.isEmpty()) own = main;
         takeTaxSituations(line);
-        if (order.KMOVESTFISAUX != "I") line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+        if (neverMoved || order.KMOVESTFISAUX != "I") line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
     }
 }
 

@@ -90,6 +90,37 @@ TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     EXPECT_EQ(rows("FATURPEM", "CODTDEPEM QTDITEPEM VALDESCPEM"), "01|10|0");
 }
 
+TEST_F(CorrectedOrder, GoodsMoveStockAgainThatOnlyAWrongCfopHasKept) {
+    for (const auto& [cfop, moves] : {std::pair{"5.907", 'N'}, {"5.906", 'I'}, {"5.905", 'I'}})
+        addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + moves}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5907");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    const auto reservedUnder = [&](const char* cfop, const Work& work = [] {}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            work();
+            user.press("BTNOK");
+        }));
+        return figure("ESTOQMAT", {"A7"}, "QTDEPED");
+    };
+    EXPECT_EQ(reservedUnder("5907"), 0);
+    EXPECT_EQ(reservedUnder("5906"), -10);
+    const auto leaveStockAlone = [&] {
+        inItems([&] {
+            keys("A7|");
+            user.press("CHKMOVESTPEM");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+    };
+    EXPECT_EQ(reservedUnder("5906", leaveStockAlone), 0);
+    EXPECT_EQ(reservedUnder("5905"), 0);  // as it was told
+}
+
 TEST_F(CorrectedOrder, GoodsForAConsumerAreForResaleAgainWhenAShopBuysThem) {
     set(flg19DESTMERINS, "I");
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
