@@ -9,13 +9,18 @@
 
 static const Table& products = DMESTOQUE.TBESTOQmat;
 
+bool hasSayInAverage(const TmanESTOQMOV& movement) {
+    const bool hasCostOfStock = movement.ORIGDOMOV == "F" && movement.ORIGEMMOV != KORIGEM_COMPRA &&
+                                movement.CUSUNITMOV == movement.averageBefore;
+    return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) && !hasCostOfStock;
+}
+
 static bool comesFromOtherDeposit(const TmanESTOQMOV& movement) {
     return movement.ORIGEMMOV == KORIGEM_ENTRADA_TRANSFERENCIA && !movement.SGCODTDEMV.isEmpty();
 }
 
 bool bringsItsCost(const TmanESTOQMOV& movement) {
-    return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) &&
-           !comesFromOtherDeposit(movement);
+    return hasSayInAverage(movement) && !comesFromOtherDeposit(movement);
 }
 
 static double averageWith(double before, double value, const TmanESTOQMOV& entry) {

@@ -8,6 +8,9 @@ class Cursor;
 class QDate;
 struct TmanESTOQMOV;
 
+// Whether its cost enters the average. Goods that billing has put into a customer's deposit, or taken back, have
+// that of their day.
+bool hasSayInAverage(const TmanESTOQMOV& movement);
 // Whether it brings goods from outside, with a cost of their own.
 bool bringsItsCost(const TmanESTOQMOV& movement);
 

@@ -55,6 +55,7 @@ TmanESTOQMOV TmanESTOQMOV::of(const Cursor& stored) {
     movement.QTDEMOV = stored.number("QTDEMOV");
     movement.CUSUNITMOV = stored.number("CUSUNIT");
     movement.VALUNIMOV = stored.number("VALUNIMOV");
+    movement.averageBefore = stored.number("CUSMEDENT");
     movement.TOTPARMOV = stored.integer("TOTPARMOV");
     return movement;
 }

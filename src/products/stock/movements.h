@@ -40,6 +40,7 @@ struct TmanESTOQMOV {
         {};  // of the entry's payables; in the exit of a component, the product that it went into
     int TOTPARMOV = 0;
     bool ISBAIXAosCOMPONENTES = true;  // an entry by production brings the exits of its components along
+    double averageBefore = 0;          // of a stored one: the product's average cost when it was written
 
     static TmanESTOQMOV of(const Cursor& movements);  // the current record
     bool operator==(const TmanESTOQMOV&) const = default;

@@ -238,10 +238,6 @@ static bool addToMonth(const TmanESTOQMOV& movement, const QString& column, doub
 
 // Movements
 
-static bool hasSayInAverage(const TmanESTOQMOV& movement) {
-    return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV);
-}
-
 static bool book(const Cursor& stored, const TmanESTOQMOV& movement, double quantity, double averageCost,
                  StockBatch& batch) {
     REGISTRA("ATUALIZA_CADASTROdePRODUTOScomMOVIMENTACAO");

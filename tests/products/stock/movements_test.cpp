@@ -108,6 +108,27 @@ TEST_F(StockMovements, ACorrectedPurchaseCountsForItsShareOfWhatIsLeft) {
     expectWorth("C", 10, 7, 70);
 }
 
+TEST_F(StockMovements, GoodsThatAreWithACustomerOrComeBackBringNoCostOfTheirOwn) {
+    open("A", 10, 500);
+    write(movement("A", "1", "50", 10, 60));
+    write(movement("A", "2", "50", 20, 65));
+    expectWorth("A", 40, 60, 2400);
+    const auto billed = [&](const char* document, const char* origin, const char* deposit,
+                            const char* otherDeposit) {
+        TmanESTOQMOV goods = movement("A", document, origin, 20, 60);
+        goods.ORIGDOMOV = "F";
+        goods.CODTDEMOV = deposit, goods.SGCODTDEMV = otherDeposit;
+        return goods;
+    };
+    write(billed("3", "69", "01", "03"));
+    write(billed("3", "57", "03", "01"));
+    write(billed("4", "69", "01", ""));
+    write(billed("5", "59", "01", ""));
+    EXPECT_EQ(product("A", "ULTCUSENT"), 65);
+    write(movement("A", "1", "50", 10, 100));
+    expectWorth("A", 40, 70, 2800);
+}
+
 TEST_F(StockMovements, ACorrectedQuantityLeavesLaterPurchasesTheirPart) {
     open("A", 100, 1000);
     write(movement("A", "1", "50", 500, 20));
