@@ -134,6 +134,8 @@ void INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(Order& order, const StoredQuote& quote
     order.ALIQIRFPED = order.ALIQIRFPEDINF = quote.ALIQIRFCTV;
     if (quote.CONTEUDCTV != "S" && !quote.PREREFECTV.isEmpty())
         order.campPREREFEPED = referenceOfServices(quote.PREREFECTV);
+    // Beside goods these remarks are about them.
+    if (quote.CONTEUDCTV == "S") order.KTBOBSPEDFISCO = quote.KTBOBSCTVFISCO;
     for (const Line& quoted : liveLines(quote.KTBCTVSERVICOS)) {
         Line& line = addLine(order.KTBPEDSERVICOS, "S", quoted, quote);
         line.PEM_ISMOVESTPEM = false;

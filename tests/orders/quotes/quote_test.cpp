@@ -349,6 +349,15 @@ TEST_F(QuoteTest, OnlyServicesThatHaveNoRateAreBilledWithoutOne) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED VALLIQPED"), "0|0|100");
 }
 
+TEST_F(QuoteTest, RemarksForTheNoteAreOnThatOfServicesAlone) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteService(quote, 1, 100);
+    quote.KTBOBSCTVFISCO = {"OBRA CNO 12.345.67890/12"};
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(loaded(1).KTBOBSPEDFISCO, quote.KTBOBSCTVFISCO);
+}
+
 TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) {
     TmanFATURCTV quote = emptyQuote();
     quoteService(quote, 1, 200);
