@@ -27,15 +27,20 @@ static IssuedNfse nfseOf(const StoredOrder& order) {
             order.campPROTNFEPED};
 }
 
-int orderWithNfse(const IssuedNfse& nfse) {
+NfseHolder holderOfNfse(const IssuedNfse& nfse) {
+    NfseHolder holder;
     for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED6"), {cadFATURHPE, "FATURHPE4"}}) {
         if (!tableOfOrders(table).isOpen()) continue;
         const auto order = cursorBy(tableOfOrders(table), tag);
         for (bool found = order->seek(nfse.number); found && order->integer("NUMNFEPED") == nfse.number;
-             found = order->next())
-            if (order->text("PROTNFEPED") == nfse.longNumber) return order->integer("NUMEROPED");
+             found = order->next()) {
+            if (order->text("PROTNFEPED") != nfse.longNumber) continue;
+            holder = {order->integer("NUMEROPED"), order->date("DATEMINFE"),
+                      order->text("CODVERNFEP") == nfse.verificationCode};
+            if (holder.isSameNote) return holder;
+        }
     }
-    return 0;
+    return holder;
 }
 
 QString numberAtCity(const StoredOrder& order) {

@@ -58,13 +58,20 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         IssuedNfse nfse{0, TXTCODVERNFEP.text().trimmed(), TXTDATEMINFE.ASDATETIME(), {}};
         nfse.takeNumber(TXTNUMNFEPED.text().trimmed());
         if (nfse.number <= 0) return refuse(TXTNUMNFEPED, "No. DA NFeS NÃO FOI INFORMADO OU É INVÁLIDO.");
-        if (const int other = orderWithNfse(nfse))
-            return refuse(TXTNUMNFEPED,
-                          QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1").arg(other));
+        const NfseHolder other = holderOfNfse(nfse);
+        if (other.isSameNote)
+            return refuse(TXTNUMNFEPED, QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1")
+                                            .arg(other.order));
         if (nfse.verificationCode.isEmpty())
             return refuse(TXTCODVERNFEP, "CÓDIGO DE VERIFICAÇÃO DA NFeS NÃO FOI INFORMADO.");
         if (nfse.date.isNull()) return refuse(TXTDATEMINFE, "DATA DA EMISSÃO DA NFeS NÃO FOI INFORMADA.");
-        return SIM_NAO("No. da NFeS: " + TXTNUMNFEPED.text() + "\r\nCódigo de verificação: " +
+        const QString warning =
+            other.order == 0
+                ? QString()
+                : QString("O PEDIDO %1 TEM UMA NFeS COM ESSE NÚMERO, DE %2. SÓ CONFIRME SE A NUMERAÇÃO RECOMEÇOU.\r\n")
+                      .arg(other.order)
+                      .arg(TznOBRVCL::DTOC(other.issued));
+        return SIM_NAO(warning + "No. da NFeS: " + TXTNUMNFEPED.text() + "\r\nCódigo de verificação: " +
                            nfse.verificationCode + "\r\nConfira os dados com a nota no site da Prefeitura.",
                        "N_Confirma a NFeS do Pedido selecionado ?") &&
                storeNfse(m_order, nfse) != NfseStorage::Failed;

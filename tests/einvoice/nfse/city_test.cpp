@@ -513,21 +513,24 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
 TEST_F(CityTest, TheSimplesReadsAtOnceWhereItsNotesAreMadeAndTypesThemIn) {
     settleIn(kSaoPaulo);
     issuedRps(100, 40);
+    issuedRps(200, 39);  // has the city's note 17; the national emitter begins at 1 again
+    change("FATURPED", {2}, {{"NUMNFEPED", 17}, {"CODVERNFEP", "ABCD1234"}, {"GRANFEPED", "S"}});
     znGERAL.TIPOEMPSIM = "M";
     znGERAL.DATADIA = QDate(2026, 12, 1);
     user.answer("SÓ PODEM EMITIR NOTAS DE SERVIÇO NO EMISSOR NACIONAL");
     send([&] { user.press("CHKFAZESTIMATIVA"); });
     inOrders([&] {
+        user.type("TXTNUMEROPEDALT", "1");
         user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
             user.type("TXTNUMNFEPED", "17");
             user.type("TXTCODVERNFEP", "00000000172612345678");
-            user.answer("Confira os dados", "Sim");
+            user.answer("O PEDIDO 2 TEM UMA NFeS COM ESSE NÚMERO", "Sim");
             user.press("BTNOK");
         });
         user.press("BTNINFORMANFES");
     });
-    EXPECT_EQ(states(), "40|S|17|00000000172612345678");
-    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "17");
+    EXPECT_EQ(states(), "40|S|17|00000000172612345678;39|S|17|ABCD1234");
+    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "0;17");
 }
 
 TEST_F(CityTest, WhatTheCityHasApprovedIsNotAlteredButCancelledBeforeItIsPrinted) {
