@@ -596,6 +596,9 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     taxed.KTBPEDSERVICOS.first().PEM_ISCODBASIRF = true;
     taxed.ALIQIRFPEDINF = 4.8;
     pending(taxed);
+    TmanFATURPED inInstalments = serviceOrder(50);
+    inInstalments.campCODTCPPED = "3X";
+    pending(inInstalments);
     const CustomerBilling services = bill(runOf("03/2024")).first(),
                           rental = bill(runOf("03/2024", "L")).first();
     EXPECT_EQ(services.orders.value(0).campVALCONTPED, 150);
@@ -603,7 +606,8 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     for (const auto& [index, reason] : {std::pair{0, "1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"},
                                         {1, "3 NÃO"},
                                         {2, "4 NÃO"},
-                                        {3, "5 NÃO"}})
+                                        {3, "5 NÃO"},
+                                        {4, "6 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"}})
         EXPECT_TRUE(services.notes.value(index).startsWith(QString("O PEDIDO ") + reason));
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330);
 }

@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/instalment_values.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -157,6 +158,10 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (hasCommission && (grouped.campCODVENPED != contractOrder.campCODVENPED ||
                           grouped.campCOMIVENPED != contractOrder.campCOMIVENPED))
         return "OUTRO VENDEDOR OU OUTRA COMISSÃO";
+    // The contract's terms would have it paid earlier.
+    if (grouped.campTOTPARCPED > 1 && grouped.campCODTCPPED != contractOrder.campCODTCPPED &&
+        amountToSpread(grouped) != 0)
+        return "COMBINADO EM PARCELAS";
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
         const Line* same =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
