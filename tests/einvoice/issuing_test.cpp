@@ -137,14 +137,22 @@ TEST_F(Sending, ANoteCollectsWhatWasNotPaidInAdvance) {
     {
         const OpenTables tables(DMFATURA.TBFATURPAR);
         ASSERT_TRUE(DMFATURA.TBFATURPAR.seek(order));
-        Installation::change(DMFATURA.TBFATURPAR, {{"PARVALOR1", net - 12.5}});
+        Installation::change(DMFATURA.TBFATURPAR, {{"PARVALOR1", net - 12.5}, {"REFEPAR", "PED"}});
     }
+    const QDate postponed = znGERAL.DATADIA.addDays(50);
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "PED"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "A"},
+                             {"VECTOCOM", postponed},
+                             {"VALTITCZ", 12.5}});
     send();
     collect();
     const QString note = LEITURA_XMLtoTEXTO(
         LOCALIZA_NOTA_AUTORIZADA(stored(order).campIDENFEPED, msgSEM_MENSAGEM), msgSEM_MENSAGEM);
     for (const char* tag : {"vOrig", "vLiq", "vDup"})
         EXPECT_EQ(EXTRACAOdeTAGdoXML(note, tag), "12.50") << tag;
+    EXPECT_EQ(EXTRACAOdeTAGdoXML(note, "dVenc"), postponed.toString(Qt::ISODate));
     EXPECT_EQ(EXTRACAOdeTAGdoXML(note, "vPag").toDouble(), net);
 }
 

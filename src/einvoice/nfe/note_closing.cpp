@@ -135,18 +135,19 @@ void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
     amount("vOrig", owed);
     tag("vDesc", "0");
     amount("vLiq", owed);
+    // By their due dates: one may have been postponed beyond the next.
+    std::multimap<QDate, double> instalments;
+    for (const TKTBFATURA& instalment : m_order.KTBFATURA)
+        if (const double value = owedOf(instalment); value != 0)  // the layout has none without a value
+            instalments.emplace(qMax(agreedDueDate(m_order, instalment), m_order.campDATCONTPED), value);
     // What is paid at once has no instalments.
-    const auto fallsDueLater = [this](const TKTBFATURA& instalment) {
-        return owedOf(instalment) != 0 && instalment.PAR_VECTOPAR > m_order.campDATCONTPED;
-    };
-    if (std::ranges::none_of(m_order.KTBFATURA, fallsDueLater)) return;
+    if (instalments.empty() || instalments.rbegin()->first <= m_order.campDATCONTPED) return;
     int number = 0;
-    for (const TKTBFATURA& instalment : m_order.KTBFATURA) {
-        if (owedOf(instalment) == 0) continue;  // the layout has no instalment without a value
+    for (const auto& [due, value] : instalments) {
         group("dup", "cobr");
         tag("nDup", TznOBRVCL::INTtoSTR_ZEROS(++number, 3));
-        optionalTag("dVenc", instalment.PAR_VECTOPAR.toString(Qt::ISODate));
-        amount("vDup", owedOf(instalment));
+        optionalTag("dVenc", due.toString(Qt::ISODate));
+        amount("vDup", value);
     }
 }
 

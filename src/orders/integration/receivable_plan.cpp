@@ -167,9 +167,20 @@ double owedOf(const TKTBFATURA& instalment) {
     return cents(instalment.PAR_VALLIQPAR - instalment.PAR_VALADIPAR);
 }
 
+static Tables tablesOfTitles() {
+    return znGERAL.IS_I_CONTAS ? Tables{&CONTACOM.table, &CONTAHCO.table, &CONTASUS.table} : Tables();
+}
+
+QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment) {
+    const OpenTables tables(tablesOfTitles());
+    const FoundTitle title = instalment.PAR_REFEPAR.isEmpty()
+                                 ? FoundTitle()
+                                 : findTitle(order.campCODCLIPED, instalment.PAR_REFEPAR);
+    return title && isOfThisCompany(*title.record) ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
+}
+
 QStringList receivablesOf(const StoredOrder& order) {
-    const OpenTables tables(znGERAL.IS_I_CONTAS ? Tables{&CONTACOM.table, &CONTAHCO.table, &CONTASUS.table}
-                                                : Tables());
+    const OpenTables tables(tablesOfTitles());
     QStringList references;
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         if (instalment.PAR_REFEPAR.isEmpty()) continue;

@@ -23,6 +23,9 @@ bool isOwed(const StoredOrder& order);
 // Of what is to be paid with the instalment, the part that has not been paid in advance.
 double owedOf(const TKTBFATURA& instalment);
 
+// When it has to be paid, as receivables have it by now.
+QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment);
+
 // Those under which the order's receivables were filed.
 QStringList receivablesOf(const StoredOrder& order);
 // Whether it is owed, or paid, already.
