@@ -334,8 +334,9 @@ TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {
     user.answer("Número Pedido: 1", "Sim");
     user.answer("COMPROMISSO JÁ BAIXADO", "Não");
     EXPECT_FALSE(deletes(1));
-    change("CONTACOM", {"C1", "PED1"}, {{"SITUACOM", "A"}});
+    change("CONTACOM", {"C1", "PED1"}, {{"SITUACOM", "A"}, {"NUMARQREM", 7}, {"NOSNUMCOM", 123}});
     user.answer("Número Pedido: 1", "Sim");
+    user.answer("JÁ ENVIADO AO BANCO", "Sim");
     EXPECT_TRUE(deletes(1));
     for (const char* table : {"FATURPED", "FATURPEM", "FATURPAR", "FATUROPE", "CONTACOM"})
         EXPECT_EQ(company.count(table), 0) << table;

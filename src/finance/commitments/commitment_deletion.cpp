@@ -56,7 +56,7 @@ bool mayGo(const Table& record) {
            undoSettlement(record, Deletion::CheckOnly);
 }
 
-QString describe(const Table& record, const char* label, const char* column) {
+QString describe(const Cursor& record, const char* label, const char* column) {
     return "\r\nCódigo: " + record.text("CLIFORCOM") + "\r\nReferência: " + record.text("REFECOM") + "\r\n" +
            label + " (R$): " + TRANSF(record.number(column), "@T 9999,999,999.99");
 }
@@ -198,6 +198,12 @@ QString objectionToCancellingTitles(const QString& party, const QStringList& ref
     return objection;
 }
 
+QString warningOfCollection(const Cursor& title) {
+    if (title.number("NUMARQREM") == 0 || title.number("NOSNUMCOM") == 0) return {};
+    return "COMPROMISSO JÁ ENVIADO AO BANCO PARA COBRANÇA.\r\nDEVERÁ FAZER A BAIXA DO TÍTULO NO BANCO." +
+           describe(title, "Valor do Título", "VALTITCZ");
+}
+
 bool CONTACOM_EXCMESMO(Table& record, TfmINCALT mode) {
     REGISTRA("CONTACOM_EXCMESMO");
     if (mode == fmTRANSFERENCIA) return removeRecord(record);
@@ -225,12 +231,8 @@ bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& refe
     QString warning;
     for (const QString& reference : references) {
         const Table* record = find(party, reference);
-        if (!record) continue;
-        if (record->number("NUMARQREM") != 0 && record->number("NOSNUMCOM") != 0) {
-            warning =
-                "COMPROMISSO JÁ ENVIADO AO BANCO PARA COBRANÇA.\r\nDEVERÁ FAZER A BAIXA DO TÍTULO NO BANCO." +
-                describe(*record, "Valor do Título", "VALTITCZ");
-        }
+        const QString own = record ? warningOfCollection(*record) : QString();
+        if (!own.isEmpty()) warning = own;
     }
     if (!passes(objectionToCancellingTitles(party, references))) return false;
     return warning.isEmpty() || SIM_NAO(warning, "CONTINUA COM O CANCELAMENTO DA NOTA FISCAL ?") ||

@@ -15,6 +15,7 @@
 
 #include "framework/state/options.h"
 
+class Cursor;
 class Table;
 
 // Before an invoice is cancelled: none of its titles is settled or in a closed period. Asks about those that
@@ -22,6 +23,8 @@ class Table;
 [[nodiscard]] bool VALIDA_EXCLUSAOdeCOMPROMISSOS(const QString& party, const QStringList& references);
 // The same without a question, for once more just before the authority is told: why it can't be cancelled.
 QString objectionToCancellingTitles(const QString& party, const QStringList& references);
+// What to do about a title that was sent to the bank; empty when it wasn't.
+QString warningOfCollection(const Cursor& title);
 // For other documents, whose settled titles go too: whether the deletion will be allowed. Asks nothing.
 [[nodiscard]] bool CONSISTE_EXCLUSAO_PARCELASdoCONTAS(const QString& party, const QStringList& references);
 

@@ -27,11 +27,12 @@ namespace {
 
 Table& commitments = DMCONTAS.TBCONTACOM;
 
-// The first of them that is open no more.
-QString settledAmong(const QString& customer, const QStringList& references) {
+// The first of them that is open no more, or that a bank collects.
+QString boundAmong(const QString& customer, const QStringList& references) {
     for (const QString& reference : references)
         if (const FoundTitle title = findTitle(customer, reference);
-            title && !title.isOpen() && !title.isSuspended)
+            title &&
+            ((!title.isOpen() && !title.isSuspended) || !warningOfCollection(*title.record).isEmpty()))
             return reference;
     return {};
 }
@@ -232,37 +233,34 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
 }  // namespace
 
 static bool mayDeleteReceivable(const QString& customer, const QString& reference) {
-    const std::pair<const Table*, QString> places[] = {{&commitments, "CONTAS A RECEBER"},
-                                                       {&DMCONTAS.TBCONTAHCO, "HISTÓRICO DE COMPROMISSOS"}};
-    for (const auto& [table, name] : places) {
-        if (!table->isOpen()) continue;
-        const auto title = cursorByKey(*table);
-        if (!title->seek(customer, reference) || title->text("SITUACOM") == "A") continue;
-        return SIM_NAO("COMPROMISSO JÁ BAIXADO NO " + name + ".\r\nCliente: " + customer +
-                           "\r\nReferência: " + reference +
-                           "\r\nValor baixa (R$): " + TRANSF(title->number("CZLIQUI"), "@E 9999,999,999.99"),
-                       "N_Confirma EXCLUSÃO do Compromisso ? ");
-    }
-    return true;
+    const FoundTitle title = findTitle(customer, reference);
+    if (!title) return true;
+    const QString place = title.table == &CONTAHCO.table ? "HISTÓRICO DE COMPROMISSOS" : "CONTAS A RECEBER";
+    return SIM_NAO(title.isOpen() || title.isSuspended
+                       ? warningOfCollection(*title.record)
+                       : "COMPROMISSO JÁ BAIXADO NO " + place + ".\r\nCliente: " + customer +
+                             "\r\nReferência: " + reference + "\r\nValor baixa (R$): " +
+                             TRANSF(title.record->number("CZLIQUI"), "@E 9999,999,999.99"),
+                   "N_Confirma EXCLUSÃO do Compromisso ? ");
 }
 
 // Another one may be paid while the user reads the question about the first.
-static bool forEachPaid(const QString& customer, QStringList references,
-                        const std::function<bool(const QString& reference)>& goesOn) {
-    for (QString paid; !(paid = settledAmong(customer, references)).isEmpty(); references.removeOne(paid))
-        if (!goesOn(paid)) return false;
+static bool forEachBound(const QString& customer, QStringList references,
+                         const std::function<bool(const QString& reference)>& goesOn) {
+    for (QString bound; !(bound = boundAmong(customer, references)).isEmpty(); references.removeOne(bound))
+        if (!goesOn(bound)) return false;
     return true;
 }
 
 bool mayDeleteReceivables(const StoredOrder& order) {
     const QString& customer = order.campCODCLIPED;
-    return forEachPaid(customer, receivablesOf(order),
-                       [&](const QString& paid) { return mayDeleteReceivable(customer, paid); });
+    return forEachBound(customer, receivablesOf(order),
+                        [&](const QString& bound) { return mayDeleteReceivable(customer, bound); });
 }
 
 QStringList receivablesToDelete(const QString& customer, QStringList references) {
-    forEachPaid(customer, references, [&](const QString& paid) {
-        if (!mayDeleteReceivable(customer, paid)) references.removeOne(paid);
+    forEachBound(customer, references, [&](const QString& bound) {
+        if (!mayDeleteReceivable(customer, bound)) references.removeOne(bound);
         return true;
     });
     return references;

@@ -6,8 +6,8 @@
 
 class Table;
 
-// One that has been paid goes only when the user says so, also when that happens during the question about
-// another. For before the ChangeGroup. All of the order's, or those that he doesn't keep.
+// One that has been paid, or that a bank collects, goes only when the user says so, also when that happens during
+// the question about another. For before the ChangeGroup. All of the order's, or those that he doesn't keep.
 [[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
 [[nodiscard]] QStringList receivablesToDelete(const QString& customer, QStringList references);
 
