@@ -61,6 +61,14 @@ class IssuedOrderForm : public OrderDataForm {
                 refuse(isWholePlate(plate) ? state : plate, KMENS_GERAL));
     }
 
+    // The reports take its value, not the rate.
+    bool writeCommission() {
+        if (m_order.campCOMIVENPED == m_order.asLoaded->campCOMIVENPED) return true;
+        INT_CALCULA_COMISSAO_VENDEDOR(m_order, ABREFLAG(flg12BASCALVEN) == "B");
+        return writeOrderColumns(m_order, {"COMIVENPED", "VALCOMIPED"}) &&
+               FATURPAR_GRAVAITEM(m_order.campNUMEROPED, m_order.KTBFATURA);
+    }
+
   private:
     bool exists(const QString& value, const Register& codes) {
         return codes.DBSEEK(value, msgSEM_MENSAGEM, tpinfOPCIONAL) || refuse(value, KMENS_GERAL);
@@ -114,14 +122,6 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
                           correctReceivables(m_order, *m_order.asLoaded);
                });
     }
-
-    // The reports take its value, not the rate.
-    bool writeCommission() {
-        if (m_order.campCOMIVENPED == m_order.asLoaded->campCOMIVENPED) return true;
-        INT_CALCULA_COMISSAO_VENDEDOR(m_order, ABREFLAG(flg12BASCALVEN) == "B");
-        return writeOrderColumns(m_order, {"VALCOMIPED"}) &&
-               FATURPAR_GRAVAITEM(m_order.campNUMEROPED, m_order.KTBFATURA);
-    }
 };
 
 class TFRMFATURHPEINCALT : public IssuedOrderForm {
@@ -131,6 +131,7 @@ class TFRMFATURHPEINCALT : public IssuedOrderForm {
         Panel page = body().group("Dados que podem ser alterados");
         LineEdit& salesman = code(m_order.campCODVENPED, FATURVEN, "TXTCODVENPED");
         page.row("Código do vendedor", salesman, nameOf(m_order.campCODVENPED));
+        whenChanged(salesman, [this] { return followSalesman(); });
         addCarrier(page);
         addDepartureAndCodes(page);
     }
@@ -148,7 +149,7 @@ class TFRMFATURHPEINCALT : public IssuedOrderForm {
                           writeOrderColumns(m_order,
                                             {"CODVENPED", "CODTRANPED", "PLACAPED", "ESTPLACPED", "CODCCCPED",
                                              "DSAIMERPED", "CODPRJPED", "DATAALT", "QUEMALT"}) &&
-                          correctReceivables(m_order, *m_order.asLoaded);
+                          writeCommission() && correctReceivables(m_order, *m_order.asLoaded);
                });
     }
 };

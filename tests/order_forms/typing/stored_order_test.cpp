@@ -83,17 +83,25 @@ TEST_F(StoredOrders, TheReceivablesOfACorrectedNoteFollowIt) {
     EXPECT_EQ(rows("CONTACOM", "CODVENCOM CODCCCCOM CODPRJCOM"), "V2|CC2|P2;V2|CC1|P2;V2|CC2|OWN");
 }
 
-TEST_F(StoredOrders, HistoryNeedsTheCarrierOfGoods) {
-    issued(saved(goodsOrder()), 77);
+TEST_F(StoredOrders, HistoryNeedsTheCarrierOfGoodsAndPaysTheSalesmanWhoSoldThem) {
+    for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}})
+        company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", rate}});
+    TmanFATURPED order = goodsOrder();
+    order.campCODVENPED = "V1";
+    order.campCOMIVENPED = 5;
+    issued(saved(order), 77);
     moveToHistory(1);
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
     user.inForm("TFRMFATURHPEINCALT", [&] {
         user.type("TXTCODTRANPED", "");
         refused("BTNOK", "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO.", "TXTCODTRANPED");
         keys("T2");
+        user.type("TXTCODVENPED", "V2");
         user.press("BTNOK");
     });
     EXPECT_TRUE(FATURHPE_INCALT());
+    EXPECT_EQ(rows("FATURHPE", "CODVENPED COMIVENPED VALCOMIPED"), "V2|10|100");
+    EXPECT_EQ(rows("FATURPAR", "VALCOMIPAR"), "100");
     EXPECT_EQ(rows("FATURHPE", "CODTRANPED PLACAPED ESTPLACPED VALCONTPED"), "T2|ABC-1234|PR|1100");
 }
 
