@@ -624,6 +624,15 @@ TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {
         order.campPREREFEPED = QString("S%1").arg(paid);
         saved(saved(order));
     }
+
+    // Nor does what he withholds.
+    order = serviceOrder(6000);
+    order.campCODCLIPED = "C2";
+    order.campPREREFEPED = "PED2";
+    order = saved(order);
+    EXPECT_GT(order.VRETPISPED, 0);
+    change("CONTACLI", {"C2"}, {{"LIMCRECLI", order.campVALLIQPED + 1}});
+    saved(order);
 }
 
 TEST_F(OrderSave, RatesComeFromTheRegisters) {

@@ -145,6 +145,17 @@ void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
 }
 
+// What is withheld from services depends on the months in which they fall due.
+TmanFATURPED withContributions(TmanFATURPED order) {
+    const auto terms = readPaymentCondition(order.campCODTCPPED);
+    if (!terms || order.campVALSERPED == 0 || order.campDBASFATPED.isNull()) return order;
+    order.KTBFATURA.clear();
+    planInstalments(order, *terms);
+    spreadOverInstalments(order);
+    withholdByMonthlyBilling(order);
+    return order;
+}
+
 // What the customer will owe besides his open receivables, which may have this order already.
 double addedToDebt(const TmanFATURPED& order) {
     if (!isOwed(order)) return 0;
@@ -163,7 +174,7 @@ bool compute(TmanFATURPED& order) {
     order.campCODDESPED = discountCodeOf(order);
     showTotalsInTestMode(order);
     if (!passes({checkBasesOfProducts(order), kItemsField}) ||
-        !TEM_CREDITOparaFATURAMENTO(addedToDebt(order)))
+        !TEM_CREDITOparaFATURAMENTO(addedToDebt(withContributions(order))))
         return false;
     if (!order.campCODTCPPED.isEmpty()) order.KTBFATURA.clear();  // else the due day stays
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
@@ -327,14 +338,7 @@ TmanFATURPED withTotals(TmanFATURPED order) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return order;
     checkProducts(order);  // for what it completes
     computeTotals(order, ratesOf(order, ListPrices::LeaveOut));
-    // What is withheld from services depends on the months in which they fall due.
-    const auto terms = readPaymentCondition(order.campCODTCPPED);
-    if (!terms || order.campVALSERPED == 0 || order.campDBASFATPED.isNull()) return order;
-    order.KTBFATURA.clear();
-    planInstalments(order, *terms);
-    spreadOverInstalments(order);
-    withholdByMonthlyBilling(order);
-    return order;
+    return withContributions(order);
 }
 
 bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order) {
