@@ -33,7 +33,7 @@ TEST_F(FiscalReport, AGpsComesOutOnceUnlessItIsAskedFor) {
 
     const QStringList lines = printedOnce(user, REL_GPS_EMISSAO, [&] { answer("TFRMRELGPSEMISSAO"); });
     EXPECT_EQ(lines.filter("RPS.: ").size(), 2);
-    for (const char* text : {"RPS.: 000001", "2640", "02/2024", "29,10"})
+    for (const char* text : {"RPS.: 000001", "2640", "03/2024", "29,10"})
         EXPECT_THAT(with(lines, text), HasSubstr(text));
 
     toTextFile();

@@ -129,9 +129,8 @@ struct TFRMRELGPSEMISSAO : Report {
 
     void fillFromOrder(GpsGuide& guide) const {
         if (ABREFLAG(flg23TIPEMPCLI) == "B") guide.KCODRECEITA = taxes.RECINSSPUBL;
-        if (!TznOBRVCL::ISSTREMPTY(orders.text("MESREFFAT")))
-            guide.KMESCOMPETENCIA = orders.text("MESREFFAT");
-        else if (TznOBRVCL::ISSTREMPTY(guide.KMESCOMPETENCIA))
+        // A contract's note may bill another month, but the tax is of that of its issue.
+        if (!TznOBRVCL::ISSTREMPTY(orders.text("MESREFFAT")) || TznOBRVCL::ISSTREMPTY(guide.KMESCOMPETENCIA))
             guide.KMESCOMPETENCIA = TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, orders.date("DATCONTPED"));
         guide.KVALORdoIMPOSTO = orders.number("VRETINSPED");
         guide.KVECTOdoGPS = TXTVECTOdoGPS.ASDATETIME();
