@@ -36,6 +36,17 @@ TEST_F(ServiceReport, CustomersThatAgreeAreLeftOutButCountInTheTotal) {
               "C2 FERRAGENS DO SUL SA 50,00 0,00 -50,00|Total Geral: 350,30 300,30 -50,00");
 }
 
+TEST_F(ServiceReport, AQuarterIsExpectedInTheMonthInWhichItIsBilled) {
+    change("CONTACLI", {"C2"}, {{"FLAG_CLI", "     T"}, {"ULTMESSCLI", "03/2024"}});
+    addNote(1, {{"MESREFFAT", "03/2024"}, {"CODCLIPED", "C2"}, {"VALCONTPED", 150}});
+    for (const auto& [month, line] :
+         {std::pair{"03/2024", "150,00 150,00 0,00"}, {"04/2024", "0,00 0,00 0,00"}})
+        EXPECT_EQ(with(run(REL_DIVERGENCIASFATURAMENTO, "TFRMRELDIVERGENCIASFATURAMENTO",
+                           [&] { user.type("TXTMESREFERENCIA", month); }),
+                       "C2 "),
+                  std::string("C2 FERRAGENS DO SUL SA ") + line);
+}
+
 TEST_F(ServiceReport, TheStatementHasTotalsByCompanyAndIsMailed) {
     change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});
     EXPECT_EQ(with(run(REL_EXTRATODESERVICOS, "TFRMRELEXTRATODESERVICOS"), "Total d"),

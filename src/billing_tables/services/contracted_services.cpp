@@ -128,10 +128,10 @@ CostCurrency currencyOfCost(bool isOwnCost, const QString& month) {
             TznOBRVCL::ISSTREMPTY(quoted) || quoted == kBilledMonth ? month : quoted};
 }
 
-// What the current service costs in that month, and the currency in which that is for want of a quotation.
-static std::pair<double, QString> costIn(const QString& month) {
+// What the current service costs in a bill of that month, and the currency in which that is for want of a quotation.
+static std::pair<double, QString> costIn(const QString& month, int months = 1) {
     TznADM::znVALORdaCOTACAO = 0;
-    const std::optional<ChargedTime> time = chargedTime(month);
+    const std::optional<ChargedTime> time = chargedTime(month, months);
     if (!time) return {};
     const double unitCost = unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));
     const double total = time->months * serviceTotal(services.number("QTDITESER"), unitCost, time->days,
@@ -148,8 +148,8 @@ double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
     return costIn(month).first;
 }
 
-double costInReais(const QString& month) {
-    const auto [cost, currency] = costIn(month);
+double costInReais(const QString& month, int months) {
+    const auto [cost, currency] = costIn(month, months);
     if (currency.isEmpty()) return cost;
     TznADM::QuotedRun::addWithoutValue(
         QString("Serviço %1 do Cliente %2").arg(services.text("CODSERCON"), services.text("CODCLICON")),

@@ -45,6 +45,13 @@ int BilledMonths::monthsCoveredFrom(const QDate& last) const {
     return covered != 0 ? covered : period;
 }
 
+Due BilledMonths::dueIn(const QDate& month) const {
+    const QDate last = lastOfService(month);
+    if (last.isNull() || month >= last.addMonths(monthsCoveredFrom(last))) return Due::Now;
+    const int since = 12 * (last.year() - month.year()) + last.month() - month.month();
+    return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
+}
+
 std::optional<bool> BilledMonths::hasLostItsOrder() {
     const QString company = ABREFLAG(flg18a19EMPPEDSER);
     if (!company.isEmpty() && company != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return {};

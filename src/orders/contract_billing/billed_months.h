@@ -10,6 +10,9 @@
 #include <QString>
 #include <optional>
 
+// A month that had a bill is billed again when its order was wrong, and has been deleted.
+enum class Due { Now, Again, Later };
+
 class BilledMonths {
   public:
     // Of the current customer. `kind` is that of the documents: "S" or "L".
@@ -23,6 +26,9 @@ class BilledMonths {
     // How many months the bill of its last month covers: the customer may have had another period. One that was
     // never billed waits for the others, but no longer than the customer's period.
     int monthsCoveredFrom(const QDate& last) const;
+
+    // Whether the current service has a bill that begins in the month.
+    Due dueIn(const QDate& month) const;
 
     // Whether the order in which it was billed last has been deleted or cancelled; nothing when it is another
     // company's.

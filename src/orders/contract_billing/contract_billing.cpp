@@ -50,15 +50,6 @@ void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
     order.campMATBASFATP = "+";
 }
 
-enum class Due { Now, Again, Later };
-Due dueIn(const QDate& month, const BilledMonths& billed) {
-    const QDate last = billed.lastOfService(month);
-    if (last.isNull() || month >= last.addMonths(billed.monthsCoveredFrom(last))) return Due::Now;
-    // A month that had a bill is billed again when its order was wrong, and has been deleted.
-    const int since = 12 * (last.year() - month.year()) + last.month() - month.month();
-    return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
-}
-
 bool hasItemOf(int order, TcadARQUIVO from, const QString& billingService) {
     TmanFATURPED loaded;
     return loadOrder(loaded, order, from) &&
@@ -265,7 +256,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         if (!isChargedIn(m_run.services.month)) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
-        } else if (Due when = dueIn(month, bill.billed); when != Due::Later) {
+        } else if (Due when = bill.billed.dueIn(month); when != Due::Later) {
             if (when == Due::Again && isForOneCustomer()) {
                 const std::optional<bool> isLost = hasLostItsOrder(bill);
                 if (isLost.value_or(false)) when = Due::Now;
