@@ -65,12 +65,16 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         if (nfse.verificationCode.isEmpty())
             return refuse(TXTCODVERNFEP, "CÓDIGO DE VERIFICAÇÃO DA NFeS NÃO FOI INFORMADO.");
         if (nfse.date.isNull()) return refuse(TXTDATEMINFE, "DATA DA EMISSÃO DA NFeS NÃO FOI INFORMADA.");
-        const QString warning =
-            other.order == 0
-                ? QString()
-                : QString("O PEDIDO %1 TEM UMA NFeS COM ESSE NÚMERO, DE %2. SÓ CONFIRME SE A NUMERAÇÃO RECOMEÇOU.\r\n")
-                      .arg(other.order)
-                      .arg(TznOBRVCL::DTOC(other.issued));
+        QString warning;
+        if (other.order != 0)
+            warning += QString("O PEDIDO %1 TEM UMA NFeS COM ESSE NÚMERO, DE %2. SÓ CONFIRME SE A NUMERAÇÃO RECOMEÇOU.\r\n")
+                           .arg(other.order)
+                           .arg(TznOBRVCL::DTOC(other.issued));
+        // The tax of a note of December would be paid in February.
+        if (nfse.date < m_order.campDATCONTPED)
+            warning += QString("A NOTA É ANTERIOR AO RPS, E FICARÁ NOS LIVROS COM A DATA DELE: %1\r\n"
+                               "Para corrigir isso, cancele o pedido, duplique-o e emita o RPS no dia da nota.\r\n")
+                           .arg(TznOBRVCL::DTOC(m_order.campDATCONTPED));
         return SIM_NAO(warning + "No. da NFeS: " + TXTNUMNFEPED.text() + "\r\nCódigo de verificação: " +
                            nfse.verificationCode + "\r\nConfira os dados com a nota no site da Prefeitura.",
                        "N_Confirma a NFeS do Pedido selecionado ?") &&

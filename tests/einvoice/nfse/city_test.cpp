@@ -504,6 +504,10 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
                 user.answer(message);
                 user.press("BTNOK");
             }
+            user.type("TXTCODVERNFEP", "CODE0502");
+            user.type("TXTDATEMINFE", "31/12/2023");
+            user.answer("FICARÁ NOS LIVROS COM A DATA DELE", "Não");
+            user.press("BTNOK");
             user.press("BTNCANCELA");
         });
         user.press("BTNINFORMANFES");
