@@ -346,10 +346,12 @@ TEST_F(Calculation, ServicesAreBilledWhateverIsGivenBesideThem) {
     EXPECT_EQ(order.campMATBASFATP, "N");
 
     service(500);
+    order.campVALFREPED = 10;
     order.campCONTEUDPED = "A";
     compute();
     EXPECT_EQ(order.campMATBASFATP, "+");
     EXPECT_EQ(Values({order.campVALLIQPED, order.valueOfBilledGoods()}), Values({500, 0}));
+    order.campVALFREPED = 0;
 }
 
 TEST_F(Calculation, TaxBurdenAndItsSource) {

@@ -31,9 +31,9 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
     if (order.campCONTEUDPED == "S") {
         isBilling = true;
         net -= order.campVALDESCPED;
-    } else if (lines.empty()) {  // it completes another note
-        isBilling = all.mainCfopCountsAsBilling;
-        if (isBilling) net += order.valueOfGoods() + order.VALIPIPED;
+    } else if (lines.empty() && all.mainCfopCountsAsBilling) {  // it completes another note
+        isBilling = true;
+        net += order.valueOfGoods() + order.VALIPIPED;
     } else {
         for (const auto& [line, rates] : lines) {
             if (!rates.countsAsBilling) continue;
@@ -41,9 +41,10 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
             net += line.PEM_VALITEPEM + line.PEM_VALIPIPEM - line.PEM_VALDESCPEM;
         }
     }
-    if (order.campFINANFEPED == "A") net = 0;  // an adjustment is between the company and the state
-    if (isBilling) order.campMATBASFATP = "+";
-    order.campVALLIQPED = cents(net);
+    if (!isBilling) return;  // nobody collects the freight of a gift
+    order.campMATBASFATP = "+";
+    // An adjustment is between the company and the state.
+    order.campVALLIQPED = order.campFINANFEPED == "A" ? 0 : cents(net);
 }
 
 double totalOfLine(const TmanFATURPED& order, const Line& line) {
