@@ -257,6 +257,10 @@ TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
     EXPECT_EQ(ofLines(&Line::PEM_INCPISCPEM), Values({837, 837, 900}));
     EXPECT_EQ(ofLines(&Line::PEM_TRIBTOTPEM), Values({83.7, 83.7, 90}));
 
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "050";  // to be repaired there
+    compute();
+    EXPECT_EQ(line().PEM_VALZICMPEM, 0);
+
     order.campREGITRIPED = "1";
     compute();
     EXPECT_EQ(order.campVALDESCPED, 300);
@@ -342,16 +346,17 @@ TEST_F(Calculation, LinesHaveTheirOwnReturnedIpiAndNothingOfTheServices) {
 
 TEST_F(Calculation, ServicesAreBilledWhateverIsGivenBesideThem) {
     product(200, 1, {.countsAsBilling = false});
+    order.campVALFREPED = 10;
     compute();
     EXPECT_EQ(order.campMATBASFATP, "N");
+    EXPECT_EQ(order.campVALLIQPED, 0) << "nobody collects the freight of a gift";
 
+    order.campVALFREPED = 0;
     service(500);
-    order.campVALFREPED = 10;
     order.campCONTEUDPED = "A";
     compute();
     EXPECT_EQ(order.campMATBASFATP, "+");
     EXPECT_EQ(Values({order.campVALLIQPED, order.valueOfBilledGoods()}), Values({500, 0}));
-    order.campVALFREPED = 0;
 }
 
 TEST_F(Calculation, TaxBurdenAndItsSource) {
