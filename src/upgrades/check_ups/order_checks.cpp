@@ -2,6 +2,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/text_lines.h"
 #include "parties/collaborators.h"
@@ -142,11 +143,24 @@ int OrderRegisterCheck::run() {
     return KVENINCLUIDOS + m_productsMade;
 }
 
+QString billingBaseOfCfop(const QString& cfop) {
+    return !cfop.isEmpty() && LIVROFIS.seek({cfop}) ? LIVROFIS.table.text("MATBASFFIS") : QString();
+}
+
+// Goods that are sold, or services, beside a gift.
+bool chargesBesideMainCfop(const Table& order) {
+    bool charges = order.number("VALSERPED") != 0;
+    forEachItem(order.integer("NUMEROPED"), "M", [&charges](const Table& item) {
+        charges = charges || billingBaseOfCfop(item.text("CODFISPEM")) == "+";
+    });
+    return charges;
+}
+
 // Empty when the order has no known CFOP, or that says nothing about it.
-QString billingBaseOfCfop(const Table& order) {
-    if (order.isEmpty("CODFISPED1") || !LIVROFIS.seek({order.text("CODFISPED1")})) return {};
-    const QString base = LIVROFIS.table.text("MATBASFFIS");
-    return base == "N" || base == "+" || base == "-" ? base : QString();
+QString billingBaseOf(const Table& order) {
+    const QString base = billingBaseOfCfop(order.text("CODFISPED1"));
+    if (base != "N" && base != "+" && base != "-") return {};
+    return base != "+" && chargesBesideMainCfop(order) ? "+" : base;
 }
 
 }  // namespace
@@ -162,7 +176,7 @@ int VALIDA_CADASTRO_PEDIDOS() {
 void AJUSTA_BASEdeFATURAMENTO() {
     REGISTRA("AJUSTA_BASEdeFATURAMENTO");
     const Tables allOrders{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE};
-    const OpenTables tables(LIVROFIS.table, allOrders);
+    const OpenTables tables(LIVROFIS.table, Tables{&items} + allOrders);
     CheckReport report;
     if (!tables) return;
     const Printout printout{
@@ -181,7 +195,7 @@ void AJUSTA_BASEdeFATURAMENTO() {
         int read = 0, divergent = 0, corrected = 0;
         for (Table* order : allOrders) {
             read += report.forEach(*order, "Verificando o", [&] {
-                const QString base = billingBaseOfCfop(*order);
+                const QString base = billingBaseOf(*order);
                 if (base.isEmpty() || base == order->text("MATBASFATP")) return;
                 ++divergent;
                 report.CKP_AEXLISTA_MENSAGEM(QString("Pedido: %1 - CFOP: %2 - DIVERGENTE")

@@ -179,6 +179,17 @@ TEST_F(Checks, TheBillingBaseIsCorrectedOnlyWhenConfirmed) {
     }
 }
 
+TEST_F(Checks, GoodsThatAreSoldBesideAGiftStayCharged) {
+    addCfop("5.910", {{"MATBASFFIS", "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    saved(order);
+    run(AJUSTA_BASEdeFATURAMENTO, [&] { user.answer("os pedidos deverão ser atualizados ?", "Sim"); });
+    expectListed({"divergentes...........: 0"});
+    EXPECT_EQ(rows("FATURPED", "MATBASFATP VALLIQPED"), "+|110");
+}
+
 TEST_F(Checks, ReservationsOfQuotesAreComputedAnewWhollyOrNotAtAll) {
     reservingQuote(3);
     reservingQuote(4);
