@@ -107,6 +107,10 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
                 {{"CODMATMPR", "M3"}, {"CODPREMPR", "VAREJO"}, {"PESBRUMPR", 3}, {"PESLIQMPR", 2}});
     for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 0}});
 
+    company.logIn("MARIA", {138});
+    user.answer("Atualiza Preço de Venda dos produtos");
+    PRECO_LE_ARQEXTERNO();  // who may not change prices can't read them from a file either
+    company.logIn("ANA");
     read(PRECO_LE_ARQEXTERNO,
          {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO           820",
           "Z1        VAREJO           100", "X9        ATACADO            0         1         2",

@@ -12,6 +12,8 @@ class TZNGETFLOAT;
 
 extern const Register ESTOQPRE;  // the price tables
 
+constexpr int kRightToPrices = 138;  // to change them
+
 // In which a document states its prices, at the quotation of that day. Without a code: in reais.
 struct DocumentCurrency {
     QString code = {};

@@ -9,8 +9,6 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 
-constexpr int kRightToPrices = 138;
-
 void TmanESTOQMAT::PREPVAR(TfmINCALT mode) {
     RegisterRecord::PREPVAR(mode);
     DESCRMAT1 = withoutTrailingBlanks(m_description.left(KTAMANHOdaDESCRICAO));
