@@ -18,6 +18,7 @@ WITHOUT_VOIDING = {"12": "AC", "29": "BA", "35": "SP"}
 
 REASONS = {
     321: "NF-e de devolução de mercadoria não possui documento fiscal referenciado",
+    327: "CFOP inválido para Nota Fiscal com finalidade de devolução de mercadoria",
     328: "CFOP de devolução de mercadoria para NF-e que não tem finalidade de devolução de mercadoria",
     531: "Total da BC ICMS difere do somatório dos itens", 532: "Total do ICMS difere do somatório dos itens",
     533: "Total da BC ICMS-ST difere do somatório dos itens", 534: "Total do ICMS-ST difere do somatório dos itens",
@@ -56,8 +57,10 @@ REASONS = {
     1115: "Não informado o grupo IBSCBS"}
 
 # Behind the digit of the direction.
-RETURNS = {**dict.fromkeys("123", "201 202 203 204 208 209 212 410 411 503 504 505 506 553 660 661 662 918 919".split()),
-           **dict.fromkeys("567", "201 202 208 209 210 211 410 411 412 413 503 553 555 556 660 661 662 918 919 921".split())}
+RETURNS = {**dict.fromkeys("123", ("201 202 203 204 208 209 211 212 213 214 215 216 410 411 "
+                                          "503 504 505 506 553 660 661 662 918 919").split()),
+           **dict.fromkeys("567", ("201 202 208 209 210 211 212 213 214 215 216 410 411 412 413 "
+                                          "503 553 555 556 660 661 662 918 919 921 930").split())}
 SUBSTITUTED = "10 30 60 70 201 202 203 500".split()
 SUBSTITUTION_FIELDS = "modBCST vBCST pICMSST vICMSST vBCSTRet pST vICMSSubstituto vICMSSTRet".split()
 FIXED_CODES = {str(digit) * 8 for digit in range(10)} | {("0123456789" * 2)[digit:digit + 8] for digit in range(10)}
@@ -153,6 +156,8 @@ def operation(note):
         cfop = text(item, "CFOP")
         if purpose == "1" and cfop[1:] in RETURNS[cfop[0]]:
             yield 328, f"{cfop} in a normal note"
+        if purpose == "4" and cfop[1:] not in RETURNS[cfop[0]]:
+            yield 327, f"{cfop} in a return"
         if cfop[0] in "26" and own == other:
             yield 772, f"{cfop} within {own}"
         if cfop[0] in "15" and other and own != other:
