@@ -17,6 +17,7 @@
 #include "order_forms/quotes/situation_form.h"
 #include "orders/integration/quote_link.h"
 #include "orders/order_codes.h"
+#include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_mark.h"
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_store.h"
@@ -117,12 +118,15 @@ bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
     offerNewDay();
-    return SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
-                       quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
-                       "\r\nCódigo Cliente: " + quote.CODCLICTV,
-                   "N_Confirma Duplicação da Cotação selecionada ?") &&
-           CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO() &&
-           include(duplicateOf(quote), FATURCTV_MANUT_KMENS);
+    if (!SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
+                     quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
+                     "\r\nCódigo Cliente: " + quote.CODCLICTV,
+                 "N_Confirma Duplicação da Cotação selecionada ?") ||
+        !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
+        return false;
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.ISFAZRESCTV = copy.ISFAZRESCTV && acceptsReservations(copy);
+    return include(copy, FATURCTV_MANUT_KMENS);
 }
 
 bool FATURCTV_ATUALIZA_SITUACAO(TmanFATURCTV& quote) {

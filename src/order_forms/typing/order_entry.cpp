@@ -15,6 +15,7 @@
 #include "framework/ui/new_day.h"
 #include "order_forms/typing/issued_order_forms.h"
 #include "order_forms/typing/order_form.h"
+#include "order_forms/typing/typed_product.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/order_store.h"
@@ -264,6 +265,8 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
         !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
         return false;
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
+    const auto isInStock = [&order](const auto& line) { return hasStockFor(order, line); };
+    if (!std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), isInStock)) return false;
     DocumentNumbers numbers(NumberSeries::Orders);
     order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();
     if (order.campNUMEROPED == 0) return false;

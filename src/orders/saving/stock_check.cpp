@@ -16,8 +16,8 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     const double available = stock.quantity + held;
     const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
     if (left >= 0) return true;
-    const QString text =
-        stock.shortage + "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
+    const QString text = stock.shortage + "\r\nProduto: " + position.product +
+                         "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
     const QString balance = TRANSF(left, "@E 99,999,999.999");
     if (rule == "B") return APRESENTA_KMENS(text + balanceLabel + balance);
     return SIM_NAO(text + "Saldo se for confirmado: " + balance, question);

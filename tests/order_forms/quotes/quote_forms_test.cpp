@@ -245,6 +245,20 @@ TEST_F(QuoteFormsTest, NothingIsReservedAfterwardsWithoutStock) {
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 }
 
+TEST_F(QuoteFormsTest, ACopyReservesOnlyWhatIsInStock) {
+    TmanFATURCTV quote = mixedQuote();
+    quote.ISFAZRESCTV = true;
+    stored(quote);
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    inGrid([&] {
+        user.answer("No. da Cotação: 1", "Sim");
+        user.answer("Saldo após Cotação");
+        user.press("BTNDUPLICA");
+    });
+    EXPECT_EQ(company.count("FATURCTV"), 2);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), -3);
+}
+
 TEST_F(QuoteFormsTest, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});

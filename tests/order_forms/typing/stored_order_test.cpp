@@ -169,6 +169,19 @@ TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
     EXPECT_EQ(Installation::count("FATURPED"), 1);
 }
 
+TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
+    saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
+    change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 2}});
+    change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 9}});
+    set(flg13QTDNAODIS, "B");
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("Produto: A7\nSaldo Total do Produto:          4,0000");
+    EXPECT_FALSE(duplicate(1, 0));
+    change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 10}});
+    user.answer("Novo No. do Pedido", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+}
+
 TEST_F(StoredOrders, DuplicateIsForAConsumerWhoWasATaxpayerBefore) {
     saved(goodsOrder());
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
