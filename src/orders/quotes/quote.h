@@ -20,6 +20,7 @@ enum class TflgFLAGCTV {
     flg03DESTMERCTV = flagAt(3),
     flg04a13SITMANTCTV = flagAt(4, 10),  // the user who is working on it
     flg14a17INFORMADOS = flagAt(14, 4),  // what was typed in place of proposals
+    flg18CONTICMCTV = flagAt(18),        // "N": its customer was no taxpayer of ICMS
 };
 using enum TflgFLAGCTV;
 // ABREFLAG(history, flag) reads those of the history.
@@ -48,6 +49,7 @@ struct StoredQuote {
     // Billing
     QString NUMPCOCTV, CODFISCTV, MATBASFATC;
     QString DESTMERCTV = "N";  // "S" final consumer, "N" resale
+    QString CONTICMCTV;        // "N": the customer was no taxpayer, and could have no other destination
     bool ISFAZRESCTV = false;
     QString CODMOECTV;
     QDate DATCOTCTV;

@@ -120,6 +120,7 @@ Quote readQuote(const Cursor& record) {
     quote.ISFAZRESCTV = ABREFLAG(record, flg02FAZRESCTV) == "S";
     quote.DESTMERCTV = ABREFLAG(record, flg03DESTMERCTV);
     quote.INFORMADOSCTV = ABREFLAG(record, flg14a17INFORMADOS);
+    quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
     if (!holdsProducts(quote))
@@ -158,6 +159,7 @@ bool writeRecord(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     writeColumns(kColumns, quotes, quote);
     QString flags = withFlag(quotes.text("FLAG_CTV"), flg02FAZRESCTV, quote.ISFAZRESCTV ? "S" : "N");
     flags = withFlag(flags, flg14a17INFORMADOS, quote.INFORMADOSCTV);
+    flags = withFlag(flags, flg18CONTICMCTV, quote.CONTICMCTV);
     setFlags(quotes, "FLAG_CTV", withFlag(flags, flg03DESTMERCTV, quote.DESTMERCTV));
     quotes.set("TOTOBSCTV", countOfLines(quote.KTBOBSCTVEMPRESA));
     quotes.post();

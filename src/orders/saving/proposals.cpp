@@ -133,17 +133,18 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
                   {quote.MUNPRECTV == stored->MUNPRECTV, quote.ALIQISSCTV == stored->ALIQISSCTV,
                    quote.ALIQIRFCTV == stored->ALIQIRFCTV, quote.MEIOPAGCTV == stored->MEIOPAGCTV});
     noteWithholdings(quote.KTBCTVSERVICOS, quote);
+    if (CONTACLI.seek({quote.CODCLICTV})) quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
 }
 
 // Who was no taxpayer could have no other destination.
-static void renewDestination(TmanFATURPED& order) {
-    if (order.campCONTICMPED == "N" && CONTACLI.seek({order.campCODCLIPED}) && !customerIsNoTaxpayer())
-        order.campDESTMERPED = IDENTIFICA_DESTINOdaMERCADORIA(proposedDestination()).code == "S" ? "S" : "N";
+static void renewDestination(const QString& customer, const QString& wasTaxpayer, QString& destination) {
+    if (wasTaxpayer == "N" && CONTACLI.seek({customer}) && !customerIsNoTaxpayer())
+        destination = IDENTIFICA_DESTINOdaMERCADORIA(proposedDestination()).code == "S" ? "S" : "N";
 }
 
 void renewProposals(TmanFATURPED& order) {
     const QString& letters = order.campINFORMADOS;
-    renewDestination(order);
+    renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campDESTMERPED);
     renew(ServiceHeader(order));
     if (wasProposed(letters, Proposed::MeansOfPayment))
         order.campMEIOPAGPED = proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);
@@ -153,6 +154,7 @@ void renewProposals(TmanFATURPED& order) {
 }
 
 void renewProposals(StoredQuote& quote) {
+    renewDestination(quote.CODCLICTV, quote.CONTICMCTV, quote.DESTMERCTV);
     renew(ServiceHeader(quote));
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))
         quote.MEIOPAGCTV = proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV);

@@ -448,6 +448,20 @@ TEST_F(QuoteTest, AnotherPriceUnitInTheRegisterChangesNoQuotedPrice) {
     EXPECT_EQ(rows("FATURPEM", "UNIVALPEM CUSUNIPEM VALITEPEM"), "C|500|1000;C|500|1000");
 }
 
+// In tests nobody is a taxpayer, and all buy for themselves.
+TEST_F(QuoteTest, OnlyADestinationThatWasTypedStaysWhenItsCustomerBecomesATaxpayer) {
+    for (const auto& [environment, destination] : {std::pair{"H", "N"}, {"P", "S"}}) {
+        znGERAL.KNFEmAMBIENTE = environment;
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 1);
+        quote.DESTMERCTV = "S";
+        quote = stored(quote);
+        znGERAL.KNFEmAMBIENTE = "P";
+        ASSERT_TRUE(move(quote, "F"));
+        EXPECT_EQ(loaded(quote.NUMPEDCTV).campDESTMERPED, destination);
+    }
+}
+
 TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
     company.change("FATURINS", {{"DESMAXINS", 10}});
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
