@@ -27,6 +27,17 @@ namespace {
 using Quote = TmanFATURCTV;
 using Line = TTKTBPEMSERePRO;
 
+// Lines with the quote's CFOP as their own follow it, as they do in an order, unless it has two on purpose.
+void followCfop(TKTBPEMSERePRO& lines, const QString& cfop, const QString& former) {
+    const auto has = [&lines](const QString& code) {
+        return std::ranges::any_of(liveLines(lines),
+                                   [&](const Line& line) { return line.PEM_CODFISPEM == code; });
+    };
+    if (cfop == former || former.isEmpty() || has(cfop)) return;
+    for (Line& line : lines)
+        if (line.PEM_CODFISPEM == former) line.PEM_CODFISPEM = cfop;
+}
+
 void complete(Quote& quote) {
     const bool hasProducts = quote.CTV_RETORNA_QTDE_PRODUTOS() > 0;
     const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
@@ -40,7 +51,10 @@ void complete(Quote& quote) {
     if (quote.campCODDESCTV != "A")
         quote.campCODDESCTV =
             discountCodeOf(quote.KTBCTVPRODUTOS, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
-    if (quote.asLoaded) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, quote.asLoaded->NUMPCOCTV);
+    if (quote.asLoaded) {
+        followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, quote.asLoaded->NUMPCOCTV);
+        followCfop(quote.KTBCTVPRODUTOS, quote.CODFISCTV, quote.asLoaded->CODFISCTV);
+    }
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = quote.NUMPCOCTV;
 }

@@ -462,6 +462,19 @@ TEST_F(QuoteTest, OnlyADestinationThatWasTypedStaysWhenItsCustomerBecomesATaxpay
     }
 }
 
+TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheQuoteHasTwo) {
+    addCfop("5.405");
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1).PEM_CODFISPEM = "5.102";
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.405";
+    quote = stored(quote);
+    for (const auto& [cfop, ofLine] : {std::pair{"5.405", "5.102"}, {"5.102", "5.102"}, {"6.102", "6.102"}}) {
+        quote.CODFISCTV = cfop;
+        quote = stored(quote);
+        EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CODFISPEM, ofLine);
+    }
+}
+
 TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
     company.change("FATURINS", {{"DESMAXINS", 10}});
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
