@@ -146,14 +146,18 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     return true;
 }
 
-void renewPrices(StoredQuote& quote) {
+// One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.
+void renewPrices(TmanFATURCTV& quote) {
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
         const double price = listPriceOf(line, quote.CODCLICTV, currencyOf(quote)),
                      former = std::exchange(line.CTV_PRECOVENCTV, price);
-        if (line.PEM_CUSDIGPEM != former || price == former || price == 0) continue;
+        // Nobody could have typed another one than a customer's own into his new quote.
+        const bool isAgreed = !quote.asLoaded && proposeProduct(quote).isCustomersPrice;
+        if ((line.PEM_CUSDIGPEM != former && !isAgreed) || line.PEM_CUSDIGPEM == price) continue;
         const double percent = quote.campPERDESCTV;
-        const bool hasDiscount = percent != 0 && line.PEM_CUSUNIPEM == discounted(former, percent);
+        const bool hasDiscount =
+            percent != 0 && line.PEM_CUSUNIPEM == discounted(line.PEM_CUSDIGPEM, percent);
         line.PEM_CUSDIGPEM = price;
         setPrice(line, hasDiscount ? discounted(price, percent) : price);
         line.PEM_FLAGALT = fmALTERACAO;

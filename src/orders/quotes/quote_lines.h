@@ -24,8 +24,8 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 [[nodiscard]] bool acceptsReservations(const StoredQuote& quote);
 
 // After a change of the customer: what has the price that was proposed to the former one gets that of the new
-// one, less the quote's discount. Prices that were typed stay.
-void renewPrices(StoredQuote& quote);
+// one, less the quote's discount. Prices that were typed stay, unless he has his own.
+void renewPrices(TmanFATURCTV& quote);
 
 // A copy's prices are judged by what the products cost now, and an approval was for its model.
 void judgeAnew(TmanFATURCTV& copy);

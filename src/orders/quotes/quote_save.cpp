@@ -171,6 +171,8 @@ OrderFault checkProductLines(const Quote& quote) {
             unknown << line.PEM_CODMATPEM;
         else if (!mismatch.isEmpty())
             fault = mismatch + "\r\nProduto: " + line.PEM_CODMATPEM;
+        else if (line.PEM_CUSDIGPEM <= 0)
+            fault = "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.\r\nProduto: " + line.PEM_CODMATPEM;
     }
     if (!unknown.isEmpty())
         fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");

@@ -448,6 +448,22 @@ TEST_F(QuoteTest, AnotherPriceUnitInTheRegisterChangesNoQuotedPrice) {
     EXPECT_EQ(rows("FATURPEM", "UNIVALPEM CUSUNIPEM VALITEPEM"), "C|500|1000;C|500|1000");
 }
 
+TEST_F(QuoteTest, ForWhomNoPriceIsKnownOneHasToBeTyped) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1, 80);
+    quoteProduct(quote, "M3", 1, 95);
+    quote.CODCLICTV = "C2";
+    renewPrices(quote);
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CUSDIGPEM, 70) << "his own, which can't be typed over";
+    user.answer("VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.\nProduto: A7");
+    EXPECT_FALSE(FATURCTV_MANUT_KMENS(quote, numbers));
+    quoteProduct(quote, "A7", 1, 90);
+    stored(quote);
+}
+
 // In tests nobody is a taxpayer, and all buy for themselves.
 TEST_F(QuoteTest, OnlyADestinationThatWasTypedStaysWhenItsCustomerBecomesATaxpayer) {
     for (const auto& [environment, destination] : {std::pair{"H", "N"}, {"P", "S"}}) {
