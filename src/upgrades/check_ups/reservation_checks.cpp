@@ -1,17 +1,12 @@
 // What products and their deposits hold for quotes and orders. Either check is one group of changes, during
 // which no station adds a document: half of it would be worse than none.
-#include <list>
-
-#include "framework/state/hooks.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
+#include "orders/integration/shared_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
-#include "platform/files/stored_path.h"
-#include "products/stock/deposits.h"
-#include "products/stock/reservations.h"
 #include "upgrades/check_ups/check_report.h"
 #include "upgrades/check_ups/checks.h"
 
@@ -63,48 +58,6 @@ void listChanges(CheckReport& report, const Quantities& before, const Quantities
     }
 }
 
-// Another company with the same products, whose documents hold some of them too.
-struct Neighbour {
-    Table counters, quotes, orders, items;
-    explicit Neighbour(const QString& folder)
-        : counters(folder + DMARQUIVOS.TBARQINS.fileName()),
-          quotes(folder + DMFATURA.TBFATURCTV.fileName()),
-          orders(folder + DMFATURA.TBFATURPED.fileName()),
-          items(folder + DMFATURA.TBFATURPEM.fileName()) {}
-
-    bool open() {
-        return ABRE_NAO_TEM_INDICE(counters, OpenMode::Shared) && ABRE_COM_INDICE(quotes, OpenMode::Shared) &&
-               ABRE_COM_INDICE(orders, OpenMode::Shared) && ABRE_COM_INDICE(items, OpenMode::Shared);
-    }
-    bool hold() { return holdRecord(counters); }  // for the rest of the group it adds no document
-    int waitingOrders() {
-        orders.setFilter("SITUAPED = 'N'");
-        return int(orders.count());
-    }
-    QList<Reservation> ofOpenQuotes() {
-        QList<Reservation> reservations;
-        for (bool found = quotes.first(); found; found = quotes.next()) {
-            if (quotes.text("SITUACTV") != "A" || ABREFLAG(quotes, flg02FAZRESCTV) != "S") continue;
-            const QString quote = quotes.rawText("NUMCOTCTV").trimmed().rightJustified(7) + "C";
-            for (bool isItem = items.seekPrefix(quote);
-                 isItem && items.integer("NUMPEDPEM") == quotes.integer("NUMCOTCTV") &&
-                 items.text("TIPODOCPEM") == "C";
-                 isItem = items.next())
-                reservations.append({items.text("CODMATPEM"), KDEPOSITO_CENTRAL, items.number("QTDITEPEM")});
-        }
-        return reservations;
-    }
-};
-
-// Nothing, after a message, when one of their tables can't be read.
-std::optional<std::list<Neighbour>> neighbours() {
-    std::list<Neighbour> others;
-    const QString own = files::absolutePath(DMFATURA.TBFATURPED.path()).toUpper();
-    for (const QString& folder : hooks.foldersOfSharers(products)("FATURPED"))
-        if (folder + "FATURPED.DBF" != own && !others.emplace_back(folder).open()) return {};
-    return others;
-}
-
 void printUnchanged(CheckReport& report) {
     report.oPRINT.TEXTO_CENTRALIZADO_COM_BORDA(2, "VERIFICAÇÃO NÃO CONCLUÍDA. NENHUM REGISTRO FOI ALTERADO.");
 }
@@ -130,13 +83,13 @@ void VERIFICA_JAEMCOTACOES() {
             ++(isOpen() ? open : settled);
             return !isOpen() || ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(loadQuote(quotes), fmINCLUSAO);
         };
-        auto others = neighbours();
+        auto others = otherStockSharers();
         if (!others) return false;
-        const auto reserveForOther = [](Neighbour& other) {
+        const auto reserveForOther = [](StockSharer& other) {
             return ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmINCLUSAO, other.ofOpenQuotes());
         };
         const bool isDone = allOrNothing([&] {
-            return lockCounters() && std::ranges::all_of(*others, &Neighbour::hold) &&
+            return lockCounters() && std::ranges::all_of(*others, &StockSharer::hold) &&
                    forAll(quotes, [&] { return !isOpen() || holdRecord(quotes); }) &&
                    setToZero(products, "QTDEJACOT", before) && setToZero(deposits, "QTDEJACOT", before) &&
                    forAll(quotes, reserve) && std::ranges::all_of(*others, reserveForOther) &&
@@ -175,9 +128,9 @@ void ZERAMENTO_JAEMPEDIDOS() {
             waiting += orders.text("SITUAPED") == "N";
             return true;
         };
-        auto others = neighbours();
+        auto others = otherStockSharers();
         if (!others) return false;
-        const auto countOthers = [&](Neighbour& other) {
+        const auto countOthers = [&](StockSharer& other) {
             if (!other.hold()) return false;
             waiting += other.waitingOrders();
             return true;

@@ -20,6 +20,7 @@
 #include "utilities/backup/backup.h"
 #include "utilities/backup/backup_form.h"
 #include "utilities/backup/folder_swap.h"
+#include "utilities/backup/restored_orders.h"
 #include "utilities/users_kept_out.h"
 
 using TznOBRVCL::MENSAGEM;
@@ -66,6 +67,7 @@ void releaseUsers(Users which) {
 QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
     QStringList aboutNotes;
+    showingTableErrors([] { followRestoredOrders(swapOfData().oldFolder()); });
     showingTableErrors([&] { aboutNotes = continueBehindSentDocuments(backup); });
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });

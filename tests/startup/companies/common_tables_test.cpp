@@ -22,6 +22,7 @@
 #include "startup/companies/table_owners.h"
 #include "startup/entry/table_folders.h"
 #include "support/accounting.h"
+#include "support/backup_windows.h"
 #include "support/quote_company.h"
 #include "support/ui/security_password.h"
 #include "support/ui/test_user.h"
@@ -384,6 +385,41 @@ TEST(CommonTables, QuotesOfOneNumberThatAreWrittenOffStayApart) {
     EXPECT_EQ(move(2, "N"), QStringList{"ESTOQMOV|1.0000"});
     holding.enter({1, 0});
     EXPECT_EQ(move(1, "N"), QStringList());
+}
+
+// Its backup has neither stock nor receivables.
+TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
+    Holding holding;
+    const auto held = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEPED"); };
+    const auto moved = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEATU"); };
+    holding.enter({1, 0});
+    Installation::change(DMARQUIVOS.TBARQINS, {{"FLAG_FAT", QString(36, ' ') + "S"}});
+    Holding::saved(Holding::goodsOrder({{"A7", 1}}));
+    holding.enter({2, 0});
+    Holding::saved(Holding::goodsOrder({{"A7", 5}}));
+    TmanFATURCTV quote = Holding::emptyQuote();
+    Holding::quoteProduct(quote, "A7", 2);
+    quote = Holding::stored(quote);
+    DBCLOSEGERAL();
+    backUp(holding.user);
+
+    holding.enter({2, 0});
+    Holding::issued(Holding::loaded(1), 1);
+    Installation::change(DMCONTAS.TBCONTACOM, {{"SITUACOM", "B"}});  // paid
+    holding.user.answer("Confirma", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "C", {}));
+    Holding::saved(Holding::goodsOrder({{"A7", 3}}));
+    EXPECT_EQ(moved(), -7);
+    DBCLOSEGERAL();
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+
+    holding.enter({2, 0});
+    EXPECT_EQ(held(), -6);
+    EXPECT_EQ(moved(), 0);
+    Holding::issued(Holding::loaded(1), 1);
+    EXPECT_EQ(held(), -1);
+    EXPECT_EQ(moved(), -5);
+    EXPECT_EQ(Holding::rows("CONTACOM", "REFECOM SITUACOM"), "M55-000001|B");
 }
 
 // The log knows a title by customer and reference.

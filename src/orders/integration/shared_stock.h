@@ -1,0 +1,28 @@
+// What the documents of companies with one stock hold of its products. Those stand in each company's folder: a restore,
+// or a change of folders, gives a stock other documents than it had.
+#pragma once
+
+#include <list>
+#include <optional>
+
+#include "platform/tables/table.h"
+#include "products/stock/reservations.h"
+
+// The documents of one of them.
+struct StockSharer {
+    explicit StockSharer(const QString& folder);
+    bool open();
+    bool hold();  // for the rest of the group it adds no document
+    int waitingOrders();
+    QList<Reservation> ofOpenQuotes();
+    StockQuantities inOpenOrders();
+    bool movesStock();
+
+    Table counters, quotes, orders, items;
+};
+// The others that have the stock in use; nothing, after a message, when one of their tables can't be read.
+std::optional<std::list<StockSharer>> otherStockSharers();
+
+// Counts anew what the open orders and quotes of all companies hold of the stock in use. False, after the user was told:
+// nothing was changed.
+[[nodiscard]] bool recountReservations();
