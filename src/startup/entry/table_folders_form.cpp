@@ -13,7 +13,9 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "orders/integration/shared_stock.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
 #include "platform/ui/text_grid.h"
 #include "startup/companies/company_code.h"
@@ -157,13 +159,30 @@ bool TFRMARQCONFIGURA::confirm() {
     return save();
 }
 
+static const char* const columnOfStock = "CADMAT";
+
+// What the company's open orders and quotes hold is in the stock that they will be delivered from, and no longer in the
+// former one, where the goods of others lie.
+static void followStock(const QString& former) {
+    const QString now = files::absolutePath(DMESTOQUE.TBESTOQmat.path());
+    if (files::absolutePath(former).compare(now, Qt::CaseInsensitive) == 0) return;
+    (void)recountReservations();
+    if (!files::fileExists(former)) return;
+    const auto stock = std::ranges::find(tableFolders(), columnOfStock, &TableFolder::column);
+    for (const QString& table : stock->tables) PREPDATABASENAME(*DataModule::find(table), former);
+    (void)recountReservations();
+    ARQ_PREPARA_CAMINHO();
+}
+
 bool TFRMARQCONFIGURA::save() {
     Table& module = DMARQUIVOS.TBARQINS;
+    const QString formerStock = DMESTOQUE.TBESTOQmat.path();
     if (!LOCK_REG(module)) return false;
     for (int row = 0; row < m_folders.size(); ++row)
         module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
     module.post();
     ARQ_PREPARA_CAMINHO();
+    followStock(formerStock);
     warnOfSameCode();
     tellTitlesApart();
     return true;
@@ -195,6 +214,7 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
         module.post();
         ++changed;
     });
+    if (m_folders[row].column == columnOfStock) (void)recountReservations();
     TznOBRVCL::MENSAGEM(QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed),
                         somSUCESSO, "Alteração Geral concluída");
 }

@@ -2,6 +2,7 @@
 // each other for a month. Each has what it has when the other one does nothing, and the common tables have what both have.
 #include <gmock/gmock.h>
 
+#include <QTableWidget>
 #include <random>
 
 #include "fiscal_books/books/month_book.h"
@@ -21,6 +22,7 @@
 #include "startup/companies/initialisation.h"
 #include "startup/companies/table_owners.h"
 #include "startup/entry/table_folders.h"
+#include "startup/entry/table_folders_form.h"
 #include "support/accounting.h"
 #include "support/backup_windows.h"
 #include "support/quote_company.h"
@@ -420,6 +422,38 @@ TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
     EXPECT_EQ(held(), -1);
     EXPECT_EQ(moved(), -5);
     EXPECT_EQ(Holding::rows("CONTACOM", "REFECOM SITUACOM"), "M55-000001|B");
+}
+
+TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
+    Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
+    for (const int company : {1, 2}) {
+        holding.enter({company, 0});
+        Installation::change(DMARQUIVOS.TBARQINS, {{"FLAG_FAT", QString(36, ' ') + "S"}});
+        Holding::saved(Holding::goodsOrder({{"A7", company}}));
+    }
+    const auto held = [](int company) {
+        return recordsOf(Worker(company, 0).folder(), "ESTOQMAT", "CODIGOMAT QTDEPED").first();
+    };
+    const auto choose = [&](const char* button) {
+        DBCLOSEGERAL();
+        znGERAL.KDIR_EMPRESAPADRAO = kCommonFolder.chopped(1);
+        znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
+        typeSecurityPassword(holding.user, "ABC");
+        holding.user.inForm("TFRMARQCONFIGURA", [&] {
+            auto& grid = holding.user.find<QTableWidget>("DBGDIRETORIOS");
+            const auto stock = grid.findItems("Cadastro de Produtos", Qt::MatchStartsWith);
+            ASSERT_FALSE(stock.isEmpty());
+            grid.setCurrentCell(stock.first()->row(), 1);
+            holding.user.press(button);
+            holding.user.press("BTNOK");
+        });
+        ARQ_CONFIGURA();
+    };
+    choose("BTNPADRAO");
+    EXPECT_EQ(held(1), "ESTOQMAT|A7|-3.000");
+    choose("BTNCORRENTE");
+    EXPECT_EQ(held(1), "ESTOQMAT|A7|-1.000");
+    EXPECT_EQ(held(2), "ESTOQMAT|A7|-2.000");
 }
 
 // The log knows a title by customer and reference.
