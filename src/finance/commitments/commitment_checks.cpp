@@ -12,8 +12,10 @@
 #include "fiscal_books/accounting/registers/events.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/files_of_sharers.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -25,6 +27,24 @@ namespace {
 
 bool areFilled(const Table& table, std::initializer_list<const char*> columns) {
     return std::ranges::none_of(columns, [&](const char* column) { return table.isEmpty(column); });
+}
+
+// The accounting log knows a title by party and reference alone, and companies with titles of their own may have one log:
+// the entries of one would take the place of the other's.
+QString objectionOfCommonLog(const TmanCONTACOM& c) {
+    if (znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) return {};
+    const auto foldersOfOthers = hooks.foldersOfSharers(DMCTGERAL.TBCONTBLOG);
+    for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
+        const QStringList all = ARQUIVOSdaTABELA(place->table, foldersOfOthers(place->table.fileName()));
+        for (const QString& path : all.mid(ARQUIVOSdaTABELA(place->table).size())) {
+            Table titles(path);
+            if (!ABRE_COM_INDICE(titles, OpenMode::Shared, msgSEM_MENSAGEM)) return KMENS_GERAL;
+            if (titles.seek(c.CLIFORCOM, c.REFECOM) && titles.text("TIPOCOMCOM") == c.TIPOCOMCOM)
+                return "REFERÊNCIA JÁ UTILIZADA POR OUTRA EMPRESA COM A MESMA CONTABILIDADE. INFORME OUTRA.\r\nArquivo: " +
+                       path;
+        }
+    }
+    return {};
 }
 
 QString INT_CONSISTE_CLIENTEeFORNECEDOReREFERENCIA(const TmanCONTACOM& c, TfmINCALT mode) {
@@ -45,7 +65,7 @@ QString INT_CONSISTE_CLIENTEeFORNECEDOReREFERENCIA(const TmanCONTACOM& c, TfmINC
     }
     for (const Register* place : {&CONTAHCO, &CONTASUS})
         if (place->seek(key)) return place->alreadyExists.arg(c.CLIFORCOM + "/" + c.REFECOM);
-    return {};
+    return objectionOfCommonLog(c);
 }
 
 // Its reais follow from its amounts in the currency, by the quotation of its date, or else of the due date.

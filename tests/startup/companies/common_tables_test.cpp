@@ -5,6 +5,7 @@
 #include <QTableWidget>
 #include <random>
 
+#include "finance/commitments/commitment.h"
 #include "fiscal_books/books/month_book.h"
 #include "fiscal_files/documents/fiscal_document.h"
 #include "framework/state/folders.h"
@@ -467,6 +468,13 @@ TEST(CommonTables, TitlesOfOneLogInReceivablesOfTheirOwnDiffer) {
         references += recordsOf(worker.folder(), "CONTACOM", "REFECOM");
     }
     EXPECT_EQ(references, (QStringList{"CONTACOM|01-000001", "CONTACOM|02-000001"}));
+
+    TmanCONTACOM typed;
+    EXPECT_TRUE(typed.CONTACOM_PREPVAR(fmINCLUSAO, "R"));
+    typed.CLIFORCOM = "C1";
+    typed.REFECOM = "01-000001";
+    EXPECT_FALSE(typed.CONTACOM_MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM));
+    EXPECT_TRUE(KMENS_GERAL.contains("OUTRA EMPRESA COM A MESMA CONTABILIDADE")) << KMENS_GERAL.toStdString();
 }
 
 TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {
