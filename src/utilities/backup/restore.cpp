@@ -66,9 +66,14 @@ void releaseUsers(Users which) {
 // Returns what the user has to know about the notes that were sent since the backup.
 QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
-    QStringList aboutNotes;
-    showingTableErrors([] { followRestoredOrders(swapOfData().oldFolder()); });
+    const QString former = swapOfData().oldFolder();
+    QStringList aboutNotes, cancelled;
+    showingTableErrors([&] { followRestoredOrders(former); });
     showingTableErrors([&] { aboutNotes = continueBehindSentDocuments(backup); });
+    showingTableErrors([&] { cancelled = serviceNotesCancelledSince(former); });
+    if (!cancelled.isEmpty())
+        aboutNotes << "Notas de serviço canceladas depois do Backup, que devem ser canceladas outra vez: " +
+                          cancelled.join(", ");
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });
     return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");

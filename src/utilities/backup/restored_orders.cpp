@@ -12,6 +12,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
 
@@ -128,4 +129,27 @@ void followRestoredOrders(const QString& former) {
     if (!moved || !tables) return;
     if (hasTitles && !settleTitles(*moved)) return;
     if (hasStock && takeBack(*moved)) (void)recountReservations();
+}
+
+QStringList serviceNotesCancelledSince(const QString& former) {
+    const Tables current{&orders, &DMFATURA.TBFATURHPE};
+    const OpenTables tables(current);
+    QStringList notes;
+    if (!tables) return notes;
+    for (const Table* table : current) {
+        Table replaced(former + "\\" + table->fileName());
+        if (!files::fileExists(replaced.path()) || !replaced.open(OpenMode::Shared, IndexUse::Ignore))
+            continue;
+        for (bool found = replaced.first(); found; found = replaced.next()) {
+            if (replaced.text("SITUAPED") != "C" || replaced.text("CONTEUDPED") != "S") continue;
+            const Table* order = tableWithOrder(replaced.integer("NUMEROPED"));
+            if (!order || order->text("SITUAPED") != "S" ||
+                order->integer("NUMNFPED") != replaced.integer("NUMNFPED"))
+                continue;
+            const int atCity = order->integer("NUMNFEPED");
+            notes << (atCity ? QString("NFS-e %1").arg(atCity)
+                             : QString("RPS %1").arg(order->integer("NUMNFPED")));
+        }
+    }
+    return notes;
 }

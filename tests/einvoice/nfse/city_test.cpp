@@ -285,6 +285,18 @@ TEST_P(EachCity, ARestoreNeitherCancelsNorRepeatsANote) {
     EXPECT_EQ(authority.validNfse().size(), 3);
 }
 
+TEST_F(CityTest, ARestoreNamesTheNotesThatWereCancelledSince) {
+    settleIn(kFiorilli);
+    issuedRps(1500, 40);
+    send();
+    backUp(user);
+    company.open();
+    askToCancel();
+    user.answer("Cancelamento concluído");
+    EXPECT_TRUE(cancel(1));
+    restoreBackup(user, "que devem ser canceladas outra vez: NFS-e 501");
+}
+
 TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
     issuedRps(1500, 40);
     send();
