@@ -170,6 +170,26 @@ static bool carryDocumentsOfBooks(const QString& former, const QString& code) {
                                  code);
 }
 
+static QString identityOfNote(int number, const Cursor& record, const char* day, const char* customer) {
+    return QString::number(number) + '|' + record.date(day).toString(Qt::ISODate) + '|' +
+           record.text(customer);
+}
+
+// Those that the orders in that folder have, which bear no access key: by the town's number, or as RPS.
+static QSet<QString> serviceNotesIn(const QString& folder) {
+    QSet<QString> notes;
+    for (const Table* orders : Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE}) {
+        Table order(folder + orders->fileName());
+        if (!files::fileExists(order.path()) || !order.open(OpenMode::Shared, IndexUse::Ignore)) continue;
+        for (bool found = order.first(); found; found = order.next())
+            if (order.text("CONTEUDPED") == "S")
+                for (const char* number : {"NUMNFEPED", "NUMNFPED"})
+                    if (order.integer(number) != 0)
+                        notes << identityOfNote(order.integer(number), order, "DATCONTPED", "CODCLIPED");
+    }
+    return notes;
+}
+
 // Older versions gave a company the code of its model. What its orders and its access keys prove to be its own in common
 // tables gets the code that it has now.
 static bool claimRecords(const QString& code) {
@@ -177,12 +197,20 @@ static bool claimRecords(const QString& code) {
     Table& company = DMARQUIVOS.TBEMPREINS;
     const OpenTables opened(company);
     const QString issuer = opened ? EXTRAE_NUMEROS(company.text("CGCINS")) : QString();
+    if (!claimReceivables()) return false;
+    const QStringList folders = foldersOfSharers(documents)("FATURPED");
+    if (!belongsToModule(documents) || folders.size() < 2 || issuer.isEmpty()) return true;
+    const QString own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";
+    QSet<QString> services = serviceNotesIn(own);
+    for (const QString& folder : folders)  // it may have copies of its model's
+        if (folder != own) services -= serviceNotesIn(folder);
     const auto isOurs = [&](const Table& document) {
-        return document.text("IDENFEDOC").mid(6, 14) == issuer;
+        const QString accessKey = document.text("IDENFEDOC");
+        return accessKey.isEmpty() ? services.contains(identityOfNote(document.text("NUMNOTADOC").toInt(),
+                                                                      document, "DATCONTDOC", "CLIFORDOC"))
+                                   : accessKey.mid(6, 14) == issuer;
     };
-    return claimReceivables() &&
-           (!belongsToModule(documents) || foldersOfSharers(documents)("EMPREINS").size() < 2 ||
-            issuer.isEmpty() || carryDocumentsOfBooks(isOurs, code));
+    return carryDocumentsOfBooks(isOurs, code);
 }
 
 void carryCompanyCode() {

@@ -359,15 +359,18 @@ TEST(CommonTables, ACompanyThatGetsACodeOfItsOwnKeepsItsTitlesAndNotes) {
         if (company == 2) Holding::change("FATURPED", {order}, {{"IDENFEPED", "35260360746948000112"}});
         Holding::issued(Holding::loaded(order), company);
     }
-    EXPECT_EQ(titles(), "CONTACOM|01|110.00 CONTACOM|01|220.00");
+    const int service = Holding::saved(Holding::serviceOrder(300)).campNUMEROPED;
+    Holding::change("FATURPED", {service}, {{"NUMNFEPED", 501}});
+    Holding::issued(Holding::loaded(service), 7);
+    EXPECT_EQ(titles(), "CONTACOM|01|110.00 CONTACOM|01|220.00 CONTACOM|01|300.00");
     znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
     carryCompanyCode();
-    EXPECT_EQ(titles(), "CONTACOM|01|110.00 CONTACOM|02|220.00");
-    EXPECT_EQ(booked(), "LIVRON03|01|S LIVRON03|02|S");
+    EXPECT_EQ(titles(), "CONTACOM|01|110.00 CONTACOM|02|220.00 CONTACOM|02|300.00");
+    EXPECT_EQ(booked(), "LIVRON03|01|S LIVRON03|02|S LIVRON03|02|S");
     TmanFATURPED note = Holding::loaded(1);
     EXPECT_TRUE(cancelIssuedOrder(note));
-    EXPECT_EQ(titles(), "CONTACOM|01|110.00");
-    EXPECT_EQ(booked(), "LIVRON03|01|S LIVRON03|02|C");
+    EXPECT_EQ(titles(), "CONTACOM|01|110.00 CONTACOM|02|300.00");
+    EXPECT_EQ(booked(), "LIVRON03|01|S LIVRON03|02|C LIVRON03|02|S");
 }
 
 TEST(CommonTables, QuotesOfOneNumberThatAreWrittenOffStayApart) {
