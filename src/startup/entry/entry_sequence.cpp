@@ -99,6 +99,7 @@ static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     const bool countsAlways = ABREFLAG(flg75PFATAPUPOSICAO) != "N";
     DMARQUIVOS.TBARQINS.close();
     if (!ENTRADA_PREPARACAO_FINAL(origin)) return enterCompany(origin);
+    notingErrors("settleRestoredOrders", settleRestoredOrders);
     notingErrors("carryCompanyCode", carryCompanyCode);  // the next start tries again
     notingErrors("tellTitlesApart", tellTitlesApart);
     showingTableErrors(readCurrencies);

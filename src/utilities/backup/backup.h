@@ -19,3 +19,6 @@ void offerRestore(const QString& reason);
 // Before a company's tables are opened: completes a restore whose station has died while it swapped the
 // files.
 void finishInterruptedRestore();
+
+// At the entry into a company: after a restore without a login, what its orders have to do with tables that it shares.
+void settleRestoredOrders();

@@ -5,6 +5,7 @@
 #include "einvoice/tools/sent_documents.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
+#include "framework/state/ini.h"
 #include "framework/state/rights.h"
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
@@ -63,9 +64,8 @@ void releaseUsers(Users which) {
         if (users.text("LOGINUSU") == "S") ATUALIZA_LOGOUTdoUSUARIO();
 }
 
-// Returns what the user has to know about the notes that were sent since the backup.
-QString RES_FINALIZA(Users users, const QDate& backup) {
-    REGISTRA("RES_FINALIZA");
+// Returns what the user has to know about the notes that were sent since the backup, in lines.
+QStringList settleOrders(const QDate& backup) {
     const QString former = swapOfData().oldFolder();
     QStringList aboutNotes, cancelled;
     showingTableErrors([&] { followRestoredOrders(former); });
@@ -74,6 +74,25 @@ QString RES_FINALIZA(Users users, const QDate& backup) {
     if (!cancelled.isEmpty())
         aboutNotes << "Notas de serviço canceladas depois do Backup, que devem ser canceladas outra vez: " +
                           cancelled.join(", ");
+    return aboutNotes;
+}
+
+constexpr const char *kSection = "INSTEMPRESA", *kToBeSettled = "PEDIDOSRECUPERADOS";
+
+// Before the login nobody knows where the tables are that the company shares: its next entry settles the orders.
+void leaveOrdersToNextEntry(const QDate& backup) {
+    Table& module = DMARQUIVOS.TBARQINS;
+    const OpenTables opened(module, ABRE_NAO_TEM_INDICE);
+    const auto isCommon = [&](const char* column) { return module.text(column).contains('\\'); };
+    if (opened && (isCommon("CADCLI") || isCommon("CADCOM") || isCommon("CADMAT")))
+        TiniTRATA(iniCONFIG_EMPRESA)
+            .GRAVACAO_INI(kSection, kToBeSettled, backup.isValid() ? backup.toString(Qt::ISODate) : "S");
+}
+
+QString RES_FINALIZA(Users users, const QDate& backup) {
+    REGISTRA("RES_FINALIZA");
+    const QStringList aboutNotes = settleOrders(backup);
+    if (!znGERAL.ESTA_LOGADO()) showingTableErrors([&] { leaveOrdersToNextEntry(backup); });
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });
     return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");
@@ -277,6 +296,14 @@ void finishInterruptedRestore() {
     MENSAGEM("Uma Recuperação dos Arquivos desta empresa havia sido interrompida e foi concluída agora." +
                  aboutNotes,
              somSUCESSO);
+}
+
+void settleRestoredOrders() {
+    TiniTRATA settings(iniCONFIG_EMPRESA);
+    const QString backup = settings.LEITURA_INI(kSection, kToBeSettled);
+    if (backup.isEmpty() || !settings.GRAVACAO_INI(kSection, kToBeSettled, {})) return;
+    const QStringList aboutNotes = settleOrders(QDate::fromString(backup, Qt::ISODate));
+    if (!aboutNotes.isEmpty()) MENSAGEM(aboutNotes.join("\r\n"), somPARA_TIP);
 }
 
 void offerRestore(const QString& reason) {

@@ -394,7 +394,7 @@ TEST(CommonTables, QuotesOfOneNumberThatAreWrittenOffStayApart) {
 }
 
 // Its backup has neither stock nor receivables.
-TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
+static void restoreWithCommonTables(bool isBeforeLogin) {
     Holding holding;
     const auto held = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEPED"); };
     const auto moved = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEATU"); };
@@ -417,15 +417,30 @@ TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
     Holding::saved(Holding::goodsOrder({{"A7", 3}}));
     EXPECT_EQ(moved(), -7);
     DBCLOSEGERAL();
+    if (isBeforeLogin) {
+        for (const DataModule* module : DataModule::all())
+            for (Table* table : module->tables()) PREPDATABASENAME(*table, "");
+        znGERAL.IS_I_ESTOQUE = znGERAL.IS_I_CONTAS = false;
+    }
     restoreBackup(holding.user, "Recuperação concluída com sucesso");
 
+    znGERAL.IS_I_ESTOQUE = znGERAL.IS_I_CONTAS = true;
     holding.enter({2, 0});
+    if (isBeforeLogin) {
+        DBCLOSEGERAL();
+        settleRestoredOrders();
+        holding.enter({2, 0});
+    }
     EXPECT_EQ(held(), -6);
     EXPECT_EQ(moved(), 0);
     Holding::issued(Holding::loaded(1), 1);
     EXPECT_EQ(held(), -1);
     EXPECT_EQ(moved(), -5);
     EXPECT_EQ(Holding::rows("CONTACOM", "REFECOM SITUACOM"), "M55-000001|B");
+}
+
+TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
+    for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(isBeforeLogin);
 }
 
 TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
