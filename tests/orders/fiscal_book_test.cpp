@@ -109,7 +109,9 @@ TEST_F(NoteInBooks, AnEntryNoteHasItsCustomerAndACouponItsNumbers) {
     note.campCODFISPED1 = "5.929";
     note.campNFREFEPED = 5;
     note.campNFFAZREFE = 1234;
+    note.campISNFPROPRPED = false;
     ASSERT_TRUE(writeBookDocument(note));
+    EXPECT_TRUE(inBooks(note).IDENTIFICA_NOTAdoPROPRIO_EMITENTE());
     EXPECT_EQ(inBooks(note).NFREFEDOC, "ECF=005 / COO=001234");
     EXPECT_EQ(inBooks(note).omanCONTAAFI.campRAZSOCAFI, "MERCADO CENTRAL LTDA");
 }

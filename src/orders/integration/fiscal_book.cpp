@@ -58,7 +58,7 @@ void takeHeader(TmanLIVRODOC& document, const Order& order) {
     document.REGITRIDOC = order.campREGITRIPED;
     document.DTREFEDOC = order.campDTREFEPED;
     document.FINANFEDOC = order.campFINANFEPED;
-    document.ISNFPROPRDOC = order.campISNFPROPRPED;
+    document.ISNFPROPRDOC = true;  // whoever has issued the note that it refers to
     document.NFREFEDOC = referenceOf(order);
     // The party of an entry note is a customer too, whom the books would look for among the suppliers in
     // vain.
