@@ -99,6 +99,11 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 210,00 em 04/04/2026  ");
     order.KTBFATURA[0].PAR_VALADIPAR = 300;
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
+    order.KTBFATURA[0].PAR_VALADIPAR = 0;
+    order.KTBFATURA[0].PAR_REFEPAR = "OBRA";
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "OBRA"}, {"VECTOCOM", QDate(2026, 6, 30)}});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
 }
 
 TEST_F(OrderTexts, AServiceNoteNeedsTheCodeOfItsCustomersMunicipality) {

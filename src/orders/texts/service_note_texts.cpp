@@ -5,6 +5,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
@@ -103,6 +104,13 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order) {
     return isSummary ? summaryOfContract(order) : R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order);
 }
 
+// It may have been postponed in receivables.
+static QString dueTextOf(const TmanFATURPED& order, const TKTBFATURA& instalment) {
+    const QDate due = agreedDueDate(order, instalment);
+    const bool isAsPlanned = due == instalment.PAR_VECTOPAR || due < order.campDATCONTPED;
+    return isAsPlanned ? instalment.PAR_VECPARTXT : TznOBRVCL::DTOC(due);
+}
+
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
     const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED);
@@ -110,12 +118,12 @@ QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     due.removeIf([](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0 && owedOf(each) == 0; });
     if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};  // paid in advance
     if (order.KTBFATURA.size() <= 1 && due.value(0).PAR_VALADIPAR == 0)
-        return {net + " - Vencimento em: " + due.value(0).PAR_VECPARTXT};
+        return {net + " - Vencimento em: " + dueTextOf(order, due.value(0))};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
     for (const TKTBFATURA& instalment : std::as_const(due)) {
         const QString item = QString::number(++number) + ") " + moneyText(owedOf(instalment)) + " em " +
-                             instalment.PAR_VECPARTXT;
+                             dueTextOf(order, instalment);
         if (lines.last().size() + item.size() > kLineWidth) lines << QString();
         lines.last() += item + "  ";
     }
