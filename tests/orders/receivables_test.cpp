@@ -136,6 +136,20 @@ TEST_F(Receivables, WhatReceivablesHaveAgreedStaysUntilTheOrderChangesIt) {
     EXPECT_EQ(titles("VECTOCOM").section(';', 0, 0), "05/04/2026");
 }
 
+TEST_F(Receivables, WhatABankCollectsIsChangedOnlyIfTheUserSaysSo) {
+    Order order = saved(owedUnder("PED", "1X"));
+    change("CONTACOM", {"C1", "PED"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});
+    order.KTBOBSPEDEMPRESA = {"RETIRA"};
+    order = saved(order);
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
+    user.answer("ENVIADO AO BANCO", "Não");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    EXPECT_EQ(titles(), "PED|1100");
+    user.answer("ENVIADO AO BANCO", "Sim");
+    saved(order);
+    EXPECT_EQ(titles(), "PED|2200");
+}
+
 TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
     Order order = saved(owedUnder("PED", "1X"));
     {

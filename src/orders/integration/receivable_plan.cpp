@@ -133,7 +133,8 @@ double usedByOthers(const TmanFATURPED& order, const QString& reference) {
 
 bool wasPaidWith(const StoredOrder& order, const QString& reference) {
     return referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED) == reference &&
-           std::ranges::any_of(order.KTBFATURA, [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
+           std::ranges::any_of(order.KTBFATURA,
+                               [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
 }
 
 }  // namespace
@@ -237,7 +238,8 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     double paid = 0;
     for (const QString& reference : std::as_const(references)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        if (!isAdvance(order, title) || own.contains(reference) || isOfAnotherOrder(order, reference)) continue;
+        if (!isAdvance(order, title) || own.contains(reference) || isOfAnotherOrder(order, reference))
+            continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
         paid += value;

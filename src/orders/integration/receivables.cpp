@@ -266,6 +266,22 @@ QStringList receivablesToDelete(const QString& customer, QStringList references)
     return references;
 }
 
+bool mayChangeReceivables(const TmanFATURPED& order) {
+    const StoredOrder* stored = order.asLoaded.get();
+    const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
+        return one.PAR_VALLIQPAR == other.PAR_VALLIQPAR && one.PAR_VECTOPAR == other.PAR_VECTOPAR;
+    };
+    if (!stored ||
+        (stored->campCODCLIPED == order.campCODCLIPED && stored->campPREREFEPED == order.campPREREFEPED &&
+         std::ranges::equal(stored->KTBFATURA, order.KTBFATURA, isSame)))
+        return true;
+    return std::ranges::all_of(receivablesOf(*stored), [&](const QString& reference) {
+        const FoundTitle title = findTitle(stored->campCODCLIPED, reference);
+        const QString warning = title.isOpen() ? warningOfCollection(*title.record) : QString();
+        return warning.isEmpty() || SIM_NAO(warning, "N_Confirma a ALTERAÇÃO do Pedido ?");
+    });
+}
+
 bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList withdrawn, staying;
@@ -357,7 +373,8 @@ bool claimReceivables() {
 static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     // Several may be paid with one advance. What is left of the later ones is filed under their numbers.
     const QString& typed = order.campPREREFEPED;
-    if (isAdvance(order, findTitle(order.campCODCLIPED, typed)) && !isOfAnotherOrder(order, typed)) return true;
+    if (isAdvance(order, findTitle(order.campCODCLIPED, typed)) && !isOfAnotherOrder(order, typed))
+        return true;
     for (int number = 1; number <= order.KTBFATURA.size(); ++number)
         if (const QString reference = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
             !own.contains(reference) && isOfAnotherOrder(order, reference))
@@ -472,7 +489,8 @@ bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
             instalment.PAR_REFEPAR = before.PAR_REFEPAR;
             instalment.PAR_VALADIPAR = before.PAR_VALADIPAR;
         }
-        if (order.campPREREFEPED.isEmpty() && !instalment.PAR_REFEPAR.isEmpty() && !isFiled(before.PAR_REFEPAR))
+        if (order.campPREREFEPED.isEmpty() && !instalment.PAR_REFEPAR.isEmpty() &&
+            !isFiled(before.PAR_REFEPAR))
             instalment.PAR_REFEPAR = lateReferenceOf(order, number);
     }
     if (!writer.prepare()) return false;

@@ -289,7 +289,9 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
         if (order.asLoaded &&
             !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
             return false;
-        if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO) || !compute(order)) return false;
+        if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO) || !compute(order) ||
+            !mayChangeReceivables(order))
+            return false;
         noteWhatWasTyped(order);
     }
     if (!save(computed, alongWith)) return false;
