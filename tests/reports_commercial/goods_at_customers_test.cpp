@@ -44,6 +44,14 @@ TEST_F(GoodsWithCustomers, ConsignmentIsSettledBySalesAndReturns) {
                 ElementsAre("B - BATATA" + sums, "Total do cliente C2:" + sums, "Total Geral:" + sums));
 }
 
+TEST_F(GoodsWithCustomers, AFactorysOwnGoodsAreSoldUnderAnotherCfop) {
+    move(5, "C1", "5.917", "A", 10);
+    move(10, "C1", "5.113", "A", 4);
+    const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
+    EXPECT_THAT(having(lines, "Total Geral"),
+                ElementsAre("Total Geral: 10 100,00 4 40,00 0 0,00 6 60,00"));
+}
+
 TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {
     move(5, "C1", "5.908", "A", 10);
     move(6, "C1", "1.909", "A", 3);

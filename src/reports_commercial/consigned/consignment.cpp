@@ -7,6 +7,7 @@ namespace {
 enum ConsignmentMovement { OtherBusiness = -1, Remitted, Sold, Returned, Movements };
 
 int movementOf(const QString& cfop) {
+    if (IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop)) return Sold;  // x.114, and what the company has made itself
     if (!IDENTIFICAseCFOPdeCONSIGNACAO(cfop)) return OtherBusiness;
     return IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ? Remitted
            : cfop.mid(2, 3) == "114"                    ? Sold
@@ -27,7 +28,7 @@ QStringList explanation(const QString& whatItIs) {
             "   Serão consideradas as notas emitidas no período selecionado, exceto",
             "as canceladas, sempre pelos CFOPs de consignação:",
             "   - x.917: Remessa de mercadoria em consignação mercantil;",
-            "   - x.114: Venda de mercadoria remetida anteriormente em...",
+            "   - x.111 a x.114: Venda de mercadoria remetida anteriormente em...",
             "   - x.918: Devolução de mercadoria recebida em consignação.",
             "   Mais detalhes estão no manual do sistema, em Check List.",
             "   Dependendo do período selecionado será considerado também o",
