@@ -50,10 +50,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         item.row("CFOP do produto", TXTCODFISPEM);
         item.row("Pedido de Compra", field(m_line.PEM_NUMPCOPEM, "TXTNUMPCOPEM"), "No. do Ítem",
                  TXTITEMPCOPEM);
-        QCheckBox& movesStock =
-            field(m_line.PEM_ISMOVESTPEM, "Efetua movimentação do estoque ?", "CHKMOVESTPEM");
-        movesStock.setEnabled(znGERAL.IS_I_ESTOQUE && m_order.KMOVESTFISAUX == "I");
-        item.row("", movesStock);
+        item.row("", CHKMOVESTPEM);
         item.group("Descrição do Produto").add(mandatory(GRDDESCRMAT));
         GRDDESCRMAT.setEnabled(ABREFLAG(flg05ABREDESCR) == "S");
 
@@ -143,8 +140,17 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
                 return false;
             takeTaxSituations(m_line);
             showTaxes();
+            const bool wasTold = CHKMOVESTPEM.isEnabled();
+            const QString rule = followStockRule();
+            if (!wasTold || rule != "I") m_line.PEM_ISMOVESTPEM = rule != "N";
             return true;
         });
+    }
+
+    QString followStockRule() {
+        const QString rule = stockRuleOf(m_order, m_line);
+        CHKMOVESTPEM.setEnabled(znGERAL.IS_I_ESTOQUE && rule == "I");
+        return rule;
     }
 
     // A rate that was missing counts for the item that is waiting for it.
@@ -181,6 +187,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         TXTCODTDEPEM.setEnabled(!item.isInOrder);
         TXTCUSDIGPEM.setEnabled(!item.isPriceFixed);
         m_deleteButton.setVisible(item.isInOrder);
+        followStockRule();
         showTaxes();
     }
 
@@ -203,7 +210,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         REGISTRA("MAT_PREP_LISTBOX");
         TypedProduct none;
         none.line.PEM_CODTDEPEM.clear();
-        none.line.PEM_ISMOVESTPEM = movesStockUnlessTold(m_order);
+        none.line.PEM_ISMOVESTPEM = stockRuleOf(m_order, none.line) != "N";
         LBLCUSMEDENT.setText("0");
         LBLULTCUSENT.setText("0");
         LBLUNIDADE.clear();
@@ -254,6 +261,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     TZNGETFLOAT& TXTQTDITEPEM = field(m_line.PEM_QTDITEPEM, 6, 4, "TXTQTDITEPEM");
     TZNGETFLOAT& TXTCUSDIGPEM = field(m_line.PEM_CUSDIGPEM, 7, 4, "TXTCUSDIGPEM");
     MaskedEdit& TXTCODFISPEM = cfop(m_line.PEM_CODFISPEM, "TXTCODFISPEM");
+    QCheckBox& CHKMOVESTPEM =
+        field(m_line.PEM_ISMOVESTPEM, "Efetua movimentação do estoque ?", "CHKMOVESTPEM");
     TZNGETINTEGER& TXTITEMPCOPEM = field(m_line.PEM_ITEMPCOPEM, "TXTITEMPCOPEM");
     TZNEDITGRID& GRDDESCRMAT = filledLines(m_line.PEM_TBDESCRMATSER, 3, "GRDDESCRMAT");
     CONTROL(QLabel, LBLCUSDIGPEM);

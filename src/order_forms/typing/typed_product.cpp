@@ -293,7 +293,8 @@ TypedProduct productToType(const TmanFATURPED& order) {
     const bool isInOrder = known && known->isLive();
     TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
-    if (!isInOrder || order.KMOVESTFISAUX != "I") item.line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+    const QString rule = stockRuleOf(order, item.line);
+    if (!isInOrder || rule != "I") item.line.PEM_ISMOVESTPEM = rule != "N";
     if (isInOrder) renewTaxSituations(order, item.line);
     takeIcmsRates(order, classification, item.line);
     return item;

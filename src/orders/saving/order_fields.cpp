@@ -214,7 +214,8 @@ static void followMainCfop(TmanFATURPED& order, const QString& former, Followers
         if (!mayFollow || !(own.isEmpty() || (own == former && !hasTwo))) continue;
         if (!own.isEmpty()) own = main;
         takeTaxSituations(line);
-        if (neverMoved || order.KMOVESTFISAUX != "I") line.PEM_ISMOVESTPEM = movesStockUnlessTold(order);
+        const QString& rule = order.KMOVESTFISAUX;
+        if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
     }
 }
 
@@ -237,8 +238,8 @@ QString nextContractMonth() {
     return TznOBRVCL::ISSTREMPTY(lastBilled) ? QString() : TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1);
 }
 
-bool movesStockUnlessTold(const TmanFATURPED& order) {
-    return order.KMOVESTFISAUX != "N";
+QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    return LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
 }
 
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality) {

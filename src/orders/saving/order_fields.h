@@ -47,8 +47,8 @@ void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTK
 // Of the CFOP on which their table stands.
 void takeTaxSituations(TTKTBPEMSERePRO& line);
 
-// By the main CFOP; where that leaves it to the clerk, this is proposed.
-bool movesStockUnlessTold(const TmanFATURPED& order);
+// Whether it moves stock: "M" it does, "N" it doesn't, "I" the clerk says. By its CFOP, on which their table then stands.
+QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 
 // Whose services an order or a quote has, and where they are rendered: what decides about withholdings.
 struct ServicePlace {

@@ -101,6 +101,41 @@ TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM VALITEPEM"), "5.101|53|1000;5.949|53|1000");
 }
 
+// What was made for a customer is charged, and his material goes back with it.
+TEST_F(ProductItems, EachMovesStockByItsOwnCfop) {
+    for (const auto& [cfop, moves] : {std::pair{"5.124", 'N'}, {"5.902", 'I'}, {"5.903", 'M'}})
+        addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + moves}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5124");
+        inItems([&] {
+            keys("A7||10||M3||5");
+            EXPECT_FALSE(isEnabled("CHKMOVESTPEM"));
+            user.type("TXTCODFISPEM", "5902");
+            keys("|");
+            user.press("BTNOKMAT");
+            keys("Z1||3");
+            user.type("TXTCODFISPEM", "5903");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "0;-5;-3");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("M3|");
+            user.press("CHKMOVESTPEM");
+            user.focus("TXTCODFISPEM");
+            keys("|");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "0;0;-3");
+}
+
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
     withItems([&] {
         keys("A7||10");
