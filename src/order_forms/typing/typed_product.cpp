@@ -293,9 +293,10 @@ TypedProduct productToType(const TmanFATURPED& order) {
     const bool isInOrder = known && known->isLive();
     TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
-    const QString rule = stockRuleOf(order, item.line);
-    if (!isInOrder || rule != "I") item.line.PEM_ISMOVESTPEM = rule != "N";
-    if (isInOrder) renewTaxSituations(order, item.line);
+    if (isInOrder)
+        renewTaxSituations(order, item.line);
+    else
+        item.line.PEM_ISMOVESTPEM = stockRuleOf(order, item.line) != "N";
     takeIcmsRates(order, classification, item.line);
     return item;
 }

@@ -171,7 +171,9 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     if (line.PEM_CLASFISPEM != former) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-    if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
+    if (!LIVROFIS.seek({order.cfopOf(line)})) return;
+    takeTaxSituations(line);
+    if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 
 void renewTaxSituations(TmanFATURPED& order) {

@@ -121,6 +121,16 @@ TEST_F(CorrectedOrder, GoodsMoveStockAgainThatOnlyAWrongCfopHasKept) {
     EXPECT_EQ(reservedUnder("5905"), 0);  // as it was told
 }
 
+TEST_F(CorrectedOrder, GoodsMoveStockOnceTheirCfopIsSaidTo) {
+    const auto say = [](char moves) { change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(10, ' ') + moves}}); };
+    say('N');
+    withItems([&] { keys("A7||10||"); });
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
+    say('M');
+    confirm();
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), -10);
+}
+
 TEST_F(CorrectedOrder, GoodsForAConsumerAreForResaleAgainWhenAShopBuysThem) {
     set(flg19DESTMERINS, "I");
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
