@@ -216,8 +216,8 @@ void spreadOverInstalments(TmanFATURPED& order) {
 void INT_CALCULA_COMISSAO_VENDEDOR(TmanFATURPED& order, bool isOnNetValue) {
     REGISTRA("INT_CALCULA_COMISSAO_VENDEDOR");
     const double amount = amountToSpread(order),
-                 grossBase =
-                     order.campVALSERPED + (order.campMATBASFATP == "+" ? order.valueOfBilledGoods() : 0);
+                 services = order.campMEIOPAGPED == "90" ? 0 : order.campVALSERPED,
+                 grossBase = services + (order.campMATBASFATP == "+" ? order.valueOfBilledGoods() : 0);
     for (TKTBFATURA& instalment : order.KTBFATURA) {
         const double base = isOnNetValue ? instalment.PAR_VALLIQPAR
                                          : cents(grossBase * ratio(instalment.PAR_VALTOTPAR, amount));

@@ -138,8 +138,9 @@ void takeFederalRates(ServiceRates& rates) {
 ServiceRates ratesOfServices(const TmanFATURPED& order) {
     ServiceRates rates{.retainedDiscount = customer.number("PERDESCLI")};
     if (order.PED_RETORNA_QTDE_SERVICOS() == 0) return rates;
-    takeFederalRates(rates);
-    rates.customerWithholdsIss = withholdsTaxes();
+    const bool isPaid = order.campMEIOPAGPED != "90";  // else there is nothing to withhold from
+    if (isPaid) takeFederalRates(rates);
+    rates.customerWithholdsIss = isPaid && withholdsTaxes();
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
     rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
     const bool isElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);

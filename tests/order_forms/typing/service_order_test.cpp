@@ -286,10 +286,14 @@ TEST_F(ServiceOrderForm, TakesNoCustomerWhoseMunicipalityTheCityCouldNotTell) {
 
 TEST_F(ServiceOrderForm, TermsWithoutPaymentMakeItFree) {
     company.add("FATURTCP", {{"CODIGOTCP", "GR"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}, {"INFPAGTCP", "90"}});
-    TmanFATURPED order = serviceOrder(200);
+    TmanFATURPED order = serviceOrder(2000);
+    order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = order.KTBPEDSERVICOS[0].PEM_ISCODBASIRF = true;
     order.campPREREFEPED = "REVISAO";
+    order.campCOMIVENPED = 5;
     saved(order);
-    for (const auto& [terms, net, owed] : {std::tuple{"GR", "0,00", ""}, {"1X", "200,00", "200"}}) {
+    const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+        {"GR", "0,00", "", "40|0|0|0"}, {"1X", "1.930,00", "1930", "40|40|30|100"}};
+    for (const auto& [terms, net, owed, taxes] : cases) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODTCPPED", terms);
             keys("|");
@@ -297,6 +301,7 @@ TEST_F(ServiceOrderForm, TermsWithoutPaymentMakeItFree) {
             user.press("BTNOK");
         }));
         EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed) << terms;
+        EXPECT_EQ(rows("FATURPED", "VALISSCPED VALISSRPED VRETIRFPED VALCOMIPED"), taxes) << terms;
     }
 }
 
