@@ -1,5 +1,7 @@
 #include "orders/texts/service_note_texts.h"
 
+#include <QRegularExpression>
+
 #include "billing_tables/billing_parameters.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/ini.h"
@@ -39,6 +41,13 @@ bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& 
 
 QString valueColumns(double unit, double total) {
     return kIndent + TRANSF(unit, "@E 9,999,999.99") + kIndent + TRANSF(total, "@E 9,999,999.99");
+}
+
+// Half an hour is no whole one. As wide as the indent while it can be.
+QString quantityColumn(double quantity) {
+    static const QRegularExpression needlessDecimals(",?0*$");
+    const QString text = TRANSF(quantity, "@T 999,999.999").remove(needlessDecimals);
+    return (text.rightJustified(3) + ' ').leftJustified(kIndent.size());
 }
 
 QStringList summaryOfContract(const TmanFATURPED& order) {
@@ -88,7 +97,7 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
         const QStringList& description = service.PEM_TBDESCRMATSER;
         for (qsizetype i = 0; i < description.size(); ++i) {
             if (description[i].isEmpty()) continue;
-            lines << (i == 0 ? TRANSF(service.PEM_QTDITEPEM, "@E 999") + "  " : kIndent) +
+            lines << (i == 0 ? quantityColumn(service.PEM_QTDITEPEM) : kIndent) +
                          description[i].leftJustified(kDescriptionWidth);
             if (i == description.size() - 1)
                 lines.last() += valueColumns(service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
