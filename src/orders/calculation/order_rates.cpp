@@ -136,9 +136,9 @@ void takeFederalRates(ServiceRates& rates) {
 }
 
 ServiceRates ratesOfServices(const TmanFATURPED& order) {
-    ServiceRates rates{.retainedDiscount = customer.number("PERDESCLI")};
-    if (order.PED_RETORNA_QTDE_SERVICOS() == 0) return rates;
     const bool isPaid = order.campMEIOPAGPED != "90";  // else there is nothing to withhold from
+    ServiceRates rates{.retainedDiscount = isPaid ? customer.number("PERDESCLI") : 0};
+    if (order.PED_RETORNA_QTDE_SERVICOS() == 0) return rates;
     if (isPaid) takeFederalRates(rates);
     rates.customerWithholdsIss = isPaid && withholdsTaxes();
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});

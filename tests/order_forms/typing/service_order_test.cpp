@@ -290,9 +290,10 @@ TEST_F(ServiceOrderForm, TermsWithoutPaymentMakeItFree) {
     order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = order.KTBPEDSERVICOS[0].PEM_ISCODBASIRF = true;
     order.campPREREFEPED = "REVISAO";
     order.campCOMIVENPED = 5;
+    change("CONTACLI", {"C1"}, {{"PERDESCLI", 1}});
     saved(order);
     const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
-        {"GR", "0,00", "", "40|0|0|0"}, {"1X", "1.930,00", "1930", "40|40|30|100"}};
+        {"GR", "0,00", "", "40|0|0|0|0"}, {"1X", "1.910,00", "1910", "40|40|30|20|100"}};
     for (const auto& [terms, net, owed, taxes] : cases) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODTCPPED", terms);
@@ -301,7 +302,7 @@ TEST_F(ServiceOrderForm, TermsWithoutPaymentMakeItFree) {
             user.press("BTNOK");
         }));
         EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed) << terms;
-        EXPECT_EQ(rows("FATURPED", "VALISSCPED VALISSRPED VRETIRFPED VALCOMIPED"), taxes) << terms;
+        EXPECT_EQ(rows("FATURPED", "VALISSCPED VALISSRPED VRETIRFPED DESRETPED VALCOMIPED"), taxes) << terms;
     }
 }
 
