@@ -34,6 +34,12 @@ double valueOfFreeGoods(const StoredQuote& quote) {
     return cents(value);
 }
 
+QString billingBaseOf(const StoredQuote& quote) {
+    const bool isCharged =
+        quote.CTV_RETORNA_QTDE_SERVICOS() > 0 || valueOfFreeGoods(quote) != quote.VALMATCTV;
+    return isCharged && quote.MEIOPAGCTV != "90" ? "+" : "N";
+}
+
 double inReais(double value, const StoredQuote& quote) {
     return quote.CODMOECTV.isEmpty() ? value : FLOAT_ROUND(value * quote.VALCOTCTV, 6);
 }

@@ -101,6 +101,8 @@ struct TmanFATURCTV : StoredQuote {
 
 // Of the products that are lent or given away, by their CFOPs.
 double valueOfFreeGoods(const StoredQuote& quote);
+// "+" when anything of it has to be paid, else "N".
+QString billingBaseOf(const StoredQuote& quote);
 
 // Of an amount in the quote's currency, by the rate that it was moved on with.
 double inReais(double value, const StoredQuote& quote);

@@ -43,9 +43,7 @@ void complete(Quote& quote) {
     const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
     quote.CONTEUDCTV = hasProducts ? (hasServices ? "A" : "M") : (hasServices ? "S" : "");
     quote.CALCULA_VALOR_TOTALdaCOTACAO();
-    const bool isCharged =
-        quote.MEIOPAGCTV != "90" && (hasServices || valueOfFreeGoods(quote) != quote.VALMATCTV);
-    quote.MATBASFATC = isCharged ? "+" : "N";
+    quote.MATBASFATC = billingBaseOf(quote);
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
     if (quote.campCODDESCTV != "A")

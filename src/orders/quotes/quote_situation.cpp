@@ -136,6 +136,7 @@ bool writeSituation(const Quote& quote) {
         quotes.set("TOTPARCCTV", quote.TOTPARCCTV);
         quotes.set("VALCOTCTV", quote.VALCOTCTV);
         quotes.set("NUMPEDCTV", quote.NUMPEDCTV);
+        quotes.set("MATBASFATC", quote.MATBASFATC);
         setFlags(quotes, "FLAG_CTV",
                  withFlag(quotes.text("FLAG_CTV"), flg01GERPEDCTV, situation == "C" ? "B" : "S"));
     }
@@ -157,6 +158,7 @@ bool INT_BAIXAdeCOTACAO(Quote& quote) {
     if (znGERAL.IS_I_ESTOQUE && quote.CONTEUDCTV != "S" && !ESTOQMOV_PREPARA_GRAVACAO(znGERAL.DATADIA))
         return false;
     quote.NUMPEDCTV = 0;
+    quote.MATBASFATC = billingBaseOf(quote);  // earlier versions left the services out
     return allOrNothing([&] {
         return lockUnchanged(quote) && lockCustomerAndProducts(quote) &&
                COTACAO_GERACAO_CONTASaRECEBER(quote) && writeSituation(quote) &&

@@ -592,6 +592,8 @@ TEST_F(QuoteTest, AWriteOffChargesServicesBesideFreeGoodsAndNoFreeGoods) {
         quoteProduct(quote, "A7", 1).PEM_CODFISPEM = ownCfop;
         quoteService(quote, 1, 200);
         quote = stored(quote);
+        change("FATURCTV", {quote.NUMCOTCTV}, {{"MATBASFATC", ""}});  // by an earlier version
+        quote = loadQuote(DMFATURA.TBFATURCTV);
         ASSERT_TRUE(move(quote, "C"));
         EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed) << cfop << ownCfop << means;
         ASSERT_TRUE(move(quote, "N"));
