@@ -6,6 +6,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
 
 namespace {
 
@@ -54,4 +55,9 @@ QList<QDate> CALCULA_VENCIMENTOS(const PaymentCondition& terms, const QDate& bas
             dates << (previous = nextFixedDay(previous, day));
     }
     return dates;
+}
+
+double partOfInstalment(const PaymentCondition& terms, int place, int count, double amount) {
+    const double percent = terms.KTBPERCONTCP[size_t(place)];
+    return percent != 0 ? percentOf(amount, percent) : cents(amount / count);
 }

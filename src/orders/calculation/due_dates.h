@@ -1,4 +1,4 @@
-// When the instalments of payment terms fall due.
+// When the instalments of payment terms fall due, and with how much.
 #pragma once
 
 #include <QDate>
@@ -9,3 +9,5 @@
 // from `reference`, which is the working day unless it is given.
 QList<QDate> CALCULA_VENCIMENTOS(const PaymentCondition& terms, const QDate& base,
                                  const QDate& reference = {});
+// The part of the amount that falls to one of them, counted from 0. Rounding is left to the last.
+double partOfInstalment(const PaymentCondition& terms, int place, int count, double amount);

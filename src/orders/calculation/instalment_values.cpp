@@ -151,8 +151,7 @@ void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
     for (int i = 0; i < count; ++i) {
         TKTBFATURA& instalment = order.KTBFATURA[i];
         instalment.PAR_VECTOPAR = dates[i].isNull() ? before.value(i).PAR_VECTOPAR : dates[i];
-        const double percent = terms.KTBPERCONTCP[size_t(i)];
-        instalment.PAR_VALTOTPAR = percent != 0 ? percentOf(spread, percent) : cents(spread / count);
+        instalment.PAR_VALTOTPAR = partOfInstalment(terms, i, count, spread);
     }
     giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_VALTOTPAR, amountToSpread(order));
 }

@@ -46,11 +46,13 @@ double inReais(double value, const StoredQuote& quote) {
 
 QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote) {
     REGISTRA("APURA_VALORESdasPARCELAS: " + quote.CODTCPCTV);
-    const auto terms = readPaymentCondition(quote.CODTCPCTV);
-    const QList<QDate> dates = terms ? CALCULA_VENCIMENTOS(*terms, quote.DBASFATCTV) : QList{znGERAL.DATADIA};
-    const double part = cents(quote.TOTALCTV / double(dates.size()));
+    const auto known = readPaymentCondition(quote.CODTCPCTV);
+    const PaymentCondition terms = known.value_or(PaymentCondition());
+    const QList<QDate> dates = known ? CALCULA_VENCIMENTOS(terms, quote.DBASFATCTV) : QList{znGERAL.DATADIA};
+    const int count = int(dates.size());
     QList<QuoteInstalment> instalments;
-    for (const QDate& due : dates) instalments << QuoteInstalment{due, part};
+    for (int i = 0; i < count; ++i)
+        instalments << QuoteInstalment{dates[i], partOfInstalment(terms, i, count, quote.TOTALCTV)};
     std::vector<double*> shares;
     for (QuoteInstalment& instalment : instalments) shares.push_back(&instalment.value);
     giveRestToLast(shares, quote.TOTALCTV);

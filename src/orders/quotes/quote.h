@@ -111,6 +111,6 @@ struct QuoteInstalment {
     QDate due;
     double value;
 };
-// The total in equal parts, by the payment terms, whose table is open; the last takes what rounding leaves.
+// The total in the parts of the payment terms, whose table is open; the last takes what rounding leaves.
 // Without terms all is due on the working day.
 QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote);

@@ -36,9 +36,13 @@ struct QuoteTest : testing::Test, QuoteCompany {
 TEST_F(QuoteTest, InstalmentsAddUpToTheTotal) {
     company.add("FATURTCP",
                 {{"CODIGOTCP", "7X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 7}, {"CONDTCP", packDays({30, 60})}});
+    company.add(
+        "FATURTCP",
+        {{"CODIGOTCP", "ENT"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 3}, {"PERCONTCP", packShares({50, 25, 25})}});
     const std::tuple<const char*, double, QList<double>> cases[] = {
         {"3X", 100, {33.33, 33.33, 33.34}},
         {"7X", 1000, {142.86, 142.86, 142.86, 142.86, 142.86, 142.86, 142.84}},
+        {"ENT", 1000, {500, 250, 250}},
         {"", 50, {50}}};
     for (const auto& [terms, total, expected] : cases) {
         TmanFATURCTV quote = emptyQuote();
