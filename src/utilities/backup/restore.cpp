@@ -79,12 +79,15 @@ QStringList settleOrders(const QDate& backup) {
 
 constexpr const char *kSection = "INSTEMPRESA", *kToBeSettled = "PEDIDOSRECUPERADOS";
 
-// Before the login nobody knows where the tables are that the company shares: its next entry settles the orders.
+// Before the login nobody may know yet where the tables are that the company shares: its next entry settles the orders.
 void leaveOrdersToNextEntry(const QDate& backup) {
     Table& module = DMARQUIVOS.TBARQINS;
     const OpenTables opened(module, ABRE_NAO_TEM_INDICE);
-    const auto isCommon = [&](const char* column) { return module.text(column).contains('\\'); };
-    if (opened && (isCommon("CADCLI") || isCommon("CADCOM") || isCommon("CADMAT")))
+    const auto isUnknown = [&](const char* column, const Table& table) {
+        return module.text(column).contains('\\') && table.folder() == ".";
+    };
+    if (opened && (isUnknown("CADCLI", DMCONTAS.TBCONTACLI) || isUnknown("CADCOM", DMCONTAS.TBCONTACOM) ||
+                   isUnknown("CADMAT", DMESTOQUE.TBESTOQmat)))
         TiniTRATA(iniCONFIG_EMPRESA)
             .GRAVACAO_INI(kSection, kToBeSettled, backup.isValid() ? backup.toString(Qt::ISODate) : "S");
 }
@@ -92,7 +95,7 @@ void leaveOrdersToNextEntry(const QDate& backup) {
 QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
     const QStringList aboutNotes = settleOrders(backup);
-    if (!znGERAL.ESTA_LOGADO()) showingTableErrors([&] { leaveOrdersToNextEntry(backup); });
+    showingTableErrors([&] { leaveOrdersToNextEntry(backup); });
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });
     return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");

@@ -4,8 +4,10 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/integration/shared_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
@@ -39,46 +41,87 @@ class DocumentsFrom {
     QList<std::pair<Table*, QString>> m_places;
 };
 
-struct Documents {
-    QList<TmanFATURPED> orders;
-    QList<TmanFATURCTV> quotes;
+struct Version {
+    TmanFATURPED order;
+    bool isPosted = false;
 };
 
-QMap<int, QString> customersOfOpen(const Table& table, const char* number, const char* customer,
-                                   const char* situation, const char* open) {
+// An order as it was before the restore, and as the backup has it.
+struct Change {
+    std::optional<Version> former, restored;
+};
+
+struct Changes {
+    QList<Change> orders;
+    QList<TmanFATURCTV> writtenOff;  // quotes that are open again
+};
+
+std::optional<Version> versionOf(int number) {
+    Version version;
+    const Table* const table = tableWithOrder(number);
+    if (!table || !loadOrder(version.order, number, table == &orders ? cadFATURPED : cadFATURHPE)) return {};
+    version.isPosted = version.order.campSITUAPED == "S" && ABREFLAG(*table, flg21INTEGRACAO) != "P";
+    return version;
+}
+
+// What tells an order that has changed.
+QMap<int, size_t> headers() {
+    QMap<int, size_t> found;
+    const auto order = orders.newCursor();
+    for (bool more = order->first(); more; more = order->next()) {
+        QString all;
+        for (const Column& column : orders.columns()) all += order->rawText(column.name);
+        found[order->integer("NUMEROPED")] = qHash(all);
+    }
+    return found;
+}
+
+QMap<int, QString> customersOfOpenQuotes() {
     QMap<int, QString> customers;
-    const auto document = table.newCursor();
-    for (bool found = document->first(); found; found = document->next())
-        if (document->text(situation) == open)
-            customers[document->integer(number)] = document->text(customer);
+    const auto quote = quotes.newCursor();
+    for (bool found = quote->first(); found; found = quote->next())
+        if (quote->text("SITUACTV") == "A") customers[quote->integer("NUMCOTCTV")] = quote->text("CODCLICTV");
     return customers;
 }
 
-std::optional<Documents> movedSince(const QString& former) {
-    QMap<int, QString> openOrders, openQuotes;
+std::optional<Changes> changesSince(const QString& former) {
+    const Tables all = tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS();
+    Changes changes;
+    QMap<int, size_t> restored;
+    QMap<int, QString> openQuotes;
     {
-        const OpenTables tables(Tables{&orders, &quotes});
+        const OpenTables tables(all);
         if (!tables) return {};
-        openOrders = customersOfOpen(orders, "NUMEROPED", "CODCLIPED", "SITUAPED", "N");
-        openQuotes = customersOfOpen(quotes, "NUMCOTCTV", "CODCLICTV", "SITUACTV", "A");
+        restored = headers();
+        openQuotes = customersOfOpenQuotes();
     }
-    const DocumentsFrom replaced(former);
-    const OpenTables tables(tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS());
+    QMap<int, std::optional<Version>> versions;
+    {
+        const DocumentsFrom replaced(former);
+        const OpenTables tables(all);
+        if (!tables) return {};
+        const QMap<int, size_t> before = headers();
+        for (const auto& [number, header] : before.asKeyValueRange())
+            if (!restored.contains(number) || restored[number] != header)
+                versions[number] = versionOf(number);
+        for (const int number : restored.keys())
+            if (!before.contains(number)) versions[number] = versionOf(number);
+        const auto quote = cursorByKey(quotes);
+        for (const auto& [number, customer] : openQuotes.asKeyValueRange())
+            if (quote->seek(number) && quote->text("SITUACTV") == "C" && quote->text("CODCLICTV") == customer)
+                changes.writtenOff << loadQuote(*quote);
+    }
+    const OpenTables tables(all);
     if (!tables) return {};
-    Documents moved;
-    for (const auto& [number, customer] : openOrders.asKeyValueRange()) {
-        TmanFATURPED order;
-        Table* table = tableWithOrder(number);
-        if (table && loadOrder(order, number, table == &orders ? cadFATURPED : cadFATURHPE) &&
-            order.campSITUAPED == "S" && order.campCODCLIPED == customer &&
-            ABREFLAG(*table, flg21INTEGRACAO) != "P")
-            moved.orders << order;
+    for (const auto& [number, version] : versions.asKeyValueRange()) {
+        const std::optional<Version> now = versionOf(number);
+        const bool isSame = !version || !now || version->order.campCODCLIPED == now->order.campCODCLIPED;
+        if (isSame)
+            changes.orders << Change{version, now};
+        else  // another one with its number
+            changes.orders << Change{version, {}} << Change{{}, now};
     }
-    const auto quote = cursorByKey(quotes);
-    for (const auto& [number, customer] : openQuotes.asKeyValueRange())
-        if (quote->seek(number) && quote->text("SITUACTV") == "C" && quote->text("CODCLICTV") == customer)
-            moved.quotes << loadQuote(*quote);
-    return moved;
+    return changes;
 }
 
 bool isElsewhere(const Table& table) {
@@ -87,33 +130,58 @@ bool isElsewhere(const Table& table) {
                .compare(files::absolutePath(znGERAL.KDIR_EMPRESAATUAL), Qt::CaseInsensitive) != 0;
 }
 
-bool takeBack(const Documents& moved) {
+bool withdrawTitles(const QString& customer, const QStringList& references) {
+    return !objectionToCancellingTitles(customer, references).isEmpty() ||
+           EXCLUSAO_PARCELASdoCONTAS(customer, references);
+}
+
+bool settleBilling(const Change& change) {
+    const auto counted = [](const std::optional<Version>& version) {
+        return version && !version->order.isCancelled() ? StoredOrder(version->order) : StoredOrder();
+    };
+    return !isElsewhere(DMCONTAS.TBCONTAATL) ||
+           moveBilledInstalments(counted(change.former), counted(change.restored));
+}
+
+// An order whose title was paid since would be charged again beside it.
+bool settleTitles(const Change& change, bool isOpenAgain) {
+    if (!znGERAL.IS_I_CONTAS || !isElsewhere(DMCONTAS.TBCONTACOM)) return true;
+    if (!change.restored)
+        return withdrawTitles(change.former->order.campCODCLIPED, receivablesOf(change.former->order));
+    return !isOpenAgain ||
+           FATURPAR_ATUALIZA_REFEPAR(change.restored->order.campNUMEROPED, change.former->order.KTBFATURA);
+}
+
+bool hasCommonStock() {
+    return znGERAL.IS_I_ESTOQUE && isElsewhere(ESTOQMAT.table);
+}
+
+// A note that was cancelled since is cancelled once more, and would take back the goods of another company.
+bool settleStock(const Change& change, bool isOpenAgain) {
+    if (!hasCommonStock() || !change.former || !change.restored) return true;
+    if (isOpenAgain) return takeBackMovements(change.former->order);
+    return !change.former->order.isCancelled() || !change.restored->isPosted ||
+           moveProducts(change.restored->order);
+}
+
+bool settle(const Change& change) {
+    const auto& [former, restored] = change;
+    // A note that is lost here is issued all the same.
+    if (!restored && (!former || former->order.campSITUAPED != "N")) return true;
+    const bool isOpenAgain = former && restored && former->isPosted && restored->order.campSITUAPED == "N";
     return allOrNothing([&] {
-        return std::ranges::all_of(moved.orders,
-                                   [](const TmanFATURPED& order) {
-                                       return lockCustomersAndProducts({&order}) && takeBackMovements(order);
-                                   }) &&
-               std::ranges::all_of(moved.quotes, [](const TmanFATURCTV& quote) {
-                   return lockCustomerAndProducts(quote) &&
-                          INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(quote);
-               });
+        return lockCustomersAndProducts(
+                   {former ? &former->order : nullptr, restored ? &restored->order : nullptr}) &&
+               settleBilling(change) && settleTitles(change, isOpenAgain) && settleStock(change, isOpenAgain);
     });
 }
 
-// An order whose title was paid since would be charged again beside it, and so would one that is made from a quote.
-bool settleTitles(const Documents& moved) {
+// An order that is made from it would be charged besides.
+bool settle(const TmanFATURCTV& quote) {
     return allOrNothing([&] {
-        return std::ranges::all_of(moved.orders,
-                                   [](const TmanFATURPED& order) {
-                                       return seekOrder(orders, order.campNUMEROPED) && holdRecord(orders) &&
-                                              FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
-                                   }) &&
-               std::ranges::all_of(moved.quotes, [](const TmanFATURCTV& quote) {
-                   const QStringList titles = receivablesOf(quote);
-                   return !objectionToCancellingTitles(quote.CODCLICTV, titles).isEmpty() ||
-                          (lockCustomerAndProducts(quote) &&
-                           EXCLUSAO_PARCELASdoCONTAS(quote.CODCLICTV, titles));
-               });
+        return lockCustomerAndProducts(quote) &&
+               (!isElsewhere(DMCONTAS.TBCONTACOM) || withdrawTitles(quote.CODCLICTV, receivablesOf(quote))) &&
+               (!hasCommonStock() || INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(quote));
     });
 }
 
@@ -121,14 +189,16 @@ bool settleTitles(const Documents& moved) {
 
 void followRestoredOrders(const QString& former) {
     REGISTRA("followRestoredOrders");
-    const bool hasStock = znGERAL.IS_I_ESTOQUE && isElsewhere(ESTOQMAT.table),
-               hasTitles = znGERAL.IS_I_CONTAS && isElsewhere(DMCONTAS.TBCONTACOM);
-    if (!hasStock && !hasTitles) return;
-    const auto moved = movedSince(former);
+    const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL};
+    if (std::ranges::none_of(shared, [](const Table* table) { return isElsewhere(*table); })) return;
+    const auto changes = changesSince(former);
     const OpenTables tables(tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS());
-    if (!moved || !tables) return;
-    if (hasTitles && !settleTitles(*moved)) return;
-    if (hasStock && takeBack(*moved)) (void)recountReservations();
+    if (!changes || !tables) return;
+    for (const Change& change : changes->orders)
+        if (!settle(change)) return;
+    for (const TmanFATURCTV& quote : changes->writtenOff)
+        if (!settle(quote)) return;
+    if (hasCommonStock()) (void)recountReservations();
 }
 
 QStringList serviceNotesCancelledSince(const QString& former) {

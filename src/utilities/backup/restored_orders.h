@@ -4,8 +4,8 @@
 
 #include <QStringList>
 
-// Orders that are open again find the titles of the note that they had; quotes that were written off are not owed any more.
-// What left the stock for them, and would leave once more, is taken back, and what they hold is counted anew. `former` is the folder with the replaced tables.
+// They get what goes with the orders and quotes as the backup has them: goods, titles, monthly billing, reservations. Notes
+// whose orders are lost stay as they are. `former` is the folder with the replaced tables.
 void followRestoredOrders(const QString& former);
 
 // No file tells of them, as it does of goods.

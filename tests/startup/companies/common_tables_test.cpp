@@ -43,6 +43,7 @@ struct Worker {
     int upTo(qsizetype count) { return int(random() % unsigned(count)); }
 
     int number, step = 0, lastNote = 0;
+    int lastToIssue = 999'999;
     std::mt19937 random;
     QList<int> open, issued;
 };
@@ -76,6 +77,7 @@ struct Holding : QuoteCompany {
         }
         closeAndCreateAllTables();
         company.change("EMPREINS", {{"CODEMPINS", "01"}});
+        company.change("FATURINS", {{"FLAG_FAT", QString(36, ' ') + "S"}});  // with the stock
         placeTables("FATURINS", {});
         makeSecondCompany(common);
     }
@@ -155,7 +157,9 @@ struct Holding : QuoteCompany {
         } else if (choice < 6) {
             EXPECT_TRUE(deleteOpenOrder(loaded(worker.open.takeAt(worker.upTo(worker.open.size())))));
         } else if (choice < 9 || worker.issued.isEmpty()) {
-            const int number = worker.open.takeAt(worker.upTo(worker.open.size()));
+            const int place = worker.upTo(worker.open.size()), number = worker.open[place];
+            if (number > worker.lastToIssue) return;
+            worker.open.removeAt(place);
             issued(loaded(number), ++worker.lastNote);
             worker.issued << number;
         } else {
@@ -203,8 +207,41 @@ struct Month {
     QMap<QString, double> sums;
 };
 
-Month live(const QList<int>& companies, unsigned seed, int emptied = 0) {
+// The second company has a backup at one step, and issues only the orders in it until another one. There it may come back,
+// and the same work is done again.
+class Interruption {
+  public:
+    Interruption(Holding& holding, bool isRestored) : m_holding(holding), m_isRestored(isRestored) {}
+
+    void before(Worker& worker) {
+        if (worker.step == 8 && !m_atBackup) {
+            worker.lastToIssue = worker.open.isEmpty() ? 0 : std::ranges::max(worker.open);
+            m_atBackup = worker;
+            if (m_isRestored) work(worker, [&] { backUp(m_holding.user); });
+        } else if (worker.step == 18 && std::exchange(m_isRestored, false)) {
+            worker = *m_atBackup;
+            work(worker, [&] { restoreBackup(m_holding.user, "Recuperação concluída com sucesso"); });
+        } else if (worker.step == 18) {
+            worker.lastToIssue = 999'999;
+        }
+    }
+
+  private:
+    void work(const Worker& worker, const std::function<void()>& work) {
+        DBCLOSEGERAL();
+        work();
+        m_holding.enter(worker);
+    }
+
+    Holding& m_holding;
+    bool m_isRestored;
+    std::optional<Worker> m_atBackup;
+};
+
+Month live(const QList<int>& companies, unsigned seed, int emptied = 0, std::optional<bool> isRestored = {}) {
     Holding holding;
+    std::optional<Interruption> interruption;
+    if (isRestored) interruption.emplace(holding, *isRestored);
     std::mt19937 turns(seed);
     Worker workers[] = {{1, seed}, {2, seed}};
     while (workers[0].step < kSteps || workers[1].step < kSteps) {
@@ -213,8 +250,10 @@ Month live(const QList<int>& companies, unsigned seed, int emptied = 0) {
         if (worker.step == last) continue;
         const bool isAtWork = companies.contains(worker.number);
         if (isAtWork) holding.enter(worker);
-        for (; worker.step < last; ++worker.step)
+        for (; worker.step < last; ++worker.step) {
+            if (interruption && worker.number == 2) interruption->before(worker);
             if (isAtWork) Holding::work(worker);
+        }
     }
     if (emptied) holding.empty(workers[emptied - 1]);
     DBCLOSEGERAL();
@@ -265,6 +304,18 @@ TEST(CommonTables, EachOfTwoCompaniesHasWhatItHasAlone) {
         EXPECT_THAT(both.contracts, testing::UnorderedElementsAreArray(first.contracts + second.contracts));
         for (const auto& [column, sum] : both.sums.asKeyValueRange())
             EXPECT_NEAR(sum, first.sums[column] + second.sums[column], 0.00005) << column.toStdString();
+    }
+}
+
+TEST(CommonTables, AfterARestoreTheSameWorkGivesTheSameMonth) {
+    for (unsigned seed = 13; seed <= 14; ++seed) {
+        SCOPED_TRACE(seed);
+        const Month whole = live({1, 2}, seed, 0, false), restored = live({1, 2}, seed, 0, true);
+        EXPECT_EQ(restored.ofEach[0], whole.ofEach[0]);
+        EXPECT_EQ(restored.ofEach[1], whole.ofEach[1]);
+        EXPECT_THAT(restored.together, testing::UnorderedElementsAreArray(whole.together));
+        EXPECT_THAT(restored.titles, testing::UnorderedElementsAreArray(whole.titles));
+        EXPECT_EQ(restored.sums, whole.sums);
     }
 }
 
@@ -399,7 +450,6 @@ static void restoreWithCommonTables(bool isBeforeLogin) {
     const auto held = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEPED"); };
     const auto moved = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEATU"); };
     holding.enter({1, 0});
-    Installation::change(DMARQUIVOS.TBARQINS, {{"FLAG_FAT", QString(36, ' ') + "S"}});
     Holding::saved(Holding::goodsOrder({{"A7", 1}}));
     holding.enter({2, 0});
     Holding::saved(Holding::goodsOrder({{"A7", 5}}));
@@ -447,7 +497,6 @@ TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
     Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
     for (const int company : {1, 2}) {
         holding.enter({company, 0});
-        Installation::change(DMARQUIVOS.TBARQINS, {{"FLAG_FAT", QString(36, ' ') + "S"}});
         Holding::saved(Holding::goodsOrder({{"A7", company}}));
     }
     const auto held = [](int company) {
