@@ -1,6 +1,7 @@
 #include "utilities/backup/restored_orders.h"
 
 #include "finance/commitments/commitment_deletion.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -190,7 +191,11 @@ bool settle(const TmanFATURCTV& quote) {
 void followRestoredOrders(const QString& former) {
     REGISTRA("followRestoredOrders");
     const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL};
-    if (std::ranges::none_of(shared, [](const Table* table) { return isElsewhere(*table); })) return;
+    if (std::ranges::none_of(shared, [](const Table* table) { return isElsewhere(*table); })) {
+        // The stock of others is back, too, without what they have reserved since.
+        if (hooks.foldersOfSharers(ESTOQMAT.table)("FATURPED").size() > 1) (void)recountReservations();
+        return;
+    }
     const auto changes = changesSince(former);
     const OpenTables tables(tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS());
     if (!changes || !tables) return;

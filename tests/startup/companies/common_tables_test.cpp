@@ -493,6 +493,20 @@ TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
     for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(isBeforeLogin);
 }
 
+TEST(CommonTables, ARestoredStockHasTheReservationsOfOtherCompaniesAsTheyAre) {
+    Holding holding;
+    holding.enter({1, 0});
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    holding.enter({2, 0});
+    Holding::saved(Holding::goodsOrder({{"A7", 2}}));
+    holding.enter({1, 0});
+    DBCLOSEGERAL();
+    hooks.companiesWithOurTables = [] { return QStringList(); };
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMAT", "CODIGOMAT QTDEPED").first(), "ESTOQMAT|A7|-2.000");
+}
+
 TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
     Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
     for (const int company : {1, 2}) {
