@@ -199,10 +199,9 @@ void followRestoredOrders(const QString& former) {
     const auto changes = changesSince(former);
     const OpenTables tables(tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS());
     if (!changes || !tables) return;
-    for (const Change& change : changes->orders)
-        if (!settle(change)) return;
-    for (const TmanFATURCTV& quote : changes->writtenOff)
-        if (!settle(quote)) return;
+    // Another company may have one of their customers or products in use, which the user is told.
+    for (const Change& change : changes->orders) (void)settle(change);
+    for (const TmanFATURCTV& quote : changes->writtenOff) (void)settle(quote);
     if (hasCommonStock()) (void)recountReservations();
 }
 
