@@ -194,6 +194,16 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
         << report;
 }
 
+TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {
+    addCfop("6.108");
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+    change("CONTACLI", {"C1"},
+           {{"ESTADOCLI", "PR"}, {"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    readOrders(
+        {order("A", "1X", ""), product("A"), lineWith({{1, "30B"}, {38, "1X"}, {93, "C2"}}), product("B")});
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.108;6.102") << report;
+}
+
 TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
     znGERAL.KCODMOEMAT = "USD";
     company.add("CONTAMOE", {{"CODMOE", "USD"}});

@@ -47,13 +47,21 @@ void checkCfop(Order& order, QStringList& faults) {
         faults << "NATUREZA DA OPERAÇÃO NÃO INFORMADA NO CÓDIGO FISCAL " + cfop + " (REG.30)";
 }
 
+// That of the current customer. What is sold to other states' consumers has codes of its own, which no clerk is there
+// to choose.
+QString usualCfop() {
+    static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
+    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE({}), own = ofConsumers.value(usual);
+    const bool isForConsumer = CONTACLI.table.isEmpty("CODFISCLI") && customerIsNoTaxpayer();
+    return isForConsumer && !own.isEmpty() && LIVROFIS.seek({own}) ? own : usual;
+}
+
 void REG30_CONSISTE(Order& order, QStringList& faults) {
     REGISTRA("REG30_CONSISTE");
     const bool hasCustomer = isKnown(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO, "(REG.30)", faults);
     isKnown(FATURVEN, order.campCODVENPED, tpinfOPCIONAL, " (REG.30)", faults);
     if (!hasCustomer) return;
-    if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty())
-        order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE({});
+    if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty()) order.campCODFISPED1 = usualCfop();
     checkCfop(order, faults);
     if (order.campNOMENATPED.isEmpty())
         order.campNOMENATPED = CONTBHIS_PESQNOME(ABREFLAG(flg42a44CODHISNAT).toInt());
