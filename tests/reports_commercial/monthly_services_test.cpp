@@ -41,11 +41,16 @@ struct MonthlyServices : SoldCompany {
 TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) {
     addService("C1", "01", "10", 7000, {{"DATFINSER", QDate(2024, 2, 29)}});
     addService("C1", "01", "10", 7000, {{"DATINISER", QDate(2024, 4, 1)}});
+    company.add("CONTACLI", {{"CODIGOCLI", "T1"},
+                             {"RAZSOCCLI", "TRIMESTRAL"},
+                             {"FLAG_CLI", "     T"},
+                             {"ULTMESSCLI", "12/2023"}});
+    addService("T1", "01", "10", 2);
     const QStringList lines = report(REL_PREVISAOARECEBER, "TFRMRELPREVISAOARECEBER");
     EXPECT_EQ(lines.filter("Razão Social").value(0).mid(73), "     Empresa 01     Empresa --");
-    EXPECT_THAT(having(lines, ",00"),
-                ElementsAre("C1 PADARIA SÃO JOÃO C1 100,00 0,00", "D1 EDIFÍCIO 3,00 20,00",
-                            "Total da Empresa: 103,00 20,00", "Total Geral: 123,00"));
+    EXPECT_THAT(having(lines, ",00"), ElementsAre("C1 PADARIA SÃO JOÃO C1 100,00 0,00",
+                                                  "D1 EDIFÍCIO 3,00 20,00", "T1 TRIMESTRAL 6,00 0,00",
+                                                  "Total da Empresa: 109,00 20,00", "Total Geral: 129,00"));
 }
 
 TEST_F(MonthlyServices, WithoutAQuotationOnesInOtherCurrenciesAreNamedAndNotAddedUp) {

@@ -4,6 +4,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "orders/calculation/amounts.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/record/order_store.h"
 
@@ -83,4 +84,9 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) 
         if (!isSet) return false;
     }
     return true;
+}
+
+double billOfService(const QString& month) {
+    const bool isDue = BilledMonths(services.text("TIPOSERSER")).dueIn(firstDayOf(month)) != Due::Later;
+    return isDue ? cents(costInReais(month, monthsOfBillingPeriod())) : 0;
 }

@@ -46,3 +46,7 @@ class BilledMonths {
     QDate m_latestHere;
     int m_coveredHere = 0;  // months from there; 0: not known
 };
+
+// What the current service of the current customer costs in a bill of that month ("mm/yyyy"), in reais. A quarter is
+// billed at once: nothing in its other months.
+double billOfService(const QString& month);

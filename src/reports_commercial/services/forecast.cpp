@@ -1,5 +1,6 @@
 #include "billing_tables/services/month_report.h"
 #include "framework/reports/amount_columns.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/usual_ranges.h"
 #include "parties/areas.h"
 #include "parties/customers.h"
@@ -42,7 +43,7 @@ struct TFRMRELPREVISAOARECEBER : ServicesOfAMonth {
             const QString company = service.isEmpty("CODEMPSER") ? "--" : service.text("CODEMPSER");
             if (!companies.contains(company)) companies << company;
             QList<double> amounts(companies.indexOf(company), 0.0);
-            forecast.byCompany.add(amounts << costOfService());
+            forecast.byCompany.add(amounts << billOfService(month()));
         });
         return forecast;
     }

@@ -1,6 +1,5 @@
 #include "billing_tables/services/month_report.h"
 #include "orders/contract_billing/billed_months.h"
-#include "orders/contract_billing/service_items.h"
 #include "orders/usual_ranges.h"
 #include "parties/areas.h"
 #include "platform/files/ansi_text.h"
@@ -51,12 +50,6 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
         return found;
     }
 
-    // A quarter is billed at once, in its first month.
-    double billOfService() const {
-        const bool isDue = BilledMonths(services.text("TIPOSERSER")).dueIn(firstDayOf(month())) != Due::Later;
-        return isDue ? FLOAT_ROUND(costInReais(month(), monthsOfBillingPeriod()), 2) : 0;
-    }
-
     void printCustomer(const CustomerMonth& row) {
         const QList<double> amounts = {row.TPREVISTO, row.TFATURADO,
                                        FLOAT_ROUND(row.TFATURADO - row.TPREVISTO, 2)};
@@ -77,7 +70,7 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
         forEach(services, [this] {
             if (isOfBilledCustomer() && areas.contains(customer.text("CODARECLI")) &&
                 SELECIONA_SERVICOparaFATURAMENTO({.month = month()}))
-                monthOf(services.text("CODCLICON")).TPREVISTO += billOfService();
+                monthOf(services.text("CODCLICON")).TPREVISTO += billOfService(month());
         });
         // A month may be billed on any day.
         const bool isRead = forEach(OrdersOfPeriod(QDate()), [this](const Table& order) {
