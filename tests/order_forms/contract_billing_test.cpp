@@ -586,7 +586,7 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     addService("C1");
     addService("C1", {{"TIPOSERSER", "L"}, {"CUSUNICON", 1000}});
     pending(goodsOrder({{"A7", 3}}));
-    for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}, {"V1", 7}}) {
+    for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}, {"V1", 7}, {"V1", 0}}) {
         TmanFATURPED order = serviceOrder(50);
         order.campCODVENPED = code;
         order.campCOMIVENPED = rate;
@@ -607,7 +607,8 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
                                         {1, "3 NÃO"},
                                         {2, "4 NÃO"},
                                         {3, "5 NÃO"},
-                                        {4, "6 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"}})
+                                        {4, "6 NÃO"},
+                                        {5, "7 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"}})
         EXPECT_TRUE(services.notes.value(index).startsWith(QString("O PEDIDO ") + reason));
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330);
 }

@@ -154,7 +154,9 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (typedRate != 0 &&
         typedRate != PESQUISA_ALIQUOTA_IRRF({contractOrder.campCODSERPED, contractOrder.campMUNPREPED}))
         return "OUTRA ALÍQUOTA DO IRRF";
-    const bool hasCommission = !grouped.campCODVENPED.isEmpty() && grouped.campCOMIVENPED != 0;
+    // 0% may be agreed, too.
+    const bool hasCommission = !grouped.campCODVENPED.isEmpty() &&
+                               (grouped.campCOMIVENPED != 0 || contractOrder.campCOMIVENPED != 0);
     if (hasCommission && (grouped.campCODVENPED != contractOrder.campCODVENPED ||
                           grouped.campCOMIVENPED != contractOrder.campCOMIVENPED))
         return "OUTRO VENDEDOR OU OUTRA COMISSÃO";
