@@ -111,6 +111,20 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
               QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
 }
 
+TEST_F(OrderTexts, WhatWasMeasuredIsListedAsItWasMeasured) {
+    const std::tuple<double, double, const char*, const char*> cases[] = {
+        {0.35, 125'000, "0,35  OBRA", "       125.000,00        43.750,00"},
+        {1500, 12.5, "1500  OBRA", "            12,50        18.750,00"},
+        {2.125, 8'000'000, "2,125  OBRA", "     8.000.000,00    17.000.000,00"}};
+    for (const auto& [quantity, price, service, values] : cases) {
+        order = serviceOrder(price);
+        order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = quantity;
+        order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"OBRA"};
+        EXPECT_EQ(R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(saved(order)),
+                  QStringList{QString(service).leftJustified(45) + values});
+    }
+}
+
 TEST_F(OrderTexts, AServiceNoteNeedsTheCodeOfItsCustomersMunicipality) {
     EXPECT_TRUE(R04_VALIDACAOdoIBGEdoCLIENTE() && R04_VALIDACAOdoIBGEdeENTREGA());
     change("CONTAMUN", {"SÃO PAULO"}, {{"CODIBGEMUN", ""}});

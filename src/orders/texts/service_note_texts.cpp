@@ -1,7 +1,5 @@
 #include "orders/texts/service_note_texts.h"
 
-#include <QRegularExpression>
-
 #include "billing_tables/billing_parameters.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/state/ini.h"
@@ -40,14 +38,15 @@ bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& 
 }
 
 QString valueColumns(double unit, double total) {
-    return kIndent + TRANSF(unit, "@E 9,999,999.99") + kIndent + TRANSF(total, "@E 9,999,999.99");
+    constexpr int width = 17;
+    return moneyInColumn(unit).rightJustified(width) + moneyInColumn(total).rightJustified(width);
 }
 
-// Half an hour is no whole one. As wide as the indent while it can be.
-QString quantityColumn(double quantity) {
-    static const QRegularExpression needlessDecimals(",?0*$");
-    const QString text = TRANSF(quantity, "@T 999,999.999").remove(needlessDecimals);
-    return (text.rightJustified(3) + ' ').leftJustified(kIndent.size());
+// With the decimals that it has: of a building its part is measured, or its area.
+QString quantityText(double quantity) {
+    int decimals = 0;
+    while (FLOAT_ROUND(quantity, decimals) != FLOAT_ROUND(quantity, 4)) ++decimals;
+    return TznOBRVCL::FLOATtoSTR_ESPACOS(quantity, 0, decimals).rightJustified(3);
 }
 
 QStringList summaryOfContract(const TmanFATURPED& order) {
@@ -97,8 +96,8 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
         const QStringList& description = service.PEM_TBDESCRMATSER;
         for (qsizetype i = 0; i < description.size(); ++i) {
             if (description[i].isEmpty()) continue;
-            lines << (i == 0 ? quantityColumn(service.PEM_QTDITEPEM) : kIndent) +
-                         description[i].leftJustified(kDescriptionWidth);
+            lines << ((i == 0 ? quantityText(service.PEM_QTDITEPEM) + "  " : kIndent) + description[i])
+                         .leftJustified(kIndent.size() + kDescriptionWidth);
             if (i == description.size() - 1)
                 lines.last() += valueColumns(service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
         }
