@@ -28,7 +28,11 @@ QString PREPARA_DESCRICAOdosSERVICOS(TmanFATURPED order, const TznNFEMeNFES& ser
         descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO);
     if (services.KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA)
         lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-    return lines.join(services.KDELIMITADORdaDESCRICAOdoSERVICO).left(longest);
+    const auto text = [&] { return lines.join(services.KDELIMITADORdaDESCRICAOdoSERVICO); };
+    // Withholdings and due dates stand at the end: the blanks between the columns make room for them.
+    if (text().size() > longest)
+        for (QString& line : lines) line = line.simplified();
+    return text().left(longest);
 }
 
 // --- Each provider's batch, signed into XML_ASSINADO ---
