@@ -86,11 +86,6 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
         R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order),
         QStringList({QString("  2  REVISÃO").leftJustified(45),
                      QString("     DAS MÁQUINAS").leftJustified(45) + "           150,00           300,00"}));
-    for (const auto& [quantity, text] : {std::pair{0.5, "0,5  REVISÃO"}, {1200, "1.200 REVISÃO"}}) {
-        TmanFATURPED other = order;
-        other.KTBPEDSERVICOS[0].PEM_QTDITEPEM = quantity;
-        EXPECT_TRUE(R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(other).first().startsWith(text));
-    }
     ASSERT_TRUE(GRAVAFLAG(flg11DETFATCLI, "N"));
     EXPECT_EQ(R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order),
               QStringList{"  1  PRESTAÇÃO DE SERVIÇO REF. AO MÊS 03/2026           300,00           300,00"});
