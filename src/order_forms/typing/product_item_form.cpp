@@ -11,6 +11,7 @@
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/stock_check.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/product_codes.h"

@@ -12,7 +12,6 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
-#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -21,7 +20,6 @@
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/simples_situations.h"
 #include "products/stock/deposits.h"
-#include "products/stock/positions.h"
 
 namespace {
 
@@ -309,19 +307,6 @@ ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& 
                              checkClassification, checkPlacesOfTypedTaxes, checkTypedTaxes})
         if (const ItemFault fault = check(order, item); !fault.text.isEmpty()) return fault;
     return {};
-}
-
-bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM) return true;
-    const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
-                                 possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
-    // What the stored line holds is in its own deposit.
-    TTKTBPEMSERePRO wanted = line;
-    const auto* stored = order.asLoaded ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(
-                                              order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
-                                        : nullptr;
-    if (stored && stored->PEM_CODTDEPEM != line.PEM_CODTDEPEM) wanted.PEM_QTDITEPEMANT = 0;
-    return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
 }
 
 TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {

@@ -28,7 +28,5 @@ struct ItemFault {
     const void* value = nullptr;  // of the item, where it can be put right
 };
 ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item);
-// As the installation says, it lets a shortage pass, asks about it or refuses it.
-bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 
 TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item);

@@ -21,6 +21,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/stock/movements.h"
 
@@ -145,9 +146,20 @@ bool writeSituation(const Quote& quote) {
            (situation == "P" || stampQuote(quote.NUMCOTCTV, QuoteEvent::Approval));
 }
 
+// What the quote has reserved was there when it was typed, and what was produced is for it.
+bool isInStock(const Quote& quote, const Orders& orders) {
+    const StoredQuote& former = *quote.asLoaded;
+    if (quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" || holdsProducts(former))
+        return true;
+    return std::ranges::all_of(orders, [](const TmanFATURPED& order) {
+        return std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS),
+                                   [&](const auto& line) { return hasStockFor(order, line); });
+    });
+}
+
 bool bill(Quote& quote, const Orders& made) {
     auto orders = GRAVACAOdoPEDIDOdeVENDA_GERAL(quote, made);
-    if (!orders) return false;
+    if (!orders || !isInStock(quote, *orders)) return false;
     for (const TmanFATURPED& order : std::as_const(*orders))
         if (!order.asLoaded) quote.NUMPEDCTV = order.campNUMEROPED;
     return saveOrdersTogether(*orders, [&] { return lockUnchanged(quote) && writeSituation(quote); });

@@ -110,10 +110,6 @@ void setStamp(const Stamp& stamp) {
     quotes.set(stamp.user, znGERAL.CODIGOUSU);
 }
 
-bool holdsProducts(const Quote& quote) {
-    return quote.SITUACTV == "A" && quote.ISFAZRESCTV;
-}
-
 Quote readQuote(const Cursor& record) {
     Quote quote;
     readColumns(kColumns, record, quote);
@@ -200,6 +196,10 @@ bool updateCustomers(const Quote& quote, const Quote* former) {
 }
 
 }  // namespace
+
+bool holdsProducts(const StoredQuote& quote) {
+    return quote.SITUACTV == "A" && quote.ISFAZRESCTV;
+}
 
 Tables COTACAOdeVENDA_ARQUIVOS() {
     return tablesOfOrderChanges() + Tables{&DMFATURA.TBFATURHCT, &DMESTOQUE.TBESTOQcre};

@@ -14,6 +14,9 @@ TmanFATURCTV loadQuote(const Cursor& record);
 // Of the working day and this minute, without a number.
 TmanFATURCTV newQuote();
 
+// Only an open quote that is to reserve its products does.
+bool holdsProducts(const StoredQuote& quote);
+
 // Why a new quote can't have this number; empty when it can.
 QString objectionToNewQuoteNumber(int number);
 
@@ -34,6 +37,6 @@ enum class QuoteEvent { Approval, Production, Printing, ProductionOrder };
 [[nodiscard]] bool lockUnchanged(const TmanFATURCTV& quote);
 // Its customer, and then the products of both.
 [[nodiscard]] bool lockCustomerAndProducts(const StoredQuote& quote, const StoredQuote* former = nullptr);
-// fmINCLUSAO reserves what the quote holds of its products, fmEXCLUSAO releases it. Only an open quote that
-// is to reserve holds anything, and only with the integration with the stock.
+// fmINCLUSAO reserves what the quote holds of its products, fmEXCLUSAO releases it. Only with the integration with
+// the stock.
 [[nodiscard]] bool ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(const StoredQuote& quote, TfmINCALT mode);

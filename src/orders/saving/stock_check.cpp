@@ -5,6 +5,7 @@
 #include "framework/tables/module_periods.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "products/stock/deposits.h"
 
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
                       const QString& question) {
@@ -21,4 +22,17 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     const QString balance = TRANSF(left, "@E 99,999,999.999");
     if (rule == "B") return APRESENTA_KMENS(text + balanceLabel + balance);
     return SIM_NAO(text + "Saldo se for confirmado: " + balance, question);
+}
+
+bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM) return true;
+    const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
+                                 possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
+    // What the stored line holds is in its own deposit.
+    TTKTBPEMSERePRO wanted = line;
+    const auto* stored = order.asLoaded ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(
+                                              order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
+                                        : nullptr;
+    if (stored && stored->PEM_CODTDEPEM != line.PEM_CODTDEPEM) wanted.PEM_QTDITEPEMANT = 0;
+    return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
 }

@@ -1,10 +1,12 @@
 // Whether there is enough of a product for a line of an order or of a quote.
 #pragma once
 
-#include "orders/record/order_items.h"
+#include "orders/record/order.h"
 #include "products/stock/positions.h"
 
 // As the installation says, it lets a shortage pass, asks about it, or refuses it and tells the balance that
 // would be left. What the line held when it was loaded is its own.
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
                       const QString& question);
+// The same for a line of an order, where it takes goods from the stock.
+bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);

@@ -217,6 +217,25 @@ TEST_F(QuoteTest, WhatWasNotReservedIsNotHeldAndTheOthersReservationsAreTold) {
     }
 }
 
+TEST_F(QuoteTest, OnlyWhatIsInStockOrWasReservedOrProducedIsBilled) {
+    const std::tuple<bool, const char*, bool> cases[] = {
+        {true, "", true}, {false, "P", true}, {false, "", false}};
+    for (const auto& [reserves, before, isBilled] : cases) {
+        ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "N"));
+        TmanFATURCTV quote = emptyQuote();
+        quote.ISFAZRESCTV = reserves;
+        quoteProduct(quote, "A7", 3);
+        quote = stored(quote);
+        ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+        if (*before) ASSERT_TRUE(move(quote, before));
+        if (isBilled)
+            EXPECT_TRUE(move(quote, "F"));
+        else
+            EXPECT_FALSE(move(quote, "F", {{"Produto: A7", "OK"}}));
+    }
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;F;A");
+}
+
 TEST_F(QuoteTest, OneThatAnotherStationHasChangedIsNotOverwritten) {
     TmanFATURCTV quote = stored(mixedQuote());
     change("FATURCTV", {1}, {{"SITUACTV", "B"}});
