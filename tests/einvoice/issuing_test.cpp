@@ -13,6 +13,7 @@
 #include "einvoice/nfe/results.h"
 #include "einvoice/nfe/sending_lock.h"
 #include "einvoice/nfe/sending_run.h"
+#include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -131,21 +132,23 @@ TEST_F(Sending, ANoteNeverFallsDueBeforeItsIssue) {
     EXPECT_EQ(DMCONTAS.TBCONTACOM.date("VECTOCOM"), znGERAL.DATADIA);
 }
 
-TEST_F(Sending, ANoteCollectsWhatWasNotPaidInAdvance) {
+TEST_F(Sending, ANoteCollectsWhatWasNotPaidYet) {
     const int order = addOrder();
     const double net = stored(order).campVALLIQPED;
     {
         const OpenTables tables(DMFATURA.TBFATURPAR);
         ASSERT_TRUE(DMFATURA.TBFATURPAR.seek(order));
-        Installation::change(DMFATURA.TBFATURPAR, {{"PARVALOR1", net - 12.5}, {"REFEPAR", "PED"}});
+        Installation::change(DMFATURA.TBFATURPAR, {{"PARVALOR1", net - 20}, {"REFEPAR", "PED"}});
     }
     const QDate postponed = znGERAL.DATADIA.addDays(50);
     company.add("CONTACOM", {{"CLIFORCOM", "C1"},
                              {"REFECOM", "PED"},
                              {"TIPOCOMCOM", "R"},
-                             {"SITUACOM", "A"},
+                             {"SITUACOM", "T"},
+                             {"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")},
                              {"VECTOCOM", postponed},
-                             {"VALTITCZ", 12.5}});
+                             {"VALTITCZ", 20},
+                             {"CZLIQUI", 7.5}});
     send();
     collect();
     const QString note = LEITURA_XMLtoTEXTO(

@@ -1,3 +1,4 @@
+#include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "orders/texts/order_mail.h"
 #include "orders/texts/order_remarks.h"
@@ -101,9 +102,15 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
     order.KTBFATURA[0].PAR_VALADIPAR = 0;
     order.KTBFATURA[0].PAR_REFEPAR = "OBRA";
-    company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "OBRA"}, {"VECTOCOM", QDate(2026, 6, 30)}});
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "OBRA"}, {"SITUACOM", "A"}, {"VECTOCOM", QDate(2026, 6, 30)}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
               QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
+    change("CONTACOM", {"C1", "OBRA"}, {{"SITUACOM", "T"}, {"CZLIQUI", 100}});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
+    change("CONTACOM", {"C1", "OBRA"}, {{"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")}});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
 }
 
 TEST_F(OrderTexts, WhatWasMeasuredIsListedAsItWasMeasured) {

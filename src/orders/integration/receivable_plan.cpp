@@ -172,12 +172,25 @@ static Tables tablesOfTitles() {
     return znGERAL.IS_I_CONTAS ? Tables{&CONTACOM.table, &CONTAHCO.table, &CONTASUS.table} : Tables();
 }
 
+// While the tables are open.
+static FoundTitle titleOf(const StoredOrder& order, const TKTBFATURA& instalment) {
+    if (instalment.PAR_REFEPAR.isEmpty()) return {};
+    FoundTitle title = findTitle(order.campCODCLIPED, instalment.PAR_REFEPAR);
+    return title && isOfThisCompany(*title.record) ? std::move(title) : FoundTitle();
+}
+
 QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment) {
     const OpenTables tables(tablesOfTitles());
-    const FoundTitle title = instalment.PAR_REFEPAR.isEmpty()
-                                 ? FoundTitle()
-                                 : findTitle(order.campCODCLIPED, instalment.PAR_REFEPAR);
-    return title && isOfThisCompany(*title.record) ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
+    const FoundTitle title = titleOf(order, instalment);
+    return title ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
+}
+
+double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
+    const OpenTables tables(tablesOfTitles());
+    const FoundTitle title = titleOf(order, instalment);
+    if (!title.isSettled()) return owedOf(instalment);
+    const bool isPaidInPart = ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S";
+    return isPaidInPart ? qMax(0.0, cents(owedOf(instalment) - title.record->number("CZLIQUI"))) : 0;
 }
 
 QStringList receivablesOf(const StoredOrder& order) {

@@ -22,6 +22,8 @@ QString referenceOfServices(const QString& typed);
 bool isOwed(const StoredOrder& order);
 // Of what is to be paid with the instalment, the part that has not been paid in advance.
 double owedOf(const TKTBFATURA& instalment);
+// The part of it that has not been paid since either.
+double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment);
 
 // When it has to be paid, as receivables have it by now.
 QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment);

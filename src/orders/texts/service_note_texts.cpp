@@ -123,15 +123,16 @@ QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
     const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED);
     QList<TKTBFATURA> due = order.KTBFATURA;
-    due.removeIf([](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0 && owedOf(each) == 0; });
-    if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};  // paid in advance
-    if (order.KTBFATURA.size() <= 1 && due.value(0).PAR_VALADIPAR == 0)
+    due.removeIf(
+        [&](const TKTBFATURA& each) { return each.PAR_VALLIQPAR != 0 && stillOwedOf(order, each) == 0; });
+    if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};  // paid already
+    if (order.KTBFATURA.size() <= 1 && stillOwedOf(order, due.value(0)) == due.value(0).PAR_VALLIQPAR)
         return {net + " - Vencimento em: " + dueTextOf(order, due.value(0))};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
     for (const TKTBFATURA& instalment : std::as_const(due)) {
-        const QString item = QString::number(++number) + ") " + moneyText(owedOf(instalment)) + " em " +
-                             dueTextOf(order, instalment);
+        const QString item = QString::number(++number) + ") " + moneyText(stillOwedOf(order, instalment)) +
+                             " em " + dueTextOf(order, instalment);
         if (lines.last().size() + item.size() > kLineWidth) lines << QString();
         lines.last() += item + "  ";
     }
