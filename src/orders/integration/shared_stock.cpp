@@ -11,6 +11,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_stages.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
 
@@ -57,11 +58,14 @@ QList<Reservation> StockSharer::ofOpenQuotes() {
 
 // Also in those whose note is issued and not posted yet, but not in those that a contract's order has taken over.
 StockQuantities StockSharer::inOpenOrders() {
+    const auto holds = [](const OrderStage& order) {
+        return order.SITUAPED == "N" || (order.SITUAPED == "S" && order.hasOutstandingPostings);
+    };
     StockQuantities quantities;
-    for (bool found = orders.first(); found; found = orders.next()) {
-        const bool isOpen = orders.text("SITUAPED") == "N" ||
-                            (orders.text("SITUAPED") == "S" && ABREFLAG(orders, flg21INTEGRACAO) == "P");
-        if (!isOpen || (orders.text("EMITENFPED") == "M" && !ABREFLAG(orders, flg23a29PEDCONTRATO).isEmpty()))
+    for (const quint32 record : ordersAt(orders, holds)) {
+        if (!orders.goTo(record) ||
+            (orders.text("SITUAPED") == "S" && ABREFLAG(orders, flg21INTEGRACAO) != "P") ||
+            (orders.text("EMITENFPED") == "M" && !ABREFLAG(orders, flg23a29PEDCONTRATO).isEmpty()))
             continue;
         QList<Reservation> reservations;
         forEachItem(items, orders.integer("NUMEROPED"), "M", [&] {

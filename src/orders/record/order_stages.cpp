@@ -24,8 +24,8 @@ OrderStage stageOf(const QString& key) {
             key[11] == 'S', key[12] == 'S', key[13] == 'S'};
 }
 
-std::unique_ptr<Cursor> cursorByStage() {
-    return cursorBy(DMFATURA.TBFATURPED, kTag);
+std::unique_ptr<Cursor> cursorByStage(const Table& orders = DMFATURA.TBFATURPED) {
+    return cursorBy(orders, kTag);
 }
 
 }  // namespace
@@ -37,7 +37,11 @@ OrderStage OrderStage::of(const Cursor& order) {
 }
 
 QList<quint32> ordersAt(const std::function<bool(const OrderStage&)>& isWanted) {
-    const auto order = cursorByStage();
+    return ordersAt(DMFATURA.TBFATURPED, isWanted);
+}
+
+QList<quint32> ordersAt(const Table& orders, const std::function<bool(const OrderStage&)>& isWanted) {
+    const auto order = cursorByStage(orders);
     std::set<std::pair<int, quint32>> found;  // by the order's number
     for (const quint32 record :
          recordsOfKeys(*order, [&](const QString& key) { return !isDeleted(key) && isWanted(stageOf(key)); }))

@@ -10,6 +10,7 @@
 
 class Cursor;
 class QDate;
+class Table;
 struct ColumnRange;
 
 struct OrderStage {
@@ -25,6 +26,8 @@ struct OrderStage {
 // The records of the current orders at the wanted stages, by the orders' numbers. Another station may take
 // one further, or delete it, before the caller gets there. No function here moves the table.
 QList<quint32> ordersAt(const std::function<bool(const OrderStage&)>& isWanted);
+// Of another company.
+QList<quint32> ordersAt(const Table& orders, const std::function<bool(const OrderStage&)>& isWanted);
 
 // The same for those within the range, and perhaps more: see RangeWalk.
 QList<quint32> ordersWithin(const ColumnRange& range);
