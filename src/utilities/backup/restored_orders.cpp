@@ -1,6 +1,7 @@
 #include "utilities/backup/restored_orders.h"
 
 #include "finance/commitments/commitment_deletion.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -15,6 +16,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
@@ -165,6 +167,20 @@ bool settleStock(const Change& change, bool isOpenAgain) {
            moveProducts(change.restored->order);
 }
 
+// The log has the values and the customer's account of an order as it was saved last.
+bool settleAccounting(const Change& change) {
+    const auto& [former, restored] = change;
+    if (!isElsewhere(DMCTGERAL.TBCONTBLOG) || (restored && restored->order.campSITUAPED != "N")) return true;
+    const auto logged = [](const TmanFATURPED& order) {
+        return std::tuple(order.campCODCLIPED, order.campCODEVEPED, order.campVALCONTPED, order.campVALLIQPED,
+                          order.campVALICMPED, order.VALIPIPED);
+    };
+    if (former && restored && logged(former->order) == logged(restored->order)) return true;
+    const QString key = CHAVEdoPEDIDO((restored ? restored : former)->order.campNUMEROPED);
+    return LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, key, msgSEM_MENSAGEM) &&
+           (!restored || logAccountingEntries(restored->order));
+}
+
 bool settle(const Change& change) {
     const auto& [former, restored] = change;
     // A note that is lost here is issued all the same.
@@ -173,7 +189,8 @@ bool settle(const Change& change) {
     return allOrNothing([&] {
         return lockCustomersAndProducts(
                    {former ? &former->order : nullptr, restored ? &restored->order : nullptr}) &&
-               settleBilling(change) && settleTitles(change, isOpenAgain) && settleStock(change, isOpenAgain);
+               settleBilling(change) && settleTitles(change, isOpenAgain) &&
+               settleStock(change, isOpenAgain) && settleAccounting(change);
     });
 }
 
@@ -190,7 +207,7 @@ bool settle(const TmanFATURCTV& quote) {
 
 void followRestoredOrders(const QString& former) {
     REGISTRA("followRestoredOrders");
-    const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL};
+    const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCTGERAL.TBCONTBLOG};
     if (std::ranges::none_of(shared, [](const Table* table) { return isElsewhere(*table); })) {
         // The stock of others is back, too, without what they have reserved since.
         if (hooks.foldersOfSharers(ESTOQMAT.table)("FATURPED").size() > 1) (void)recountReservations();

@@ -453,6 +453,9 @@ static void restoreWithCommonTables(bool isBeforeLogin) {
     Holding::saved(Holding::goodsOrder({{"A7", 1}}));
     holding.enter({2, 0});
     Holding::saved(Holding::goodsOrder({{"A7", 5}}));
+    TmanFATURPED altered = Holding::goodsOrder({{"M3", 1}});
+    altered.campCODEVEPED = "VENDA";
+    altered = Holding::saved(altered);
     TmanFATURCTV quote = Holding::emptyQuote();
     Holding::quoteProduct(quote, "A7", 2);
     quote = Holding::stored(quote);
@@ -464,7 +467,12 @@ static void restoreWithCommonTables(bool isBeforeLogin) {
     Installation::change(DMCONTAS.TBCONTACOM, {{"SITUACOM", "B"}});  // paid
     holding.user.answer("Confirma", "Sim");
     EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "C", {}));
-    Holding::saved(Holding::goodsOrder({{"A7", 3}}));
+    altered = Holding::loaded(altered.campNUMEROPED);
+    altered.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 4;
+    Holding::saved(altered);
+    TmanFATURPED lost = Holding::goodsOrder({{"A7", 3}});
+    lost.campCODEVEPED = "VENDA";
+    Holding::saved(lost);
     EXPECT_EQ(moved(), -7);
     DBCLOSEGERAL();
     if (isBeforeLogin) {
@@ -483,6 +491,7 @@ static void restoreWithCommonTables(bool isBeforeLogin) {
     }
     EXPECT_EQ(held(), -6);
     EXPECT_EQ(moved(), 0);
+    EXPECT_EQ(Holding::rows("CONTBLOG", "CHAVESIST VALLANLOG"), "      202ICMOP|18;      202OPERA|110");
     Holding::issued(Holding::loaded(1), 1);
     EXPECT_EQ(held(), -1);
     EXPECT_EQ(moved(), -5);
