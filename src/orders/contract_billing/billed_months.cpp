@@ -3,6 +3,7 @@
 #include "billing_tables/services/contracted_services.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/contract_billing/service_items.h"
@@ -11,8 +12,12 @@
 static Table& customer = DMCONTAS.TBCONTACLI;
 static Table& services = DMCONTAS.TBCONTASER;
 
+static const char* columnOf(const QString& kind) {
+    return kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
+}
+
 BilledMonths::BilledMonths(const QString& kind)
-    : m_column(kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI"), m_ofCustomer(customer.text(m_column)) {
+    : m_column(columnOf(kind)), m_ofCustomer(customer.text(m_column)) {
     QDate latest;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
         if (service.text("TIPOSERSER") != kind) return;
@@ -89,4 +94,36 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) 
 double billOfService(const QString& month) {
     const bool isDue = BilledMonths(services.text("TIPOSERSER")).dueIn(firstDayOf(month)) != Due::Later;
     return isDue ? cents(costInReais(month, monthsOfBillingPeriod())) : 0;
+}
+
+bool BilledMonths::forget(const StoredOrder& lost) {
+    const OpenTables tables(Tables{&customer, &services});
+    if (!tables) return false;
+    if (!seekByKey(customer, {lost.campCODCLIPED})) return true;
+    QMap<QString, QDate> latest;  // by the kind of document
+    QList<quint32> ofOrder;
+    const QDate month = firstDayOf(lost.campMESREFFAT), before = month.addMonths(-1);
+    forEachServiceOf(lost.campCODCLIPED, [&](const Cursor& service) {
+        const QString company = ABREFLAG(service, flg18a19EMPPEDSER);
+        const bool isLost = ABREFLAG(service, flg09a15ULTPEDSER).toInt() == lost.campNUMEROPED &&
+                            firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)) == month &&
+                            (company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+        if (isLost) ofOrder << service.recordNumber();
+        QDate& last = latest[service.text("TIPOSERSER")];
+        last = qMax(last, isLost ? before : firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)));
+    });
+    const Position position(services);
+    QSet<QString> kinds;
+    for (const quint32 record : ofOrder) {
+        if (!services.goTo(record) || !LOCK_REG(services)) return false;
+        kinds << services.text("TIPOSERSER");
+        // It ends with the month before, whatever the period is.
+        const bool isSet =
+            GRAVAFLAG(flg02a08ULTMESSER, before.toString("MM/yyyy")) && GRAVAFLAG(flg16a17MESPAGSER, "1");
+        services.post();
+        if (!isSet) return false;
+    }
+    return std::ranges::all_of(kinds, [&](const QString& kind) {
+        return writeColumn(customer, columnOf(kind), latest[kind].toString("MM/yyyy"));
+    });
 }

@@ -13,6 +13,8 @@
 // A month that had a bill is billed again when its order was wrong, and has been deleted.
 enum class Due { Now, Again, Later };
 
+struct StoredOrder;
+
 class BilledMonths {
   public:
     // Of the current customer. `kind` is that of the documents: "S" or "L".
@@ -38,6 +40,10 @@ class BilledMonths {
     // a ChangeGroup that has locked the customer. Billing an earlier month again does not make the later ones due
     // again. False: another station has a service.
     [[nodiscard]] bool note(const QString& month, const QMap<quint32, int>& orders) const;
+
+    // A contract order is gone that nobody has deleted: what was billed last in it is due again. For a ChangeGroup that
+    // has locked the customer. False as above.
+    [[nodiscard]] static bool forget(const StoredOrder& lost);
 
   private:
     const char* m_column;

@@ -6,6 +6,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -181,6 +182,12 @@ bool settleAccounting(const Change& change) {
            (!restored || logAccountingEntries(restored->order));
 }
 
+// What a contract was billed would never be billed again.
+bool settleContract(const Change& change) {
+    return change.restored || change.former->order.campORIGEMPED != "T" ||
+           !isElsewhere(DMCONTAS.TBCONTASER) || BilledMonths::forget(change.former->order);
+}
+
 bool settle(const Change& change) {
     const auto& [former, restored] = change;
     // A note that is lost here is issued all the same.
@@ -190,7 +197,7 @@ bool settle(const Change& change) {
         return lockCustomersAndProducts(
                    {former ? &former->order : nullptr, restored ? &restored->order : nullptr}) &&
                settleBilling(change) && settleTitles(change, isOpenAgain) &&
-               settleStock(change, isOpenAgain) && settleAccounting(change);
+               settleStock(change, isOpenAgain) && settleAccounting(change) && settleContract(change);
     });
 }
 
@@ -207,7 +214,8 @@ bool settle(const TmanFATURCTV& quote) {
 
 void followRestoredOrders(const QString& former) {
     REGISTRA("followRestoredOrders");
-    const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCTGERAL.TBCONTBLOG};
+    const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCONTAS.TBCONTASER,
+                        &DMCTGERAL.TBCONTBLOG};
     if (std::ranges::none_of(shared, [](const Table* table) { return isElsewhere(*table); })) {
         // The stock of others is back, too, without what they have reserved since.
         if (hooks.foldersOfSharers(ESTOQMAT.table)("FATURPED").size() > 1) (void)recountReservations();

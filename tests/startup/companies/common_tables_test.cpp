@@ -214,14 +214,14 @@ class Interruption {
     Interruption(Holding& holding, bool isRestored) : m_holding(holding), m_isRestored(isRestored) {}
 
     void before(Worker& worker) {
-        if (worker.step == 8 && !m_atBackup) {
+        if (worker.step == 14 && !m_atBackup) {
             worker.lastToIssue = worker.open.isEmpty() ? 0 : std::ranges::max(worker.open);
             m_atBackup = worker;
             if (m_isRestored) work(worker, [&] { backUp(m_holding.user); });
-        } else if (worker.step == 18 && std::exchange(m_isRestored, false)) {
+        } else if (worker.step == 24 && std::exchange(m_isRestored, false)) {
             worker = *m_atBackup;
             work(worker, [&] { restoreBackup(m_holding.user, "Recuperação concluída com sucesso"); });
-        } else if (worker.step == 18) {
+        } else if (worker.step == 24) {
             worker.lastToIssue = 999'999;
         }
     }
@@ -315,6 +315,7 @@ TEST(CommonTables, AfterARestoreTheSameWorkGivesTheSameMonth) {
         EXPECT_EQ(restored.ofEach[1], whole.ofEach[1]);
         EXPECT_THAT(restored.together, testing::UnorderedElementsAreArray(whole.together));
         EXPECT_THAT(restored.titles, testing::UnorderedElementsAreArray(whole.titles));
+        EXPECT_EQ(restored.contracts, whole.contracts);
         EXPECT_EQ(restored.sums, whole.sums);
     }
 }
