@@ -158,6 +158,7 @@ bool chargesBesideMainCfop(const Table& order) {
 
 // Empty when the order has no known CFOP, or that says nothing about it.
 QString billingBaseOf(const Table& order) {
+    if (order.text("INFPAGPED") == "90") return "N";  // without payment, whatever was sold
     const QString base = billingBaseOfCfop(order.text("CODFISPED1"));
     if (base != "N" && base != "+" && base != "-") return {};
     return base != "+" && chargesBesideMainCfop(order) ? "+" : base;

@@ -190,6 +190,14 @@ TEST_F(Checks, GoodsThatAreSoldBesideAGiftStayCharged) {
     EXPECT_EQ(rows("FATURPED", "MATBASFATP VALLIQPED"), "+|110");
 }
 
+TEST_F(Checks, GoodsWithoutPaymentStayFree) {
+    TmanFATURPED order = goodsOrder();
+    order.campMEIOPAGPED = "90";
+    saved(order);
+    run(AJUSTA_BASEdeFATURAMENTO, [&] { user.answer("os pedidos deverão ser atualizados ?", "Sim"); });
+    EXPECT_EQ(rows("FATURPED", "MATBASFATP"), "N");
+}
+
 TEST_F(Checks, ReservationsOfQuotesAreComputedAnewWhollyOrNotAtAll) {
     reservingQuote(3);
     reservingQuote(4);
