@@ -179,15 +179,18 @@ TEST_F(Checks, TheBillingBaseIsCorrectedOnlyWhenConfirmed) {
     }
 }
 
-TEST_F(Checks, GoodsThatAreSoldBesideAGiftStayCharged) {
+TEST_F(Checks, WhatIsSoldBesideAGiftStaysChargedAndWhatIsGivenUnderASalesCfopFree) {
     addCfop("5.910", {{"MATBASFFIS", "N"}});
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
     order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
     saved(order);
+    order = goodsOrder({{"A7", 1}});
+    order.campMEIOPAGPED = "90";
+    saved(order);
     run(AJUSTA_BASEdeFATURAMENTO, [&] { user.answer("os pedidos deverão ser atualizados ?", "Sim"); });
     expectListed({"divergentes...........: 0"});
-    EXPECT_EQ(rows("FATURPED", "MATBASFATP VALLIQPED"), "+|110");
+    EXPECT_EQ(rows("FATURPED", "MATBASFATP VALLIQPED"), "+|110;N|0");
 }
 
 TEST_F(Checks, GoodsWithoutPaymentStayFree) {
