@@ -221,6 +221,7 @@ TEST_F(Sintegra, TheBooksGiveTheirDocumentsAndTransportBills) {
     TmanLIVRODOC purchase = bookNote("13", {});
     Installation::add("CONTAFOR", {{"CODIGOFOR", "C1"}, {"RAZSOCFOR", "AÇOS"}, {"ESTADOFOR", "RJ"}});
     purchase.TIPONFDOC = "E";
+    purchase.CODFISDOC = "2.102";  // completes another one
     book(purchase);
     Installation::add("CONTACLI", {{"CODIGOCLI", "C3"}, {"RAZSOCCLI", "SEM ESTADO"}});
     TmanLIVRODOC stateless = bookNote("14", {{"5.102", 18}});
@@ -238,7 +239,7 @@ TEST_F(Sintegra, TheBooksGiveTheirDocumentsAndTransportBills) {
     write([&] { typePeriod("01/03/2026", "31/03/2026"); }, znLIVROS);
     read();
     EXPECT_EQ(records(50, {{39, 40}, {46, 56}, {122, 125}}),
-              "SP|0000125102P|1200;SP|0000125102P|1800;SP|0000125405P|0000;RJ|0000130000T|0000");
+              "SP|0000125102P|1200;SP|0000125102P|1800;SP|0000125405P|0000;RJ|0000132102T|0000");
     EXPECT_EQ(records(70, {{41, 68}}), "57   00005513520000000000820");
     EXPECT_EQ(records(75, {{41, 93}}), "SEM HISTORICO-ITEM: 1-NF.: 12");
 }

@@ -112,8 +112,12 @@ void SintegraRun::GRAVACAOdaESCRITA_FISCAL(const Use& use) {
         ++m_counts.KDOCTOLIDOS;
         FiscalDocument document = documentOfBooks();
         takeFromItems(document);
-        if (document.cfop.isEmpty() &&
-            IDENTIFICA_NOTA_FISCALdeSERVICO(document.species, stored.text("CODFISDOC"), consCONSIDERA_RECIBO))
+        const QString ownCfop = stored.text("CODFISDOC");
+        const bool isService =
+            document.cfop.isEmpty() &&
+            IDENTIFICA_NOTA_FISCALdeSERVICO(document.species, ownCfop, consCONSIDERA_RECIBO);
+        if (document.cfop.isEmpty()) document.cfop = ownCfop;  // it completes another one
+        if (isService)
             ++m_counts.KDOCTOnaoTRATADO;
         else if (!m_options.period.contains(document.day))
             ++m_counts.KDOCTOforaPERIODO;
