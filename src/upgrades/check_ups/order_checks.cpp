@@ -161,7 +161,6 @@ QString billingBaseOf(const Table& order) {
     if (order.text("INFPAGPED") == "90") return "N";  // without payment, whatever was sold
     const QString base = billingBaseOfCfop(order.text("CODFISPED1"));
     if (base != "N" && base != "+" && base != "-") return {};
-    if (order.text("INFPAGPED") == "90") return base == "+" ? "N" : base;  // without payment
     return base != "+" && chargesBesideMainCfop(order) ? "+" : base;
 }
 

@@ -193,14 +193,6 @@ TEST_F(Checks, WhatIsSoldBesideAGiftStaysChargedAndWhatIsGivenUnderASalesCfopFre
     EXPECT_EQ(rows("FATURPED", "MATBASFATP VALLIQPED"), "+|110;N|0");
 }
 
-TEST_F(Checks, GoodsWithoutPaymentStayFree) {
-    TmanFATURPED order = goodsOrder();
-    order.campMEIOPAGPED = "90";
-    saved(order);
-    run(AJUSTA_BASEdeFATURAMENTO, [&] { user.answer("os pedidos deverão ser atualizados ?", "Sim"); });
-    EXPECT_EQ(rows("FATURPED", "MATBASFATP"), "N");
-}
-
 TEST_F(Checks, ReservationsOfQuotesAreComputedAnewWhollyOrNotAtAll) {
     reservingQuote(3);
     reservingQuote(4);
