@@ -399,6 +399,7 @@ void TFRMFATURCTVINCALT::reject() {
 bool TFRMFATURCTVINCALT::confirmValues() {
     REGISTRA("BTNOKClick");
     if (!mayDropItems()) return false;
+    followCfop(m_quote, m_cfop);
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
     if (qstrcmp(refusedSave.field, kItemsField) == 0)
         showField(TXTCODMATPEM);

@@ -77,6 +77,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QString m_customer, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
     QString m_destination = chosenDestination(m_quote.CODCLICTV, m_quote.DESTMERCTV);
     bool m_reserves = m_quote.ISFAZRESCTV;
+    QString m_cfop = m_quote.CODFISCTV;  // under which the lines were typed
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};

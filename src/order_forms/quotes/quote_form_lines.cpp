@@ -171,6 +171,7 @@ bool TFRMFATURCTVINCALT::followProduct() {
     const QString code = m_product.PEM_CODMATPEM;
     if (code.trimmed().isEmpty() || code == m_shownProduct.PEM_CODMATPEM) return true;
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code) || !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) return false;
+    followCfop(m_quote, m_cfop);
     LBLULTCUSENT.setText(TRANSF(ESTOQMAT.table.number("ULTCUSENT"), "@T 999,999.9999"));
     const auto [proposed, isCustomersPrice] = proposeProduct(m_quote);
     LBLPRECOdeVENDA.setText(TRANSF(proposed.CTV_PRECOVENCTV, "@T 999,999,999.9999"));

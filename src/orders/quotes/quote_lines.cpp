@@ -146,6 +146,17 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     return true;
 }
 
+void followCfop(StoredQuote& quote, QString& former) {
+    const QString& cfop = quote.CODFISCTV;
+    const QString typedUnder = std::exchange(former, cfop);
+    TKTBPEMSERePRO& lines = quote.KTBCTVPRODUTOS;
+    const bool hasTwo =
+        std::ranges::any_of(liveLines(lines), [&](const Line& line) { return line.PEM_CODFISPEM == cfop; });
+    if (cfop == typedUnder || typedUnder.isEmpty() || hasTwo) return;
+    for (Line& line : lines)
+        if (line.PEM_CODFISPEM == typedUnder) line.PEM_CODFISPEM = cfop;
+}
+
 // One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.
 void renewPrices(TmanFATURCTV& quote) {
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {

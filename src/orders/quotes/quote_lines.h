@@ -23,6 +23,10 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 // When reserving is switched on: each line that was typed without it needs its stock.
 [[nodiscard]] bool acceptsReservations(const StoredQuote& quote);
 
+// Lines that have the quote's CFOP as their own follow it when it is corrected, as they do in an order, unless it has
+// two on purpose. `former` is the one under which they were typed, and becomes the quote's.
+void followCfop(StoredQuote& quote, QString& former);
+
 // After a change of the customer: what has the price that was proposed to the former one gets that of the new
 // one, less the quote's discount. Prices that were typed stay, unless he has his own.
 void renewPrices(TmanFATURCTV& quote);

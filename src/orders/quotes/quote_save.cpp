@@ -27,32 +27,18 @@ namespace {
 using Quote = TmanFATURCTV;
 using Line = TTKTBPEMSERePRO;
 
-// Lines with the quote's CFOP as their own follow it, as they do in an order, unless it has two on purpose.
-void followCfop(TKTBPEMSERePRO& lines, const QString& cfop, const QString& former) {
-    const auto has = [&lines](const QString& code) {
-        return std::ranges::any_of(liveLines(lines),
-                                   [&](const Line& line) { return line.PEM_CODFISPEM == code; });
-    };
-    if (cfop == former || former.isEmpty() || has(cfop)) return;
-    for (Line& line : lines)
-        if (line.PEM_CODFISPEM == former) line.PEM_CODFISPEM = cfop;
-}
-
 void complete(Quote& quote) {
     const bool hasProducts = quote.CTV_RETORNA_QTDE_PRODUTOS() > 0;
     const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
     quote.CONTEUDCTV = hasProducts ? (hasServices ? "A" : "M") : (hasServices ? "S" : "");
     quote.CALCULA_VALOR_TOTALdaCOTACAO();
-    quote.MATBASFATC = billingBaseOf(quote);
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
     if (quote.campCODDESCTV != "A")
         quote.campCODDESCTV =
             discountCodeOf(quote.KTBCTVPRODUTOS, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
-    if (quote.asLoaded) {
-        followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, quote.asLoaded->NUMPCOCTV);
-        followCfop(quote.KTBCTVPRODUTOS, quote.CODFISCTV, quote.asLoaded->CODFISCTV);
-    }
+    if (quote.asLoaded) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, quote.asLoaded->NUMPCOCTV);
+    quote.MATBASFATC = billingBaseOf(quote);
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = quote.NUMPCOCTV;
 }

@@ -162,6 +162,26 @@ TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM VALITEPEM"), "C|500;R|200");
 }
 
+TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatIsTypedForItAfterTheQuotesWasCorrected) {
+    addCfop("5.405");
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.405";
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 1).PEM_CODFISPEM = "5.405";
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Faturamento");
+            user.type("TXTCODFISCTV", "5.102");
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "A7");
+            user.type("TXTCODFISPEM", "5.405");
+            user.press("BTNMATOK");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.405;5.102");
+}
+
 TEST_F(QuoteFormsTest, AStoredQuoteGetsThePlateOfItsNewCarrier) {
     change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "SP"}});
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "XYZ-9876"}, {"ESTPLACTRA", "SP"}});

@@ -507,11 +507,14 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheQuoteHasTwo) {
     quoteProduct(quote, "A7", 1).PEM_CODFISPEM = "5.102";
     quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.405";
     quote = stored(quote);
+    QString former = quote.CODFISCTV;
     for (const auto& [cfop, ofLine] : {std::pair{"5.405", "5.102"}, {"5.102", "5.102"}, {"6.102", "6.102"}}) {
         quote.CODFISCTV = cfop;
-        quote = stored(quote);
+        followCfop(quote, former);
         EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CODFISPEM, ofLine);
     }
+    quoteProduct(quote, "Z1", 1).PEM_CODFISPEM = "5.102";
+    EXPECT_EQ(stored(quote).KTBCTVPRODUTOS[2].PEM_CODFISPEM, "5.102");
 }
 
 TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
