@@ -150,6 +150,17 @@ TEST_F(Receivables, WhatABankCollectsIsChangedOnlyIfTheUserSaysSo) {
     EXPECT_EQ(titles(), "PED|2200");
 }
 
+TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
+    Order order = saved(owedUnder("PED", "1X"));
+    change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 150}, {"VALLIQCZ", 950}});
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 1;
+    user.answer("ABATIMENTO");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 2;
+    saved(order);
+    EXPECT_EQ(titles("VALTITCZ VALLIQCZ"), "220|70");
+}
+
 TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
     Order order = saved(owedUnder("PED", "1X"));
     {

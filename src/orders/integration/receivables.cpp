@@ -144,7 +144,8 @@ class ReceivableWriter {
     bool takeChosenTitle();
     const TKTBFATURA* formerOf(const QString& reference) const;
     void takeCodes(TmanCONTACOM& title, bool isOwn) const;
-    void takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
+    [[nodiscard]] bool takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
+                                  const TKTBFATURA* former) const;
     void takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
 
     const TmanFATURPED& m_order;
@@ -182,14 +183,18 @@ void ReceivableWriter::takeCodes(TmanCONTACOM& title, bool isOwn) const {
             title.*ofTitle = codeOf(m_order, ofOrder);
 }
 
-void ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
+bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                   const TKTBFATURA* former) const {
     title.campVALCONTCOM = m_order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : m_order.campVALCONTPED;
     title.DESRETCOM = instalment.PAR_DESRETPAR;
-    if (former && owedOf(*former) == owedOf(instalment)) return;
+    if (former && owedOf(*former) == owedOf(instalment)) return true;
     title.ORIGEMCOM = "F";  // interest and fine are computed anew
     title.campVALTITCZ = owedOf(instalment);
     title.omanCONTARFI.AJUSTA_RATEIOaoVALOR(FLOAT_ROUND(title.campVALTITCZ - title.campVALABACZ, 2));
+    return title.campVALABACZ <= title.campVALTITCZ ||
+           refuse(
+               "O ABATIMENTO DO COMPROMISSO É MAIOR QUE O SEU NOVO VALOR. CORRIJA-O PRIMEIRO NO CONTAS A RECEBER.\r\nReferência: " +
+               title.REFECOM);
 }
 
 void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment,
@@ -225,9 +230,8 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     takeNote(title, m_order);
     takeCodes(title, former != nullptr);
     takeWithholdings(title, m_order, instalment, m_taxes);
-    takeAmount(title, instalment, former);
     takeDueDate(title, instalment, former);
-    return title.CONTACOM_ATUALIZA1PARTE();
+    return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE();
 }
 
 }  // namespace
