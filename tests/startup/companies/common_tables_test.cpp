@@ -6,6 +6,7 @@
 #include <random>
 
 #include "finance/commitments/commitment.h"
+#include "fiscal_books/accounting/entries/integration_file.h"
 #include "fiscal_books/books/month_book.h"
 #include "fiscal_files/documents/fiscal_document.h"
 #include "framework/state/folders.h"
@@ -566,6 +567,15 @@ TEST(CommonTables, TitlesOfOneLogInReceivablesOfTheirOwnDiffer) {
     typed.REFECOM = "01-000001";
     EXPECT_FALSE(typed.CONTACOM_MANUT_KMENS(fmINCLUSAO, msgSEM_MENSAGEM));
     EXPECT_TRUE(KMENS_GERAL.contains("OUTRA EMPRESA COM A MESMA CONTABILIDADE")) << KMENS_GERAL.toStdString();
+}
+
+TEST(CommonTables, WhoClearsTheEntriesOfACommonAccountingIsTold) {
+    Holding holding;
+    holding.enter({2, 0});
+    Installation::add("CONTBINT", {{"CHAVELAN", "   1  1"}});
+    holding.user.answer("OS LANÇAMENTOS DELAS TAMBÉM SERÃO ELIMINADOS", "Não");
+    EXPECT_TRUE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
+    EXPECT_EQ(Installation::count("CONTBINT"), 1);
 }
 
 TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {

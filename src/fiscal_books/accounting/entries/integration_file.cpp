@@ -4,6 +4,7 @@
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "framework/codes/dates.h"
 #include "framework/reports/text_report.h"
+#include "framework/state/hooks.h"
 #include "framework/state/other_modules.h"
 #include "framework/state/trace.h"
 #include "framework/tables/catalogue.h"
@@ -99,6 +100,7 @@ void CONTBINT_LISTA() {
 // Clearing
 
 static bool wantsClearing() {
+    const bool isCommon = hooks.foldersOfSharers(entries)("EMPREINS").size() > 1;
     return SIM_NAO(
         "   O Arquivo da Integração já contém lançamentos que ainda não foram\r\n"
         "considerados para atualização do Sistema Contábil. Se desejar eliminar\r\n"
@@ -107,7 +109,10 @@ static bool wantsClearing() {
         "lançamentos que la existiam. Portanto certifique-se de que os\r\n"
         "mesmos não serão mais necessarios.\r\n"
         "Total de Lançamentos no arquivo: " +
-            QString::number(entries.count()),
+            QString::number(entries.count()) +
+            (isCommon
+                 ? "\r\nATENÇÃO: OUTRAS EMPRESAS TÊM A MESMA CONTABILIDADE. OS LANÇAMENTOS DELAS TAMBÉM SERÃO ELIMINADOS."
+                 : ""),
         "N_Confirma LIMPEZA do Arquivo da Integração Contábil ?");
 }
 
