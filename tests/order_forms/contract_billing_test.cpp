@@ -613,14 +613,14 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330);
 }
 
-TEST_F(MonthlyBilling, ARentalReceiptBearsNoTaxOfTheCity) {
+TEST_F(MonthlyBilling, NothingIsWithheldFromARental) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
-    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNNS"}});
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "SSSS"}});
     for (const char* kind : {"S", "L"}) {
         addService("C1", {{"CUSUNICON", 1000}, {"TIPOSERSER", kind}});
         bill(runOf("03/2024", kind));
     }
-    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED VALISSRPED VALLIQPED"), "S|20|20|980;L|0|0|1000");
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED VALISSRPED VALLIQPED"), "S|20|20|855;L|0|0|1000");
 }
 
 // The contract comes again by itself, what was billed along with it doesn't.

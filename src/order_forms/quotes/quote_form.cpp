@@ -191,13 +191,18 @@ void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {
     LineEdit& service = code(m_quote.CODSERCTV, LIVROSMU, "TXTCODSERCTV");
     LineEdit& municipality = field(m_quote.MUNPRECTV, "TXTMUNPRECTV");
     box.row("Código do Serviço", service, nameOf(m_quote.CODSERCTV), "Município Prestação", municipality);
+    RadioGroup& kind =
+        choice(m_quote.TIPOSERCTV, {},
+               orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERCTV");
     box.row("Aliquota do ISS", field(m_quote.ALIQISSCTV, 2, 2, "TXTALIQISSCTV"), "Aliquota do IRRF",
-            field(m_quote.ALIQIRFCTV, 2, 2, "TXTALIQIRFCTV"),
-            choice(m_quote.TIPOSERCTV, {},
-                   orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERCTV"));
+            field(m_quote.ALIQIRFCTV, 2, 2, "TXTALIQIRFCTV"), kind);
     offerOwnCodes(*this, municipality);
     whenChanged(service, [this] { return followService(); });
     whenChanged(municipality, [this] { return followMunicipality(); });
+    whenChanged(kind, [this] {
+        renewServices();
+        return true;
+    });
 }
 
 void TFRMFATURCTVINCALT::addVolumes(Panel page) {

@@ -52,10 +52,14 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
             m_order.campTIPOSERPED = znGERAL.KISTEMRECIBOdeLOCACAO ? "L" : "S";
             return;
         }
-        page.row(
-            "Prestação de Serviço de :",
+        RadioGroup& kind =
             choice(m_order.campTIPOSERPED, {},
-                   orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERPED"));
+                   orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERPED");
+        page.row("Prestação de Serviço de :", kind);
+        follow(kind, [this] {
+            renewItems();
+            return true;
+        });
     }
 
     // The city refuses an RPS without the codes of its customer's municipalities.

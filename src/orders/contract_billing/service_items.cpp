@@ -114,9 +114,7 @@ void addServiceItem(TmanFATURPED& order, double unitCost, double days) {
     item.PEM_DIASCONPEM = days;
     item.PEM_HORASERPEM = service.number("HORASCON");
     item.PEM_CUSDIGPEM = unitCost;
-    item.PEM_ISCODBASINS = ABREFLAG(flgTSECODBASINS) == "S";
-    item.PEM_ISCODBASIRF = ABREFLAG(flgTSECODBASIRF) == "S";
-    item.PEM_ISCODBASPCC = ABREFLAG(flgTSECODBASPCC) == "S";
+    item.PEM_ISCODBASINS = order.campTIPOSERPED != "L" && ABREFLAG(flgTSECODBASINS) == "S";
     item.PEM_ISCRIPARSER = ABREFLAG(flg01CRIPARSER) == "S";
 }
 

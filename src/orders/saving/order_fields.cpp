@@ -161,9 +161,15 @@ void takeTaxSituations(TTKTBPEMSERePRO& line) {
 }
 
 ServicePlace::ServicePlace(const StoredOrder& order)
-    : customer(order.campCODCLIPED), service(order.campCODSERPED), municipality(order.campMUNPREPED) {}
+    : customer(order.campCODCLIPED),
+      service(order.campCODSERPED),
+      municipality(order.campMUNPREPED),
+      isRental(order.campTIPOSERPED == "L") {}
 ServicePlace::ServicePlace(const StoredQuote& quote)
-    : customer(quote.CODCLICTV), service(quote.CODSERCTV), municipality(quote.MUNPRECTV) {}
+    : customer(quote.CODCLICTV),
+      service(quote.CODSERCTV),
+      municipality(quote.MUNPRECTV),
+      isRental(quote.TIPOSERCTV == "L") {}
 
 // A city makes its customers keep back what is due to itself, not the tax of the company's city.
 static bool customerWithholdsIss(const ServicePlace& place) {
@@ -174,6 +180,11 @@ static bool customerWithholdsIss(const ServicePlace& place) {
 
 void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {
     if (!CONTACLI.seek({place.customer})) return;
+    // Nobody has to withhold anything from what he rents.
+    if (place.isRental) {
+        for (const auto entersBase : kProposedWithholdings) service.*entersBase = false;
+        return;
+    }
     const bool areWithheld = withholdsFederalTaxes();
     const auto withholds = [areWithheld](TflgFLAGCLI exemption) {
         return areWithheld && ABREFLAG(exemption) != "S";
@@ -181,7 +192,10 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {
     service.PEM_ISCODBASISS = customerWithholdsIss(place);
     // A service of a contract enters the bases that its own register says.
     if (const QString code = serviceOfItem(service.PEM_CODMATPEM); code != service.PEM_CODMATPEM) {
-        if (FATURTSE.seek({code}) && ABREFLAG(flgTSECODBASISS) == "N") service.PEM_ISCODBASISS = false;
+        if (!FATURTSE.seek({code})) return;
+        if (ABREFLAG(flgTSECODBASISS) == "N") service.PEM_ISCODBASISS = false;
+        service.PEM_ISCODBASIRF = ABREFLAG(flgTSECODBASIRF) == "S";
+        service.PEM_ISCODBASPCC = ABREFLAG(flgTSECODBASPCC) == "S";
         return;
     }
     service.PEM_ISCODBASIRF = withholds(flg07PCLIISERECIRF);

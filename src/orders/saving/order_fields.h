@@ -55,6 +55,7 @@ struct ServicePlace {
     ServicePlace(const StoredOrder& order);
     ServicePlace(const StoredQuote& quote);
     QString customer, service, municipality;
+    bool isRental;
     bool operator==(const ServicePlace&) const = default;
 };
 // Of a service: the withholdings whose base it enters.

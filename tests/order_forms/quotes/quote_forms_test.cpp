@@ -233,6 +233,11 @@ TEST_F(QuoteFormsTest, ServicesAndTermsFollowTheirCodesAndTaxesAreWithheldAsInAn
         inQuote("BTNALTERA", [&] {
             user.showTab("Serviços");
             EXPECT_TRUE(isTicked("CHKCODBASISS") && isTicked("CHKCODBASIRF") && isTicked("CHKCODBASPCC"));
+            user.choose("RADTIPOSERCTV", "Recibo de Locação");
+            enter("");
+            EXPECT_FALSE(isTicked("CHKCODBASISS") || isTicked("CHKCODBASIRF") || isTicked("CHKCODBASPCC"));
+            user.choose("RADTIPOSERCTV", "Prestação de Serviço");
+            enter("");
             user.showTab("Geral");
             user.type("TXTCODCLICTV", "C2");
             enter("");

@@ -22,8 +22,6 @@ struct ServiceOrderForm : Clerk {
 
 TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
     set(flg15TEMDIAHOR, "S");
-    znGERAL.KISTEMRECIBOdeLOCACAO = true;
-    znGERAL.KISTEMNFdeSERVICO = false;
     QString net;
     EXPECT_TRUE(include(kHeader, [&] {
         keys("||C1||||1401|");
@@ -40,12 +38,12 @@ TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
         net = user.text("LBLVALLIQPED");
         user.picture("service order");
         refused("BTNOK", "PRESTAÇÃO DE SERVIÇO NÃO FOI INFORMADA.", "TXTNOMENATPED");
-        keys("LOCAÇÃO");
+        keys("REVISÃO");
         user.press("BTNOK");
     }));
     // 1.5 % of IRRF and, beyond the monthly limit, 4.65 %.
     EXPECT_EQ(net, "6.053,32");
-    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALSERPED VALLIQPED"), "L|6450|6053.32");
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALSERPED VALLIQPED"), "S|6450|6053.32");
     EXPECT_EQ(loaded(1).KTBPEDSERVICOS.value(0).PEM_TBDESCRMATSER, (QStringList{"REVISÃO", "DAS MÁQUINAS"}));
 }
 
@@ -114,6 +112,35 @@ TEST_F(ServiceOrderForm, NothingIsWithheldThatNobodyOwes) {
         }));
         EXPECT_EQ(DMFATURA.TBFATURPED.number("VALLIQPED"), net) << simples << document;
     }
+}
+
+TEST_F(ServiceOrderForm, NothingIsWithheldFromARentalUnlessTheClerkSaysSo) {
+    znGERAL.KISTEMRECIBOdeLOCACAO = true;
+    znGERAL.KISTEMNFdeSERVICO = false;
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODSERPED", "1401");
+        user.type("TXTNOMENATPED", "LOCAÇÃO");
+        inItems([&] { keys("||10000|COPIADORA||"); });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALLIQPED"), "L|10000");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        for (const auto& [kind, net] : {std::pair{"Prestação de Serviço", "9.385,00"},
+                                        {"Recibo de Locação", "10.000,00"}}) {
+            user.choose("RADTIPOSERPED", kind);
+            keys("|");
+            EXPECT_EQ(user.text("LBLVALLIQPED"), net) << kind;
+        }
+        inItems([&] {
+            user.type("TXTITEMSERPEM", "1");
+            user.press("CHKCODBASIRF");
+            user.press("BTNSEROK");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALLIQPED"), "L|9850");
 }
 
 // The note has one mark for all of its services.
