@@ -10,6 +10,7 @@
 #include "orders/integration/receivable_plan.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
 #include "products/stock/stock_document.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;
@@ -71,6 +72,12 @@ StockDocument movementsOf(const StoredQuote& quote, const QString& company = {})
     return StockDocument(documentNumber("COTV" + company, quote));
 }
 
+// As in the order that it would have become.
+bool leavesStock(const StoredQuote& quote, const TTKTBPEMSERePRO& line) {
+    return !LIVROFIS.seek({line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM}) ||
+           ABREFLAG(flg11MOVESTFIS) != "N";
+}
+
 bool hasMovedAnyOf(const StockDocument& document, const StoredQuote& quote) {
     return std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS),
                                [&](const auto& line) { return document.hasMoved(line.PEM_CODMATPEM); });
@@ -115,6 +122,7 @@ bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     QList<TmanESTOQMOV> exits;
     return forEachProduct(quote,
                           [&](const TTKTBPEMSERePRO& line) {
+                              if (!leavesStock(quote, line)) return true;
                               exit.CODMATMOV = line.PEM_CODMATPEM;
                               exit.QTDEMOV = line.PEM_QTDITEPEM;
                               exit.CUSUNITMOV = exit.VALUNIMOV = ESTOQMAT.table.number("CUSMEDENT");

@@ -600,6 +600,19 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
 }
 
+TEST_F(QuoteTest, AWriteOffLeavesInStockWhatItsCfopDoesNotMove) {
+    addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.922";
+    quoteProduct(quote, "A7", 1);
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.102";
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "C"));
+    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV"), "M3");
+    ASSERT_TRUE(move(quote, "N"));
+    EXPECT_EQ(company.count("ESTOQMOV"), 0);
+}
+
 // As by the orders that it would have become.
 TEST_F(QuoteTest, AWriteOffChargesServicesBesideFreeGoodsAndNoFreeGoods) {
     addCfop("5.949", {{"MATBASFFIS", "N"}});
