@@ -3,14 +3,21 @@
 #include "billing_tables/billing_parameters.h"
 #include "framework/state/state.h"
 #include "framework/tables/module_periods.h"
+#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "orders/contract_billing/grouped_orders.h"
+#include "orders/record/order_flags.h"
 #include "products/stock/deposits.h"
+
+static bool isCheckOn() {
+    const QString rule = ABREFLAG(flg13QTDNAODIS);
+    return (rule == "B" || rule == "S") && !isAfterStockYear(znGERAL.DATADIA);
+}
 
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
                       const QString& question) {
-    const QString rule = ABREFLAG(flg13QTDNAODIS);
-    if ((rule != "B" && rule != "S") || isAfterStockYear(znGERAL.DATADIA)) return true;
+    if (!isCheckOn()) return true;
     const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
     const bool isQuoted = line.PEM_TIPODOCPEM == "C";
     const StockAvailability stock = availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : 0);
@@ -20,12 +27,31 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     const QString text = stock.shortage + "\r\nProduto: " + position.product +
                          "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
     const QString balance = TRANSF(left, "@E 99,999,999.999");
-    if (rule == "B") return APRESENTA_KMENS(text + balanceLabel + balance);
+    if (ABREFLAG(flg13QTDNAODIS) == "B") return APRESENTA_KMENS(text + balanceLabel + balance);
     return SIM_NAO(text + "Saldo se for confirmado: " + balance, question);
 }
 
+// Orders reserve among the company's own goods, also those that lie with their customer or are his. So what his others
+// hold of these is counted.
+static double heldByOtherOrders(const StockPosition& position, int exceptOrder) {
+    double held = 0;
+    const auto order = cursorBy(DMFATURA.TBFATURPED, "FATURPED2");
+    for (bool found = order->seek(position.possessor);
+         found && order->text("CODCLIPED") == position.possessor; found = order->next()) {
+        const int number = order->integer("NUMEROPED");
+        if (number == exceptOrder || order->text("SITUAPED") != "N" ||
+            ABREFLAG(*order, flg07TIPONFPED) != "S" || wasGrouped(number))
+            continue;
+        for (const TTKTBPEMSERePRO& line : FATURPEM_LEITEMdePEDIDOVENDA(number, "M"))
+            if (line.PEM_CODMATPEM == position.product && line.PEM_CODTDEPEM == position.deposit &&
+                line.PEM_ISMOVESTPEM)
+                held += line.PEM_QTDITEPEM;
+    }
+    return held;
+}
+
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM) return true;
+    if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || !isCheckOn()) return true;
     const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
                                  possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
     // What the stored line holds is in its own deposit.
@@ -33,6 +59,9 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const auto* stored = order.asLoaded ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(
                                               order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
                                         : nullptr;
-    if (stored && stored->PEM_CODTDEPEM != line.PEM_CODTDEPEM) wanted.PEM_QTDITEPEMANT = 0;
+    if (!position.isOwn())
+        wanted.PEM_QTDITEPEMANT = -heldByOtherOrders(position, order.campNUMEROPED);
+    else if (stored && stored->PEM_CODTDEPEM != line.PEM_CODTDEPEM)
+        wanted.PEM_QTDITEPEMANT = 0;
     return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
 }

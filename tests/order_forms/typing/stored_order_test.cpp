@@ -2,6 +2,7 @@
 #include "clerk.h"
 #include "framework/tables/records.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 
 namespace {
@@ -180,6 +181,36 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 10}});
     user.answer("Novo No. do Pedido", "Sim");
     EXPECT_TRUE(duplicate(1, 0));
+}
+
+TEST_F(StoredOrders, GoodsWithACustomerArePromisedOnce) {
+    company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "P"}});
+    for (const char* customer : {"C1", "C2"})
+        company.add("ESTOQDEP", {{"CODMATDEP", "A7"},
+                                 {"CODTDEDEP", "03"},
+                                 {"CODPOSDEP", "P"},
+                                 {"TIPCODDEP", "C"},
+                                 {"CLIFORDEP", customer},
+                                 {"QTDEATU", 10}});
+    const auto sale = [](const char* customer, double quantity) {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campCODCLIPED = customer;
+        if (customer == QString("C2")) order.campCODFISPED1 = "6.102";
+        order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "03";
+        return order;
+    };
+    saved(sale("C2", 10));
+    TmanFATURPED order = saved(sale("C1", 8));
+    set(flg13QTDNAODIS, "B");
+    TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[0];
+    line.PEM_QTDITEPEM = 10;
+    EXPECT_TRUE(hasStockFor(order, line)) << "the order's own are among them";
+    user.answer("Já em Pedidos de Vendas:          0,000");
+    line.PEM_QTDITEPEM = 11;
+    EXPECT_FALSE(hasStockFor(order, line));
+    const TmanFATURPED another = sale("C1", 3);
+    user.answer("Já em Pedidos de Vendas:         -8,000");
+    EXPECT_FALSE(hasStockFor(another, another.KTBPEDPRODUTOS[0]));
 }
 
 TEST_F(StoredOrders, DuplicateIsForAConsumerWhoWasATaxpayerBefore) {
