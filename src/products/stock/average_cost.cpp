@@ -23,10 +23,11 @@ bool bringsItsCost(const TmanESTOQMOV& movement) {
     return hasSayInAverage(movement) && !comesFromOtherDeposit(movement);
 }
 
+// Goods without a value, such as those that were counted before the first purchase, are worth what it cost.
 static double averageWith(double before, double value, const TmanESTOQMOV& entry) {
     // Less than half a cent in all has a cost, too.
     const double total = entry.TOTALMOV() != 0 ? entry.TOTALMOV() : entry.CUSUNITMOV * entry.QTDEMOV;
-    return before <= 0 ? total / entry.QTDEMOV : (value + total) / (before + entry.QTDEMOV);
+    return before <= 0 || value == 0 ? total / entry.QTDEMOV : (value + total) / (before + entry.QTDEMOV);
 }
 
 double averageWith(const TmanESTOQMOV& entry) {
@@ -87,7 +88,8 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     movements[record.recordNumber()] = corrected;
     const double average = shifted(current, former, averageOfAll());
     const double quantity = products.number("QTDEATU");
-    const bool isOnlyItsCost = bringsItsCost(stored) && bringsItsCost(corrected) &&
+    const bool isOnlyItsCost = stored.averageBefore != 0 && bringsItsCost(stored) &&
+                               bringsItsCost(corrected) &&
                                stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4);
     if (quantity <= 0 || !isOnlyItsCost) return average;
     // Returned goods share in the correction of a cost, which doesn't become larger by that, but for rounding.

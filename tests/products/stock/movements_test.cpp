@@ -55,6 +55,15 @@ TEST_F(StockMovements, OnlyPurchasesAndTheirLikeMoveTheAverageCost) {
     expectWorth("KIT", 0.1, 0.04, 0);
 }
 
+TEST_F(StockMovements, TheFirstPurchaseSaysWhatCountedGoodsAreWorth) {
+    write(movement("A", "1", "51", 37, 11));
+    expectWorth("A", 37, 0, 0);
+    write(movement("A", "2", "50", 10, 12));
+    expectWorth("A", 47, 12, 564);
+    write(movement("A", "2", "50", 10, 13));
+    expectWorth("A", 47, 13, 611);
+}
+
 TEST_F(StockMovements, AlteringTakesTheStoredMovementBackFirst) {
     open("A", 10, 100);
     write(movement("A", "1", "50", 10, 12));
