@@ -75,10 +75,14 @@ QString NOMEparaGRAVACAO(const QString& folder, const QString& kind, const QStri
         return isFree ? usual : named({"NFeM", middle, identity, kind});
     }
     if (!kind.endsWith("-env") && !kind.endsWith("-pro")) return named({kind, middle});
+    // Two of one order have different seconds, whatever follows its number: they are read in the order of their names.
+    const QString order = middle.section('-', 0, 0);
     for (;; time = time.addSecs(1)) {
-        const QString name =
-            named({znGERAL.DATADIA.toString(Qt::ISODate), time.toString("HH-mm-ss"), middle, kind});
-        if (!files::fileExists(name)) return name;
+        const QString second = znGERAL.DATADIA.toString(Qt::ISODate) + time.toString("-HH-mm-ss");
+        const QString name = named({second, middle, kind});
+        if (!files::fileExists(name) &&
+            files::list(named({second, order, "*", kind}), files::Entries::Files).isEmpty())
+            return name;
     }
 }
 

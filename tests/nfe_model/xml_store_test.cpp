@@ -28,6 +28,12 @@ class XmlStore : public testing::Test {
     Installation company;
 };
 
+TEST_F(XmlStore, RequestsOfAnOrderStandInTheOrderInWhichTheyWereSent) {
+    const QString first = write("lote-env", "0001234-LOTE-0000002"),
+                  next = write("lote-env", "0001234-135240");
+    EXPECT_LT(first, next);
+}
+
 TEST_F(XmlStore, FilesAreFoundAgainByWholeNumbers) {
     EXPECT_EQ(write("recibo-env", "0001234"),
               "\\DADOS\\EMP01\\ZUNONFE\\LOG2024-05\\2024-05-17-14-03-59-0001234-recibo-env.xml");
