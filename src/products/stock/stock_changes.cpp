@@ -253,32 +253,53 @@ static double lastCostOf(double value) {
     return FLOAT_ROUND(value, 4);
 }
 
+static bool gaveLastCost(const TmanESTOQMOV& movement) {
+    return hasSayInAverage(movement) && products.number("ULTCUSENT") == lastCostOf(movement.CUSUNITMOV);
+}
+
 // Whether the product has the date of its last entry or exit from this movement.
 static bool wasLast(const TmanESTOQMOV& movement, const char* column) {
     return products.date(column) == movement.DATCONTMOV &&
-           (!hasSayInAverage(movement) || products.number("ULTCUSENT") == lastCostOf(movement.CUSUNITMOV));
+           (!hasSayInAverage(movement) || gaveLastCost(movement));
 }
 
 // In the stock's year, without the record `except`; null: there is none.
-static std::unique_ptr<Cursor> latestEntryOf(const QString& product, quint32 except = 0) {
+enum class Entries { All, WithCost };
+static std::unique_ptr<Cursor> latestEntryOf(const QString& product, quint32 except = 0,
+                                             Entries entries = Entries::All) {
     quint32 latest = 0;
     QDate day;
     auto movement = movementsByKey();
     for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
          found = movement->next())
-        if (const QDate entered = movement->date("DATACONT"); movement->text("TIPONFMOV") == "E" &&
-                                                              isInStockPeriod(entered) && entered >= day &&
-                                                              movement->recordNumber() != except) {
+        if (const QDate entered = movement->date("DATACONT");
+            movement->text("TIPONFMOV") == "E" && isInStockPeriod(entered) && entered >= day &&
+            movement->recordNumber() != except &&
+            (entries == Entries::All || hasSayInAverage(TmanESTOQMOV::of(*movement)))) {
             latest = movement->recordNumber();
             day = entered;
         }
     return latest != 0 && movement->goTo(latest) ? std::move(movement) : nullptr;
 }
 
+static ColumnValues lastCosts(const Cursor& entry) {
+    const auto cost = [&](const char* name) { return lastCostOf(entry.number(name)); };
+    return {{"ULTCUSENT", cost("CUSUNIT")},
+            {"ULTCUSMOE", cost("CUSUNIMOE")},
+            {"ULTVALENT", cost("VALUNIMOV")},
+            {"ULTVALMOE", cost("VALUNIMOE")}};
+}
+
 bool forgetEntry(const TmanESTOQMOV& deleted) {
-    if (!deleted.isEntry() || !wasLast(deleted, "DTULTENT")) return true;
-    const auto latest = latestEntryOf(deleted.CODMATMOV);
-    return writeColumn(products, "DTULTENT", latest ? latest->date("DATACONT") : QDate());
+    ColumnValues values;
+    if (deleted.isEntry() && wasLast(deleted, "DTULTENT")) {
+        const auto latest = latestEntryOf(deleted.CODMATMOV);
+        values.append({"DTULTENT", latest ? latest->date("DATACONT") : QDate()});
+    }
+    if (gaveLastCost(deleted))
+        if (const auto latest = latestEntryOf(deleted.CODMATMOV, 0, Entries::WithCost))
+            values += lastCosts(*latest);
+    return values.isEmpty() || writeColumns(products, values);
 }
 
 // The last entry or exit, unless there has been a later one. When that was this movement itself, with a date
@@ -291,19 +312,21 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const
                (replacesLast && balance.date(column) == before->DATCONTMOV);
     };
     if (isLast(positions)) positions.set(column, movement.DATCONTMOV);
+    // Returned goods, which have no cost of their own, may have come in since.
+    const bool correctsLastCost = before && gaveLastCost(*before), bringsCost = hasSayInAverage(movement);
+    std::unique_ptr<Cursor> other;
+    if (correctsLastCost || (bringsCost && !isLast(products)))
+        other = latestEntryOf(movement.CODMATMOV, before ? stored.recordNumber() : 0, Entries::WithCost);
+    const bool isOvertaken = other && (!bringsCost || other->date("DATACONT") > movement.DATCONTMOV);
+    if (isOvertaken ? correctsLastCost : bringsCost)
+        setColumns(products, lastCosts(isOvertaken ? *other : stored));
+
     if (!isLast(products)) return;
-    std::unique_ptr<Cursor> later;
-    if (replacesLast && movement.isEntry() && movement.DATCONTMOV < before->DATCONTMOV)
-        later = latestEntryOf(movement.CODMATMOV, stored.recordNumber());
-    const bool isOvertaken = later && later->date("DATACONT") > movement.DATCONTMOV;
-    const Cursor& last = isOvertaken ? *later : stored;
-    products.set(column, last.date("DATACONT"));
-    const auto cost = [&](const char* name) { return lastCostOf(last.number(name)); };
-    if (hasSayInAverage(TmanESTOQMOV::of(last)))
-        setColumns(products, {{"ULTCUSENT", cost("CUSUNIT")},
-                              {"ULTCUSMOE", cost("CUSUNIMOE")},
-                              {"ULTVALENT", cost("VALUNIMOV")},
-                              {"ULTVALMOE", cost("VALUNIMOE")}});
+    QDate day = movement.DATCONTMOV;
+    if (replacesLast && movement.isEntry() && day < before->DATCONTMOV)
+        if (const auto later = latestEntryOf(movement.CODMATMOV, stored.recordNumber()))
+            day = std::max(day, later->date("DATACONT"));
+    products.set(column, day);
 }
 
 bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction, StockBatch& batch) {

@@ -216,6 +216,20 @@ TEST_F(StockMovements, TheLastCostFollowsADateThatIsCorrected) {
     EXPECT_EQ(product("A", "ULTCUSENT"), 16);
 }
 
+TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSince) {
+    write(movement("A", "1", "50", 10, 9, {2026, 1, 10}));
+    write(movement("A", "2", "50", 10, 850, {2026, 1, 12}));
+    write(movement("A", "3", "54", 1, 9, {2026, 1, 14}));
+    write(movement("A", "2", "50", 10, 8.5, {2026, 1, 12}));
+    EXPECT_EQ(product("A", "ULTCUSENT"), 8.5);
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "2", "01"));
+    EXPECT_EQ(product("A", "ULTCUSENT"), 9);
+    EXPECT_EQ(product("A", "ULTVALENT"), 9);
+    write(movement("A", "4", "50", 10, 8.6, {2026, 1, 13}));
+    write(movement("A", "5", "50", 10, 7, {2026, 1, 11}));
+    EXPECT_EQ(product("A", "ULTCUSENT"), 8.6);
+}
+
 TEST_F(StockMovements, ARefusalChangesNothing) {
     EXPECT_FALSE(ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement("A", "1", "50", 0)));
     EXPECT_EQ(KMENS_GERAL, "QUANTIDADE DE ENTRADA NÃO FOI INFORMADA.");
