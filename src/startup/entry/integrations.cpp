@@ -14,6 +14,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/main_window.h"
+#include "orders/integration/shared_stock.h"
 
 static constexpr int KFUNCAO_INTEGRACAO = 173;
 
@@ -83,6 +84,8 @@ void POSICIONA_INTEGRACAO(TznSISTEMAS other) {
     const QString value = changeSwitch(other);
     if (value.isEmpty()) return;
     takeIntoState(other, value);
+    // Orders that were open before would release when they are issued what they never held.
+    if (other == znESTOQUE) (void)recountReservations();
     if (value == "N") {
         if (MDIENTRADA) MDIENTRADA->MDI_INTEGRA();
         TznOBRVCL::MENSAGEM("FOI DESATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.", somFINALIZA);

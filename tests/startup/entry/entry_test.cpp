@@ -109,7 +109,12 @@ TEST_F(Entry, ANewCompanyIsAskedWhoItIs) {
 }
 
 TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
-    installation.create({"ESTOQMAT"});  // with stock, the start counts its products
+    installation.create({"ESTOQMAT", "ESTOQDEP", "ESTOQSAL", "ESTOQTDE", "FATURPEM", "FATURCTV"});
+    installation.add("ESTOQMAT", {{"CODIGOMAT", "A7"}});
+    installation.add("FATURPED", {{"NUMEROPED", 1}, {"SITUAPED", "N"}, {"FLAG_PED", "      S"}});
+    installation.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 1}, {"TIPODOCPEM", "M"}, {"CODMATPEM", "A7"}, {"CODTDEPEM", "01"}, {"QTDITEPEM", 10}});
     TiniTRATA(iniZUNOINST).GRAVACAO_INI("SENHAS", "INTEGRACAO", "ABRE");
     logInAs("ANA");
     INI_SETUP();
@@ -118,6 +123,9 @@ TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
     user.answer("FOI ATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.");
     user.answer("SERÁ NECESSÁRIO SAIR DO SISTEMA");
     EXPECT_TRUE(endsTheProgram([] { POSICIONA_INTEGRACAO(znESTOQUE); }));
+    Table& products = DMESTOQUE.TBESTOQmat;
+    EXPECT_TRUE(products.open() && products.first());
+    EXPECT_EQ(products.number("QTDEPED"), -10) << "the open order releases them when it is issued";
     startAnew();
     logInAs("ANA");
     INI_SETUP();
