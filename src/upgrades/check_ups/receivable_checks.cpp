@@ -139,7 +139,7 @@ int noteOfCommitment() {
 }
 
 // The instalments are ordered by reference.
-QString salesmanOfInstalment(const QString& customer, const QString& reference) {
+std::optional<QString> salesmanOfInstalment(const QString& customer, const QString& reference) {
     for (bool found = instalments.seek(reference); found && instalments.text("REFEPAR") == reference;
          found = instalments.next())
         for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})
@@ -150,7 +150,7 @@ QString salesmanOfInstalment(const QString& customer, const QString& reference) 
 }
 
 // A quote that was written off is owed under its own number.
-QString salesmanOfQuote(const QString& customer, const QString& reference) {
+std::optional<QString> salesmanOfQuote(const QString& customer, const QString& reference) {
     for (Table* quotes : {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}) {
         const auto record = cursorByKey(*quotes);
         if (!record->seek(commitments.text("NUMNOTACOM").toInt()) || record->text("SITUACTV") != "C" ||
@@ -162,11 +162,12 @@ QString salesmanOfQuote(const QString& customer, const QString& reference) {
     return {};
 }
 
-// Notes of different kinds share their numbers, so the customer must be the same too.
+// What nobody has sold belongs to nobody. Notes of different kinds share their numbers, so the customer must be the
+// same too.
 QString salesmanOfCommitment() {
     const QString customer = commitments.text("CLIFORCOM"), reference = commitments.text("REFECOM");
     for (const auto salesman : {salesmanOfInstalment, salesmanOfQuote})
-        if (const QString code = salesman(customer, reference); !code.isEmpty()) return code;
+        if (const std::optional<QString> code = salesman(customer, reference)) return *code;
     const int note = noteOfCommitment();
     if (note == 0) return {};
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {

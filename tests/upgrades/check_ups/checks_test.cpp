@@ -160,10 +160,15 @@ TEST_F(Checks, ACommitmentGetsOnlyTheSalesmanOfItsOwnCustomersNote) {
     for (const char* reference : {"OBRA-123", "CV-000123"})
         add("CONTACOM",
             {{{"CLIFORCOM", "C1"}, {"REFECOM", reference}, {"NUMNOTACOM", "000123"}, {"FLAG_COM", " F"}}});
+    // Nobody's, though there is a note of its number.
+    add("FATURPED", {{{"NUMEROPED", 5}, {"NUMNFPED", 124}, {"CODCLIPED", "C1"}, {"CODVENPED", "OTHER"}}});
+    add("FATURPAR", {{{"NUMPEDPAR", 6}, {"REFEPAR", "RPS000124"}}});
+    add("FATURHPE", {{{"NUMEROPED", 6}, {"NUMNFPED", 124}, {"CODCLIPED", "C1"}}});
+    add("CONTACOM", {{{"CLIFORCOM", "C1"}, {"REFECOM", "RPS000124"}, {"FLAG_COM", " F"}}});
     run(VALIDA_VENDEDORnoCOMPROMISSO);
     EXPECT_EQ(
         rows("CONTACOM", "REFECOM CODVENCOM"),
-        "ABC|;CV-000123|QUOTING;M55-000123|OWN;NF-000123|OWN;NF-000999|USUAL;OBRA-123|NAMED;NF-000123|");
+        "ABC|;CV-000123|QUOTING;M55-000123|OWN;NF-000123|OWN;NF-000999|USUAL;OBRA-123|NAMED;RPS000124|;NF-000123|");
     expectListed({"C1/NF-000999 - Vendedor atualizado: USUAL", "Atualizados...........: 5"});
 }
 
