@@ -3,12 +3,15 @@
 #include <QRegularExpression>
 
 #include "billing_tables/payment_conditions.h"
+#include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_tables.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "support/accounting.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
@@ -106,6 +109,25 @@ TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     addTitle("OBRA", "A", 70);
     issued(saved(loaded(1)), 5);
     EXPECT_EQ(titles(), "OBRA|70;OBRA-01|550;OBRA-02|550");
+}
+
+TEST_F(Receivables, AChosenTitleThatWasBookedAlreadyIsBookedWithTheOrderOnly) {
+    const Accounting accounting(company);
+    for (const char* terms : {"1X", "2X"}) {
+        TmanCONTACOM title;
+        ASSERT_TRUE(title.CONTACOM_PREPVAR(fmINCLUSAO, "R"));
+        title.CLIFORCOM = "C1";
+        title.REFECOM = terms;
+        title.campVALTITCZ = title.campVALCONTCOM = 300;
+        title.CODEVECOM = "VENDA";
+        ASSERT_TRUE(title.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO) &&
+                    title.CONTACOM_ATUALIZA1PARTE());
+        Order order = owedUnder(terms, terms);
+        order.campCODEVEPED = "VENDA";
+        order = saved(order);
+        issued(order, order.campNUMEROPED);
+    }
+    EXPECT_EQ(rows("CONTBINT", "ORIGEMLAN VALORLAN"), "H|1100;H|1100");
 }
 
 TEST_F(Receivables, WhatReceivablesHaveAgreedStaysUntilTheOrderChangesIt) {

@@ -6,6 +6,7 @@
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/registers/bank_accounts.h"
+#include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/hooks.h"
@@ -214,7 +215,10 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
 
     TmanCONTACOM title;
     if (!present) title.ORIGEMCOM = "F";
-    if (present && !seekByKey(commitments, {customer, reference})) return false;
+    // One that was typed in receivables may have been booked there. Now it is booked with the order.
+    if (present && (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, *present.record, msgSEM_MENSAGEM) ||
+                    !seekByKey(commitments, {customer, reference})))
+        return false;
     if (!title.CONTACOM_PREPVAR(present ? fmALTERACAO : fmINCLUSAO, "R")) return false;
     if (!present && m_chosen) {
         title.JUROSTIT = m_chosen->JUROSTIT;
