@@ -214,6 +214,13 @@ QString TznNFEMeNFES::NFeM_4_7_CONSULTA_CADASTRO(const QString& cnpj) {
     return exchange(registry, addressOf(registry), XML_TXTGERAL, cnpj);
 }
 
+// The authorities go by the clock, whatever day the user works in: they refuse an event that is older than its note's
+// authorisation. The time may be from before midnight.
+static QDate dayOfEvent(const QString& time) {
+    const QDateTime now = QDateTime::currentDateTime();
+    return now.date().addDays(QTime::fromString(time, "HH:mm:ss") > now.time() ? -1 : 0);
+}
+
 void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int sequence, const QString& time) {
     XML_INICIALIZA_MENSAGEM(root("envEvento", "1.00"));
     addTags(*this, {{"HP03_idLote", "1"}});
@@ -224,7 +231,7 @@ void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int seque
                     {"HP09_tpAmb", AMBIENTEdaSEFAZ()},
                     {"HP10_CNPJ", companysCnpj()},
                     {"HP12_chNFe", key},
-                    {"HP13_dhEvento", TznDATAS::UTC_GERACAOdeDATAeHORA(znGERAL.DATADIA, time, dtutcCOM_TZD)},
+                    {"HP13_dhEvento", TznDATAS::UTC_GERACAOdeDATAeHORA(dayOfEvent(time), time, dtutcCOM_TZD)},
                     {"HP14_tpEvento", type},
                     {"HP15_nSeqEvento", QString::number(sequence)},
                     {"HP16_verEvento", "1.00"}});

@@ -79,6 +79,14 @@ TEST_F(NoteEvents, OnAStationThatWasOpenOverTheNightACancellationIsOfTheNewDay) 
     EXPECT_EQ(stored(1).campDATACANPED, today);
 }
 
+TEST_F(NoteEvents, WhoWorksInAnEarlierDaySendsCorrectionsAndCancellationsOfTheClocksDay) {
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(-2);
+    company.change("FATURPED", {{"DATCONTPED", znGERAL.DATADIA}});
+    EXPECT_TRUE(correct("Onde se le Rua A leia-se Rua B"));
+    EXPECT_TRUE(cancel("Cliente desistiu da compra"));
+    EXPECT_EQ(stored(1).campDATACANPED, znGERAL.DATADIA);
+}
+
 TEST_F(NoteEvents, ACancellationWhoseAnswerWasLostIsFoundRegistered) {
     authority.next("event", {.delivery = "lost"});
     EXPECT_FALSE(cancel("Cabo <5m> e outro\nerrados", {silence}));

@@ -34,7 +34,9 @@ REASONS = {
     526: "Rejeição: Consulta a uma Chave de Acesso muito antiga",
     539: "Rejeição: Duplicidade de NF-e com diferença na Chave de Acesso",
     563: "Rejeição: Já existe pedido de Inutilização com a mesma faixa de inutilização",
-    573: "Rejeição: Duplicidade de Evento", 580: "Rejeição: O evento exige uma NF-e autorizada",
+    573: "Rejeição: Duplicidade de Evento",
+    579: "Rejeição: A data do evento não pode ser menor que a data de autorização da NF-e",
+    580: "Rejeição: O evento exige uma NF-e autorizada",
     713: "Rejeição: Tipo de Emissão difere do serviço",
     **{status: f"Rejeição: {text}" for status, text in note_rules.REASONS.items()}}
 AUTHORISED, DENIED = (100, 150), (110, 301, 302, 303)
@@ -202,6 +204,8 @@ def event(request, body, authority, how):
     note, status = notes.get((text(request, "tpAmb"), key)), how.status or 135
     if not note or (authority.startswith("SVC") and (key[34] not in "67" or kind != "110111")):
         status = 494
+    elif text(request, "dhEvento")[:10] < re.search("<dhRecbto>(.{10})", note["protNFe"])[1]:
+        status = 579
     elif (kind, sequence) in note["events"]:
         status = 573
     elif note["status"] in DENIED or ("110111", 1) in note["events"]:
