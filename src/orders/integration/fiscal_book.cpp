@@ -111,7 +111,7 @@ void takeForeignTrade(TmanLIVRODOC& document, const Order& order) {
     document.campLOCEXTDOC = order.campLOCEXTPED;
 }
 
-void takeTaxes(TmanLIVRODOC& document, const Order& order) {
+void takeTaxes(TmanLIVRODOC& document, const StoredOrder& order) {
     document.VALCREICMD = order.campVALCREICMP;
     document.ALISIMCDOC = order.campALISIMCPED;
     document.INCICMDOC = order.campINCICMPED;
@@ -337,6 +337,15 @@ TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order) {
     takeWithholdings(document, order);
     takeItems(document, order);
     return document;
+}
+
+ContributionsOfNote contributionsOf(const StoredOrder& order) {
+    TmanLIVRODOC document;
+    document.REGITRIDOC = order.campREGITRIPED;
+    document.VALCONTDOC = order.campVALCONTPED;
+    takeTaxes(document, order);
+    if (order.campCONTEUDPED == "S") takeContributionsOfServices(document);
+    return {document.VALPISCDOC, document.VALFINCDOC};
 }
 
 bool writeBookDocument(const TmanFATURPED& order) {

@@ -10,6 +10,12 @@
 // Builds the document of a loaded order and writes nothing. The tables of orders are open.
 TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order);
 
+// What the company owes for the note itself. Services have no PIS and COFINS by line.
+struct ContributionsOfNote {
+    double PIS = 0, COFINS = 0;
+};
+ContributionsOfNote contributionsOf(const StoredOrder& order);
+
 // Writes the note in whatever situation it is: issued, cancelled, denied or voided. May be repeated.
 [[nodiscard]] bool writeBookDocument(const TmanFATURPED& order);
 

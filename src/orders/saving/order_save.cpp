@@ -14,6 +14,7 @@
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -193,12 +194,13 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
             stored->campCODCLIPED != order.campCODCLIPED ||
             (!stored->campCODEVEPED.isEmpty() && stored->campCODEVEPED != order.campCODEVEPED);
     if (CONTACLI.seek({order.campCODCLIPED})) entries.takeCustomer(CONTACLI.table);
+    const ContributionsOfNote contributions = contributionsOf(order);
     const std::pair<TvalorCONTABIL, double> values[] = {
         {valOPERA, order.campVALCONTPED}, {valIPIOP, order.VALIPIPED},      {valICMOP, order.campVALICMPED},
         {valIRFRT, order.VRETIRFPED},     {valINSRT, order.VRETINSPED},     {valISSRT, order.VRETISSPED},
         {valPISRT, order.VRETPISPED},     {valFINRT, order.VRETFINPED},     {valCSORT, order.VRETCSOPED},
         {valTOTMT, order.valueOfGoods()}, {valTOTSR, order.campVALSERPED},  {valICMBC, order.campINCICMPED},
-        {valICMST, order.campVALSTRPED},  {valPISNC, order.VALPISCPED},     {valFINNC, order.VALFINCPED},
+        {valICMST, order.campVALSTRPED},  {valPISNC, contributions.PIS},    {valFINNC, contributions.COFINS},
         {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
     return entries;

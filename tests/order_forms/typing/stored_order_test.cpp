@@ -277,6 +277,12 @@ TEST_F(StoredOrders, AnEventPostsEachKindOfValueThatAnOrderHas) {
         posted << QString::number(value);
     EXPECT_EQ(rows("CONTBLOG", "VALLANLOG"), posted.join(';'));
     EXPECT_FALSE(posted.contains("0"));
+
+    // Services have no PIS and COFINS by line.
+    order = serviceOrder(1000);
+    order.campCODEVEPED = "V";
+    saved(order);
+    EXPECT_EQ(rows("CONTBLOG", "VALLANLOG").section(';', 5), "30;20;1000;6.5");
 }
 
 TEST_F(StoredOrders, DuplicateKeepsRatesThatWereTypedAndTellsWhenItCannotKnow) {
