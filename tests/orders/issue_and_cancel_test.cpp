@@ -113,6 +113,15 @@ TEST_F(IssuedOrder, ReachesEveryModuleOnceAndCancellingTakesItAllBack) {
     EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "N");
 }
 
+TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {
+    Order order = saved(goodsOrder());
+    const Accounting accounting(company);
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    issued(order, 123);
+    EXPECT_EQ(rows("CONTBINT", "CONTAD VALORLAN HISTLAN"), "1.01.02.001|1100|VENDA NF 123");
+    EXPECT_EQ(rows("FATURPED", "CODEVEPED") + rows("CONTACOM", "CODEVECOM"), "VENDAVENDA");
+}
+
 TEST_F(IssuedOrder, APurchaseEntersAtItsCostAndOwesNothing) {
     Order order = goodsOrder();
     order.campCODFISPED1 = "1.102";

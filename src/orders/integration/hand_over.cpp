@@ -1,5 +1,6 @@
 #include "orders/integration/hand_over.h"
 
+#include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/errors/engine_error.h"
 #include "framework/state/state.h"
@@ -17,6 +18,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
 #include "products/stock/movements.h"
 
 namespace {
@@ -47,12 +49,20 @@ bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::functi
            issueGroupedOrders(note) && moveDueDates(note);
 }
 
+// Its CFOP may have got an event, or the company its accounting, only since the order was saved.
+bool takeAccountingEvent(TmanFATURPED& note) {
+    if (!CONTABILIDADEehLOCAL() || !note.campCODEVEPED.isEmpty()) return true;
+    note.campCODEVEPED = accountingEventFor(note);
+    return note.campCODEVEPED.isEmpty() ||
+           (writeOrderColumns(note, {"CODEVEPED"}) && logAccountingEntries(note));
+}
+
 bool post(TmanFATURPED& note) {
     if (!lockAndReload(note, note)) return false;
     if (ABREFLAG(flg21INTEGRACAO) != "P") return true;  // another station was quicker
     return GRAVAFLAG(flg21INTEGRACAO, "S") && ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::Add) &&
            lockCustomersAndProducts({&note}) &&
-           ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) &&
+           ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) && takeAccountingEvent(note) &&
            FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
            CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,
                                     QString::number(note.campNUMNFPED), msgSEM_MENSAGEM) &&
