@@ -82,20 +82,6 @@ void takeCompanyAndCfop(TmanFATURPED& order) {
     order.campTIPONFPED = isEntry ? "E" : "S";
 }
 
-// Services that are typed have no field for their means of payment: only their terms can make them free.
-void followFreeTerms(TmanFATURPED& order) {
-    const bool isTyped = order.campORIGEMPED != "C" && order.campORIGEMPED != "T";
-    if (order.campCONTEUDPED != "S" || !isTyped) return;
-    const auto areFree = [](const QString& terms) {
-        const auto known = readPaymentCondition(terms);
-        return known && known->MEIOPAGTCP == "90";
-    };
-    if (areFree(order.campCODTCPPED))
-        order.campMEIOPAGPED = "90";
-    else if (order.asLoaded && areFree(order.asLoaded->campCODTCPPED))
-        order.campMEIOPAGPED = "99";
-}
-
 void takeModelAndSeries(TmanFATURPED& order) {
     const bool isService = order.campCONTEUDPED == "S";
     const QString kind = isService                           ? (order.campTIPOSERPED == "L" ? "LOC" : "RPS")

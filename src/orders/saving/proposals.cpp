@@ -54,6 +54,10 @@ QString proposedMeans(const QString& terms, const QString& otherwise) {
     return known ? known->MEIOPAGTCP : otherwise;
 }
 
+bool areFree(const QString& terms) {
+    return proposedMeans(terms, {}) == "90";
+}
+
 void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place) {
     for (Line& line : services) {
         Line proposed = line;
@@ -113,9 +117,9 @@ double ServiceHeader::proposedIrrf() const {
 }
 
 void noteWhatWasTyped(TmanFATURPED& order) {
-    // Orders of services have no field for their means of payment.
-    const bool hasOwnMeans = order.campCONTEUDPED == "S" ||
-                             order.campMEIOPAGPED != proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);
+    const QString &terms = order.campCODTCPPED, &means = order.campMEIOPAGPED;
+    const bool hasOwnMeans = order.campCONTEUDPED == "S" ? areFree(terms) != (means == "90")
+                                                         : means != proposedMeans(terms, means);
     order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
                            letterFor(order.campCODEVEPED != accountingEventFor(order));
     if (const auto stored = order.asLoaded)
@@ -146,7 +150,7 @@ void renewProposals(TmanFATURPED& order) {
     const QString& letters = order.campINFORMADOS;
     renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campDESTMERPED);
     renew(ServiceHeader(order));
-    if (wasProposed(letters, Proposed::MeansOfPayment))
+    if (order.campCONTEUDPED != "S" && wasProposed(letters, Proposed::MeansOfPayment))
         order.campMEIOPAGPED = proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);
     if (wasProposed(letters, Proposed::AccountingEvent)) order.campCODEVEPED = accountingEventFor(order);
     renewWithholdingsOf(order.KTBPEDSERVICOS, order);
@@ -178,6 +182,14 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
 
 void renewTaxSituations(TmanFATURPED& order) {
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) renewTaxSituations(order, line);
+}
+
+void followFreeTerms(TmanFATURPED& order) {
+    const bool isOfQuote = order.campORIGEMPED == "C", isFree = order.campMEIOPAGPED == "90",
+               isAgreed = wasTyped(order.campINFORMADOS, Proposed::MeansOfPayment);
+    if (order.campCONTEUDPED != "S" || order.campORIGEMPED == "T" || (isOfQuote && !order.asLoaded)) return;
+    if (isAgreed && (isOfQuote || isFree)) return;
+    if (areFree(order.campCODTCPPED) != isFree) order.campMEIOPAGPED = isFree ? "99" : "90";
 }
 
 void renewAccountingEvent(TmanFATURPED& order) {

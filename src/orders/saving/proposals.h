@@ -44,5 +44,9 @@ void renewProposals(StoredQuote& quote);
 void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 void renewTaxSituations(TmanFATURPED& order);
 
+// Orders of services have no field for their means of payment: they are free under terms without payment, or when that
+// was agreed on in their quote.
+void followFreeTerms(TmanFATURPED& order);
+
 // An event that came with the CFOP or the service goes with it, also when the new one has none.
 void renewAccountingEvent(TmanFATURPED& order);

@@ -331,6 +331,15 @@ TEST_F(ServiceOrderForm, TermsWithoutPaymentMakeItFree) {
         EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed) << terms;
         EXPECT_EQ(rows("FATURPED", "VALISSCPED VALISSRPED VRETIRFPED DESRETPED VALCOMIPED"), taxes) << terms;
     }
+    // That the terms are free was a mistake.
+    for (const auto& [means, owed] : {std::pair{"90", ""}, {"15", "1910"}}) {
+        change("FATURTCP", {"GR"}, {{"INFPAGTCP", means}});
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODTCPPED", "GR");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed) << means;
+    }
 }
 
 TEST_F(ServiceOrderForm, IsOfferedBesideProducts) {

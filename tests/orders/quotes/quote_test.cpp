@@ -381,6 +381,23 @@ TEST_F(QuoteTest, RemarksForTheNoteAreOnThatOfServicesAlone) {
     EXPECT_EQ(loaded(1).KTBOBSPEDFISCO, quote.KTBOBSCTVFISCO);
 }
 
+TEST_F(QuoteTest, FreeServicesArePaidUnderOtherTermsUnlessThatWasAgreed) {
+    company.add("FATURTCP", {{"CODIGOTCP", "GR"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}, {"INFPAGTCP", "90"}});
+    for (const char* terms : {"GR", "1X"}) {
+        TmanFATURCTV quote = emptyQuote();
+        quote.CODTCPCTV = terms;
+        quote.MEIOPAGCTV = "90";
+        quoteService(quote, 1, 200);
+        quote = stored(quote);
+        ASSERT_TRUE(move(quote, "F"));
+        TmanFATURPED order = loaded(quote.NUMPEDCTV);
+        EXPECT_EQ(order.campVALLIQPED, 0);
+        order.campCODTCPPED = "2X";
+        saved(order);
+    }
+    EXPECT_EQ(rows("FATURPED", "VALLIQPED"), "196;0");
+}
+
 TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) {
     TmanFATURCTV quote = emptyQuote();
     quoteService(quote, 1, 200);
