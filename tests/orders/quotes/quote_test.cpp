@@ -635,16 +635,17 @@ TEST_F(QuoteTest, AWriteOffChargesServicesBesideFreeGoodsAndNoFreeGoods) {
     addCfop("5.949", {{"MATBASFFIS", "N"}});
     const struct {
         const char *cfop, *ownCfop, *means, *owed;
-    } cases[] = {{"5.102", "", "99", "300"},
+    } cases[] = {{"5.102", "", "99", "350"},
                  {"5.102", "5.949", "99", "200"},
                  {"5.949", "", "99", "200"},
-                 {"5.949", "5.102", "99", "300"},
+                 {"5.949", "5.102", "99", "350"},
                  {"5.102", "", "90", ""}};
     for (const auto& [cfop, ownCfop, means, owed] : cases) {
         TmanFATURCTV quote = emptyQuote();
         quote.CODFISCTV = cfop;
         quote.CODTCPCTV = "1X";
         quote.MEIOPAGCTV = means;
+        quote.campVALFRECTV = 50;
         quoteProduct(quote, "A7", 1).PEM_CODFISPEM = ownCfop;
         quoteService(quote, 1, 200);
         quote = stored(quote);
