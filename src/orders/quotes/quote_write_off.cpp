@@ -136,8 +136,13 @@ bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE");
     StockDocument document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
     if (!hasMovedAnyOf(document, quote)) document = movementsOf(quote);
-    return forEachProduct(quote,
-                          [&](const TTKTBPEMSERePRO& line) { return document.remove(line.PEM_CODMATPEM); });
+    const auto record = cursorByKey(DMFATURA.TBFATURCTV);
+    const QDate day = record->seek(quote.NUMCOTCTV) ? record->date("DATAPRCTV") : QDate();
+    return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) {
+        // What this quote's CFOP has left in the stock may have been moved for another company's.
+        return (!leavesStock(quote, line) && !document.hasMovedOn(day, line.PEM_CODMATPEM)) ||
+               document.remove(line.PEM_CODMATPEM);
+    });
 }
 
 bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {

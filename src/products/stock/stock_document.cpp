@@ -31,6 +31,11 @@ bool StockDocument::hasMoved(const QString& product, const QString& deposit,
     });
 }
 
+bool StockDocument::hasMovedOn(const QDate& day, const QString& product) const {
+    return std::ranges::any_of(storedOf(product),
+                               [&](const TmanESTOQMOV& stored) { return stored.DATCONTMOV == day; });
+}
+
 // That of the line as it was written before, else the first one that is free on both sides of a transfer.
 QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
     for (const TmanESTOQMOV& stored : storedOf(line.CODMATMOV))

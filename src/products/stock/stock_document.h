@@ -30,6 +30,7 @@ class StockDocument {
     // Deletes all that the document has moved of the product, in every deposit.
     [[nodiscard]] bool remove(const QString& product);
     bool hasMoved(const QString& product) const { return !storedOf(product).isEmpty(); }
+    bool hasMovedOn(const QDate& day, const QString& product) const;
     // In this deposit, with that one on the other side: write() corrects it.
     bool hasMoved(const QString& product, const QString& deposit, const QString& counterpart) const;
 

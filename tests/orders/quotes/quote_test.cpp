@@ -628,6 +628,19 @@ TEST_F(QuoteTest, AWriteOffLeavesInStockWhatItsCfopDoesNotMove) {
     EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV"), "M3");
     ASSERT_TRUE(move(quote, "N"));
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
+
+    // What another company with the same stock has moved for its quote of that number stays.
+    quote = emptyQuote();
+    quote.CODFISCTV = "5.922";
+    quoteProduct(quote, "A7", 1);
+    quote = stored(quote);
+    company.add("ESTOQMOV", {{"CODMATMOV", "A7"},
+                             {"NUMNOTA", "COTV-000002"},
+                             {"CODTDEMOV", "01"},
+                             {"TIPONFMOV", "S"},
+                             {"DATACONT", znGERAL.DATADIA.addDays(-1)}});
+    ASSERT_TRUE(move(quote, "C") && move(quote, "N"));
+    EXPECT_EQ(company.count("ESTOQMOV"), 1);
 }
 
 // As by the orders that it would have become.
