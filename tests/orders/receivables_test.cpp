@@ -230,13 +230,20 @@ TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
 }
 
 TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) {
-    change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
-    Order order = saved(owedUnder("A", "2X"));
-    EXPECT_EQ(titles("VECTOCOM"), "10/03/2026;10/04/2026");
-    znGERAL.DATADIA = QDate(2026, 3, 16);
-    order.KTBOBSPEDEMPRESA = {"RETIRA"};
-    saved(order);
-    EXPECT_EQ(titles("VECTOCOM"), "10/03/2026;10/04/2026");
+    // The second terms have a first instalment of a given day.
+    for (const auto& [days, due] : {std::pair{InstalmentDays{10, 10}, "10/03/2026;10/04/2026"},
+                                    {InstalmentDays{0, 10}, "20/04/2026;10/03/2026"}}) {
+        znGERAL.DATADIA = QDate(2026, 3, 4);
+        change("FATURTCP", {"2X"},
+               {{"TIPOTCP", "F"}, {"CONDTCP", packDays(days)}, {"LIT_NFTCP", "20/04/2026"}});
+        Order order = saved(owedUnder("A", "2X"));
+        EXPECT_EQ(titles("VECTOCOM"), due);
+        znGERAL.DATADIA = QDate(2026, 3, 16);
+        order.KTBOBSPEDEMPRESA = {"RETIRA"};
+        saved(order);
+        EXPECT_EQ(titles("VECTOCOM"), due);
+        ASSERT_TRUE(deleteOpenOrder(loaded(order.campNUMEROPED)));
+    }
 }
 
 TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {

@@ -122,13 +122,14 @@ static bool isAsAgreed(const StoredOrder& order, const StoredOrder& former) {
 }
 
 // From which day fixed days of the month are counted; none: from today. What is owed already stays due when it was.
-static QDate startOfFixedDays(const TmanFATURPED& order) {
+static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition& terms) {
     const auto former = order.asLoaded;
     const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
     if (!former || former->campCODTCPPED != order.campCODTCPPED ||
         former->campCODCLIPED != order.campCODCLIPED || std::ranges::none_of(former->KTBFATURA, isFiled))
         return order.KTBFATURA.value(0).PAR_VECTOPAR;
-    return former->KTBFATURA.first().PAR_VECTOPAR.addDays(-1);
+    const auto first = std::ranges::find_if(terms.KTBCONDTCP, [](int day) { return day != 0; });
+    return former->KTBFATURA.value(first - terms.KTBCONDTCP.begin()).PAR_VECTOPAR.addDays(-1);
 }
 
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
@@ -143,7 +144,8 @@ void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
         return;
     }
     const QList<TKTBFATURA> before = order.KTBFATURA;
-    const QList<QDate> dates = CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, startOfFixedDays(order));
+    const QList<QDate> dates =
+        CALCULA_VENCIMENTOS(terms, order.campDBASFATPED, startOfFixedDays(order, terms));
     const int count = order.campTOTPARCPED = int(dates.size());
     const double spread = cents(amountToSpread(order) - chargedWhole(order, count));
 
