@@ -111,6 +111,11 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
     change("CONTACOM", {"C1", "OBRA"}, {{"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
+    order.campSITUAPED = "S";
+    order.campDATCONTPED = QDate(2026, 6, 1);
+    change("CONTACOM", {"C1", "OBRA"}, {{"DATLIQCOM", QDate(2026, 6, 30)}});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
 }
 
 TEST_F(OrderTexts, WhatWasMeasuredIsListedAsItWasMeasured) {

@@ -188,7 +188,10 @@ QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment) {
 double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
     const OpenTables tables(tablesOfTitles());
     const FoundTitle title = titleOf(order, instalment);
-    if (!title.isSettled()) return owedOf(instalment);
+    // A copy of a note that was paid later has what the note had.
+    if (!title.isSettled() ||
+        (order.isIssuedOrCancelled() && title.record->date("DATLIQCOM") > order.campDATCONTPED))
+        return owedOf(instalment);
     const bool isPaidInPart = ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S";
     return isPaidInPart ? qMax(0.0, cents(owedOf(instalment) - title.record->number("CZLIQUI"))) : 0;
 }
