@@ -51,6 +51,14 @@ TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) 
     EXPECT_THAT(having(lines, ",00"), ElementsAre("C1 PADARIA SÃO JOÃO C1 100,00 0,00",
                                                   "D1 EDIFÍCIO 3,00 20,00", "T1 TRIMESTRAL 6,00 0,00",
                                                   "Total da Empresa: 109,00 20,00", "Total Geral: 129,00"));
+    // In months to come only once in each quarter.
+    const auto totalIn = [&](const char* month) {
+        return having(report(REL_PREVISAOARECEBER, "TFRMRELPREVISAOARECEBER",
+                             [&] { user.type("TXTMESREFERENCIA", month); }),
+                      "Total Geral");
+    };
+    EXPECT_THAT(totalIn("05/2024"), ElementsAre("Total Geral: 7.123,00"));
+    EXPECT_THAT(totalIn("07/2024"), ElementsAre("Total Geral: 7.129,00"));
 }
 
 TEST_F(MonthlyServices, WithoutAQuotationOnesInOtherCurrenciesAreNamedAndNotAddedUp) {

@@ -8,12 +8,17 @@
 #include "orders/calculation/amounts.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
 
 static Table& customer = DMCONTAS.TBCONTACLI;
 static Table& services = DMCONTAS.TBCONTASER;
 
 static const char* columnOf(const QString& kind) {
     return kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
+}
+
+static int monthsBetween(const QDate& first, const QDate& last) {
+    return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
 BilledMonths::BilledMonths(const QString& kind)
@@ -54,7 +59,7 @@ int BilledMonths::monthsCoveredFrom(const QDate& last) const {
 Due BilledMonths::dueIn(const QDate& month) const {
     const QDate last = lastOfService(month);
     if (last.isNull() || month >= last.addMonths(monthsCoveredFrom(last))) return Due::Now;
-    const int since = 12 * (last.year() - month.year()) + last.month() - month.month();
+    const int since = monthsBetween(month, last);
     return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
 }
 
@@ -91,9 +96,19 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) 
     return true;
 }
 
+// What is due is billed with the next run, and not again before its period is over.
+static bool isBilledIn(const QDate& month) {
+    const BilledMonths billed(services.text("TIPOSERSER"));
+    const Due due = billed.dueIn(month);
+    const QDate nextRun = firstDayOf(nextContractMonth()), last = billed.lastOfService(month);
+    if (due != Due::Now || month <= nextRun) return due != Due::Later;
+    const QDate first = qMax(nextRun, last.isValid() ? last.addMonths(billed.monthsCoveredFrom(last))
+                                                     : services.date("DATINISER"));
+    return first.isNull() || monthsBetween(first, month) % monthsOfBillingPeriod() == 0;
+}
+
 double billOfService(const QString& month) {
-    const bool isDue = BilledMonths(services.text("TIPOSERSER")).dueIn(firstDayOf(month)) != Due::Later;
-    return isDue ? cents(costInReais(month, monthsOfBillingPeriod())) : 0;
+    return isBilledIn(firstDayOf(month)) ? cents(costInReais(month, monthsOfBillingPeriod())) : 0;
 }
 
 bool BilledMonths::forget(const StoredOrder& lost) {
