@@ -23,11 +23,16 @@ bool bringsItsCost(const TmanESTOQMOV& movement) {
     return hasSayInAverage(movement) && !comesFromOtherDeposit(movement);
 }
 
-// Goods without a value, such as those that were counted before the first purchase, are worth what it cost.
-static double averageWith(double before, double value, const TmanESTOQMOV& entry) {
+// Goods without a value, such as those that were counted before the first purchase, are worth what it cost. Earlier
+// versions took them for worthless.
+enum class Unpriced { AsBought, Worthless };
+
+static double averageWith(double before, double value, const TmanESTOQMOV& entry,
+                          Unpriced rule = Unpriced::AsBought) {
     // Less than half a cent in all has a cost, too.
     const double total = entry.TOTALMOV() != 0 ? entry.TOTALMOV() : entry.CUSUNITMOV * entry.QTDEMOV;
-    return before <= 0 || value == 0 ? total / entry.QTDEMOV : (value + total) / (before + entry.QTDEMOV);
+    const bool isFirst = before <= 0 || (value == 0 && rule == Unpriced::AsBought);
+    return isFirst ? total / entry.QTDEMOV : (value + total) / (before + entry.QTDEMOV);
 }
 
 double averageWith(const TmanESTOQMOV& entry) {
@@ -56,15 +61,30 @@ static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& correct
 }
 
 // From the opening balance on, rounded as the balances are.
-static double averageAfter(const QMap<quint32, TmanESTOQMOV>& movements, double quantity, double value) {
+static double averageAfter(const QMap<quint32, TmanESTOQMOV>& movements, double quantity, double value,
+                           Unpriced rule = Unpriced::AsBought) {
     double average = quantity > 0 ? FLOAT_ROUND(value / quantity, 6) : 0;
     for (const TmanESTOQMOV& movement : movements) {
         if (bringsItsCost(movement) && movement.QTDEMOV != 0)
-            average = FLOAT_ROUND(averageWith(quantity, FLOAT_ROUND(quantity * average, 2), movement), 6);
+            average =
+                FLOAT_ROUND(averageWith(quantity, FLOAT_ROUND(quantity * average, 2), movement, rule), 6);
         const double moved = FLOAT_ROUND(movement.QTDEMOV, 3);
         quantity = FLOAT_ROUND(quantity + (movement.isEntry() ? moved : -moved), 3);
     }
     return average;
+}
+
+// From the stored opening balance on, by the rule with which the current average has come about.
+static double storedAverageAfter(const QMap<quint32, TmanESTOQMOV>& movements,
+                                 const QMap<quint32, TmanESTOQMOV>& all) {
+    const auto after = [](const auto& some, Unpriced rule) {
+        return averageAfter(some, products.number("QTDEANT"), products.number("VALESTANT"), rule);
+    };
+    const auto isOff = [&](Unpriced rule) {
+        return std::abs(products.number("CUSMEDENT") - after(all, rule));
+    };
+    const bool isOld = isOff(Unpriced::Worthless) < isOff(Unpriced::AsBought);
+    return after(movements, isOld ? Unpriced::Worthless : Unpriced::AsBought);
 }
 
 // What a correction makes of the current average, which has other parts as well: deleted purchases have left theirs
@@ -81,12 +101,10 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     if (costsTheSame(stored, corrected) || !isInStockPeriod(corrected.DATCONTMOV)) return current;
 
     QMap<quint32, TmanESTOQMOV> movements = countedMovements();
-    const auto averageOfAll = [&] {
-        return averageAfter(movements, products.number("QTDEANT"), products.number("VALESTANT"));
-    };
-    const double former = averageOfAll();
+    const double former = storedAverageAfter(movements, movements);
     movements[record.recordNumber()] = corrected;
-    const double average = shifted(current, former, averageOfAll());
+    const double average = shifted(
+        current, former, averageAfter(movements, products.number("QTDEANT"), products.number("VALESTANT")));
     const double quantity = products.number("QTDEATU");
     const bool isOnlyItsCost = stored.averageBefore != 0 && bringsItsCost(stored) &&
                                bringsItsCost(corrected) &&
@@ -105,7 +123,7 @@ double averageAfterOpening(double quantity, double value) {
     const double formerQuantity = products.number("QTDEANT"), formerValue = products.number("VALESTANT");
     const QMap<quint32, TmanESTOQMOV> movements = countedMovements();
     if (current != 0 && std::ranges::any_of(movements, bringsItsCost))
-        return shifted(current, averageAfter(movements, formerQuantity, formerValue),
+        return shifted(current, storedAverageAfter(movements, movements),
                        averageAfter(movements, quantity, value));
     // The year's closing has rounded the value, an opening balance that was typed the average. Without one, the average
     // is that of purchases that have been deleted.
@@ -118,9 +136,10 @@ double averageAfterOpening(double quantity, double value) {
 // Months that are past
 
 std::optional<double> averageUntil(const QDate& day) {
-    QMap<quint32, TmanESTOQMOV> movements = countedMovements();
+    const QMap<quint32, TmanESTOQMOV> all = countedMovements();
+    QMap<quint32, TmanESTOQMOV> movements = all;
     double entered = 0, left = 0;
-    for (const TmanESTOQMOV& movement : std::as_const(movements))
+    for (const TmanESTOQMOV& movement : all)
         (movement.isEntry() ? entered : left) += FLOAT_ROUND(movement.QTDEMOV, 3);
     const bool areAllThere = FLOAT_ROUND(entered, 3) == products.number("QTDEENT") &&
                              FLOAT_ROUND(left, 3) == products.number("QTDESAI");
@@ -128,5 +147,5 @@ std::optional<double> averageUntil(const QDate& day) {
         movements.removeIf([&](const auto& movement) { return movement.value().DATCONTMOV > day; });
     if (!areAllThere) return {};
     if (later == 0) return products.number("CUSMEDENT");
-    return averageAfter(movements, products.number("QTDEANT"), products.number("VALESTANT"));
+    return storedAverageAfter(movements, all);
 }

@@ -62,6 +62,14 @@ TEST_F(StockMovements, TheFirstPurchaseSaysWhatCountedGoodsAreWorth) {
     expectWorth("A", 47, 12, 564);
     write(movement("A", "2", "50", 10, 13));
     expectWorth("A", 47, 13, 611);
+
+    // Earlier versions took them for worthless, until somebody corrects that.
+    open("B", 37, 0);
+    write(movement("B", "1", "50", 10, 12));
+    ASSERT_TRUE(ESTOQMAT.seek({"B"}));
+    company.change(ESTOQMAT.table, {{"CUSMEDENT", 2.553191}, {"VALESTATU", 120.0}});
+    open("B", 37, 370);
+    expectWorth("B", 47, 10.425532, 490);
 }
 
 TEST_F(StockMovements, AlteringTakesTheStoredMovementBackFirst) {
