@@ -140,6 +140,7 @@ TEST_F(Sending, ANoteCollectsWhatWasNotPaidYet) {
         ASSERT_TRUE(DMFATURA.TBFATURPAR.seek(order));
         Installation::change(DMFATURA.TBFATURPAR, {{"PARVALOR1", net - 20}, {"REFEPAR", "PED"}});
     }
+    Installation::change("FATURPED", {{"PREREFEPED", "PED"}});
     const QDate postponed = znGERAL.DATADIA.addDays(50);
     company.add("CONTACOM", {{"CLIFORCOM", "C1"},
                              {"REFECOM", "PED"},

@@ -101,7 +101,7 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     order.KTBFATURA[0].PAR_VALADIPAR = 300;
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
     order.KTBFATURA[0].PAR_VALADIPAR = 0;
-    order.KTBFATURA[0].PAR_REFEPAR = "OBRA";
+    order.KTBFATURA[0].PAR_REFEPAR = order.campPREREFEPED = "OBRA";
     company.add(
         "CONTACOM",
         {{"CLIFORCOM", "C1"}, {"REFECOM", "OBRA"}, {"SITUACOM", "A"}, {"VECTOCOM", QDate(2026, 6, 30)}});
@@ -111,11 +111,15 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
     change("CONTACOM", {"C1", "OBRA"}, {{"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
+
+    // What was paid or postponed since its issue doesn't change a note.
     order.campSITUAPED = "S";
-    order.campDATCONTPED = QDate(2026, 6, 1);
-    change("CONTACOM", {"C1", "OBRA"}, {{"DATLIQCOM", QDate(2026, 6, 30)}});
-    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
-              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
+    change("CONTACOM", {"C1", "OBRA"}, {{"DATLIQCOM", order.campDATCONTPED}});
+    for (const auto& [typed, due] : {std::pair{"OBRA", "30/06/2026"}, {"", "04/04/2026"}}) {
+        order.campPREREFEPED = typed;
+        EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+                  QStringList{QString("VALOR LÍQUIDO: R$ 300,00 - Vencimento em: ") + due});
+    }
 }
 
 TEST_F(OrderTexts, WhatWasMeasuredIsListedAsItWasMeasured) {

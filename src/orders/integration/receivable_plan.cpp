@@ -172,26 +172,26 @@ static Tables tablesOfTitles() {
     return znGERAL.IS_I_CONTAS ? Tables{&CONTACOM.table, &CONTAHCO.table, &CONTASUS.table} : Tables();
 }
 
-// While the tables are open.
-static FoundTitle titleOf(const StoredOrder& order, const TKTBFATURA& instalment) {
-    if (instalment.PAR_REFEPAR.isEmpty()) return {};
+// While the tables are open. Before its issue an order has titles under a typed reference only: what becomes of
+// others is never on its note.
+static FoundTitle titleBeforeIssue(const StoredOrder& order, const TKTBFATURA& instalment) {
+    if (order.campPREREFEPED.isEmpty() || instalment.PAR_REFEPAR.isEmpty()) return {};
     FoundTitle title = findTitle(order.campCODCLIPED, instalment.PAR_REFEPAR);
     return title && isOfThisCompany(*title.record) ? std::move(title) : FoundTitle();
 }
 
 QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment) {
     const OpenTables tables(tablesOfTitles());
-    const FoundTitle title = titleOf(order, instalment);
+    const FoundTitle title = titleBeforeIssue(order, instalment);
     return title ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
 }
 
 double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
     const OpenTables tables(tablesOfTitles());
-    const FoundTitle title = titleOf(order, instalment);
-    // A copy of a note that was paid later has what the note had.
-    if (!title.isSettled() ||
-        (order.isIssuedOrCancelled() && title.record->date("DATLIQCOM") > order.campDATCONTPED))
-        return owedOf(instalment);
+    const FoundTitle title = titleBeforeIssue(order, instalment);
+    const bool isPaidSince =
+        order.campSITUAPED == "S" && title && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
+    if (!title.isSettled() || isPaidSince) return owedOf(instalment);
     const bool isPaidInPart = ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S";
     return isPaidInPart ? qMax(0.0, cents(owedOf(instalment) - title.record->number("CZLIQUI"))) : 0;
 }
