@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "order_forms/contract_billing/billing_run.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/integration/cancellation.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
@@ -265,6 +266,23 @@ TEST_F(MonthlyBilling, TheLastStepsOfACorrectionFollowAfterAQuarter) {
     Installation::change(DMCONTAS.TBCONTASER, {{"CUSUNICON", 90}});  // agreed anew
     bill(runOf("01/2025"));
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "306;324;336;336;270");
+}
+
+TEST_F(MonthlyBilling, OrdersThatAreLostAreDueAgainFromTheFirstOn) {
+    for (const auto& [period, month, next] :
+         {std::tuple{"M", "03/2024", "04/2024"}, {"T", "03/2024", "06/2024"}}) {
+        setPeriod("C1", period);
+        addService("C1");
+        bill(runOf(month));
+        const TmanFATURPED first = loaded(bill(runOf(next)).first().orders.value(0).campNUMEROPED - 1),
+                           second = loaded(first.campNUMEROPED + 1);
+        for (const TmanFATURPED& order : {first, second})
+            ASSERT_TRUE(DMFATURA.TBFATURPED.seek(order.campNUMEROPED) && removeRecord(DMFATURA.TBFATURPED));
+        EXPECT_TRUE(BilledMonths::forget(second) && BilledMonths::forget(first));
+        EXPECT_EQ(bill(runOf(month)).first().orders.value(0).campVALCONTPED, first.campVALCONTPED) << period;
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+        change("CONTACLI", {"C1"}, {{"ULTMESSCLI", ""}});
+    }
 }
 
 // March is wrong in one of its notes, which is seen after April was billed.

@@ -118,14 +118,27 @@ bool BilledMonths::forget(const StoredOrder& lost) {
     QMap<QString, QDate> latest;  // by the kind of document
     QList<quint32> ofOrder;
     const QDate month = firstDayOf(lost.campMESREFFAT), before = month.addMonths(-1);
+    // A service only knows the order of its latest month. When that was lost, too, it has been forgotten before.
+    const QDate nextBill = month.addMonths(monthsOfBillingPeriod());
+    const auto hasForgottenItsOrder = [&](const Cursor& service) {
+        const int last = ABREFLAG(service, flg09a15ULTPEDSER).toInt();
+        return last > lost.campNUMEROPED && !tableWithOrder(last) &&
+               service.text("TIPOSERSER") == lost.campTIPOSERPED &&
+               std::ranges::any_of(lost.KTBPEDSERVICOS, [&](const auto& item) {
+                   return serviceOfItem(item.PEM_CODMATPEM) == service.text("CODSERCON");
+               });
+    };
     forEachServiceOf(lost.campCODCLIPED, [&](const Cursor& service) {
         const QString company = ABREFLAG(service, flg18a19EMPPEDSER);
-        const bool isLost = ABREFLAG(service, flg09a15ULTPEDSER).toInt() == lost.campNUMEROPED &&
-                            firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)) == month &&
-                            (company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+        const QDate billed = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
+        const bool isOfOrder = ABREFLAG(service, flg09a15ULTPEDSER).toInt() == lost.campNUMEROPED
+                                   ? billed == month
+                                   : billed >= month && billed < nextBill && hasForgottenItsOrder(service);
+        const bool isLost =
+            isOfOrder && (company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
         if (isLost) ofOrder << service.recordNumber();
         QDate& last = latest[service.text("TIPOSERSER")];
-        last = qMax(last, isLost ? before : firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)));
+        last = qMax(last, isLost ? before : billed);
     });
     const Position position(services);
     QSet<QString> kinds;

@@ -41,8 +41,8 @@ class BilledMonths {
     // again. False: another station has a service.
     [[nodiscard]] bool note(const QString& month, const QMap<quint32, int>& orders) const;
 
-    // A contract order is gone that nobody has deleted: what was billed last in it is due again. For a ChangeGroup that
-    // has locked the customer. False as above.
+    // A contract order is gone that nobody has deleted: what was billed in it is due again. Of several the latest comes
+    // first. For a ChangeGroup that has locked the customer. False as above.
     [[nodiscard]] static bool forget(const StoredOrder& lost);
 
   private:

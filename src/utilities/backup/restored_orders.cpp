@@ -182,12 +182,6 @@ bool settleAccounting(const Change& change) {
            (!restored || logAccountingEntries(restored->order));
 }
 
-// What a contract was billed would never be billed again.
-bool settleContract(const Change& change) {
-    return change.restored || change.former->order.campORIGEMPED != "T" ||
-           !isElsewhere(DMCONTAS.TBCONTASER) || BilledMonths::forget(change.former->order);
-}
-
 bool settle(const Change& change) {
     const auto& [former, restored] = change;
     // A note that is lost here is issued all the same.
@@ -197,8 +191,16 @@ bool settle(const Change& change) {
         return lockCustomersAndProducts(
                    {former ? &former->order : nullptr, restored ? &restored->order : nullptr}) &&
                settleBilling(change) && settleTitles(change, isOpenAgain) &&
-               settleStock(change, isOpenAgain) && settleAccounting(change) && settleContract(change);
+               settleStock(change, isOpenAgain) && settleAccounting(change);
     });
+}
+
+// What a contract was billed in an order that is lost would never be billed again.
+bool forgetBill(const Change& change) {
+    if (change.restored || !change.former || !isElsewhere(DMCONTAS.TBCONTASER)) return true;
+    const TmanFATURPED& lost = change.former->order;
+    return lost.campORIGEMPED != "T" || lost.campSITUAPED != "N" ||
+           allOrNothing([&] { return lockCustomersAndProducts({&lost}) && BilledMonths::forget(lost); });
 }
 
 // An order that is made from it would be charged besides.
@@ -226,6 +228,7 @@ void followRestoredOrders(const QString& former) {
     if (!changes || !tables) return;
     // Another company may have one of their customers or products in use, which the user is told.
     for (const Change& change : changes->orders) (void)settle(change);
+    for (const Change& change : changes->orders | std::views::reverse) (void)forgetBill(change);
     for (const TmanFATURCTV& quote : changes->writtenOff) (void)settle(quote);
     if (hasCommonStock()) (void)recountReservations();
 }
