@@ -338,6 +338,16 @@ TEST_F(Outage, NotesThatWereCancelledSinceTheBackupAreCancelledAgain) {
     EXPECT_EQ(Installation::count("CONTACOM"), 0);
 }
 
+TEST_F(Outage, TheTablesThatTheBackupReplacesMayBeDamaged) {
+    send(addOrder());
+    collect();
+    backUp(user);
+    finishTables();
+    ASSERT_TRUE(files::writeFile(company.folder() + "FATURPED.DBF", "lixo"));
+    restoreBackup(user, "Recuperação concluída com sucesso");
+    expectPosted(1);
+}
+
 // As when somebody copies the tables back by hand: counters, orders and notes begin once more.
 TEST_F(Outage, AnOrderNeverTakesTheNoteOfAnotherThatHadItsNumbersBefore) {
     const auto copyTables = [](const QString& from, const QString& to) {

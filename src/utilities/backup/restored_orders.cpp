@@ -41,6 +41,12 @@ class DocumentsFrom {
     }
     Q_DISABLE_COPY(DocumentsFrom)
 
+    bool areThere() const {
+        return std::ranges::all_of(m_places, [](const auto& place) {
+            return !belongsToModule(*place.first) || files::fileExists(place.first->path());
+        });
+    }
+
   private:
     QList<std::pair<Table*, QString>> m_places;
 };
@@ -88,7 +94,8 @@ QMap<int, QString> customersOfOpenQuotes() {
     return customers;
 }
 
-std::optional<Changes> changesSince(const QString& former) {
+// Nothing when the replaced tables can't be read: the backup may have been restored for them.
+std::optional<Changes> changesSince(const QString& former) try {
     const Tables all = tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS();
     Changes changes;
     QMap<int, size_t> restored;
@@ -102,6 +109,7 @@ std::optional<Changes> changesSince(const QString& former) {
     QMap<int, std::optional<Version>> versions;
     {
         const DocumentsFrom replaced(former);
+        if (!replaced.areThere()) return {};
         const OpenTables tables(all);
         if (!tables) return {};
         const QMap<int, size_t> before = headers();
@@ -126,6 +134,8 @@ std::optional<Changes> changesSince(const QString& former) {
             changes.orders << Change{version, {}} << Change{{}, now};
     }
     return changes;
+} catch (const TableError&) {
+    return {};
 }
 
 bool isElsewhere(const Table& table) {
@@ -223,14 +233,24 @@ void followRestoredOrders(const QString& former) {
         if (hooks.foldersOfSharers(ESTOQMAT.table)("FATURPED").size() > 1) (void)recountReservations();
         return;
     }
-    const auto changes = changesSince(former);
+    const Changes changes = changesSince(former).value_or(Changes());
     const OpenTables tables(tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS());
-    if (!changes || !tables) return;
+    if (!tables) return;
     // Another company may have one of their customers or products in use, which the user is told.
-    for (const Change& change : changes->orders) (void)settle(change);
-    for (const Change& change : changes->orders | std::views::reverse) (void)forgetBill(change);
-    for (const TmanFATURCTV& quote : changes->writtenOff) (void)settle(quote);
+    for (const Change& change : changes.orders) (void)settle(change);
+    for (const Change& change : changes.orders | std::views::reverse) (void)forgetBill(change);
+    for (const TmanFATURCTV& quote : changes.writtenOff) (void)settle(quote);
     if (hasCommonStock()) (void)recountReservations();
+}
+
+// Empty when it isn't cancelled, or is now as well.
+static QString cancelledServiceNote(const Cursor& former) {
+    if (former.text("SITUAPED") != "C" || former.text("CONTEUDPED") != "S") return {};
+    const Table* order = tableWithOrder(former.integer("NUMEROPED"));
+    if (!order || order->text("SITUAPED") != "S" || order->integer("NUMNFPED") != former.integer("NUMNFPED"))
+        return {};
+    const int atCity = order->integer("NUMNFEPED");
+    return atCity ? QString("NFS-e %1").arg(atCity) : QString("RPS %1").arg(order->integer("NUMNFPED"));
 }
 
 QStringList serviceNotesCancelledSince(const QString& former) {
@@ -240,17 +260,13 @@ QStringList serviceNotesCancelledSince(const QString& former) {
     if (!tables) return notes;
     for (const Table* table : current) {
         Table replaced(former + "\\" + table->fileName());
-        if (!files::fileExists(replaced.path()) || !replaced.open(OpenMode::Shared, IndexUse::Ignore))
-            continue;
-        for (bool found = replaced.first(); found; found = replaced.next()) {
-            if (replaced.text("SITUAPED") != "C" || replaced.text("CONTEUDPED") != "S") continue;
-            const Table* order = tableWithOrder(replaced.integer("NUMEROPED"));
-            if (!order || order->text("SITUAPED") != "S" ||
-                order->integer("NUMNFPED") != replaced.integer("NUMNFPED"))
+        try {
+            if (!files::fileExists(replaced.path()) || !replaced.open(OpenMode::Shared, IndexUse::Ignore))
                 continue;
-            const int atCity = order->integer("NUMNFEPED");
-            notes << (atCity ? QString("NFS-e %1").arg(atCity)
-                             : QString("RPS %1").arg(order->integer("NUMNFPED")));
+            for (bool found = replaced.first(); found; found = replaced.next())
+                if (const QString note = cancelledServiceNote(replaced); !note.isEmpty()) notes << note;
+        } catch (const TableError&) {
+            // The backup may have been restored for it.
         }
     }
     return notes;
