@@ -24,14 +24,21 @@ QString PREPARA_DESCRICAOdosSERVICOS(TmanFATURPED order, const TznNFEMeNFES& ser
     constexpr int longest = 2000;
     using namespace TnfIMPRESSAO;
     LE_HISTORICOS_GERAIS(order);
-    QStringList lines =
-        descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO);
+    QStringList items = R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order),
+                rest = descriptionOfRps(order, {}, rotoriNAO_DEFINIDO);
     if (services.KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA)
-        lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-    const auto text = [&] { return lines.join(services.KDELIMITADORdaDESCRICAOdoSERVICO); };
-    // Withholdings and due dates stand at the end: the blanks between the columns make room for them.
+        for (QStringList* lines : {&items, &rest})
+            lines->removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
+    const auto text = [&] { return (items + rest).join(services.KDELIMITADORdaDESCRICAOdoSERVICO); };
+    // Withholdings and due dates stand at the end: the blanks between the columns make room for them, and then the
+    // last services.
     if (text().size() > longest)
-        for (QString& line : lines) line = line.simplified();
+        for (QStringList* lines : {&items, &rest})
+            for (QString& line : *lines) line = line.simplified();
+    while (text().size() > longest && items.size() > 1) {
+        items.removeLast();
+        items.last() = "...";
+    }
     return text().left(longest);
 }
 

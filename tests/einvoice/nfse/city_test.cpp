@@ -418,13 +418,13 @@ TEST_F(CityTest, TheYearlyCorrectionIsToldInTheFirstRpsThatIsTaken) {
 TEST_F(CityTest, ManyServicesLeaveRoomForWhatIsDue) {
     settleIn(kSaoPaulo);
     TmanFATURPED order = serviceOrder(100);
-    for (int number = 2; number <= 30; ++number) {
+    for (int number = 2; number <= 100; ++number) {
         order.KTBPEDSERVICOS << order.KTBPEDSERVICOS[0];
         order.KTBPEDSERVICOS.last().PEM_CODMATPEM = QString::number(number).rightJustified(10);
     }
     saved(order);
     send();
-    EXPECT_HAS(sent("Discriminacao"), "VALOR LIQUIDO: R$ 3.000,00 - Vencimento em: 04/04/2026");
+    EXPECT_HAS(sent("Discriminacao"), "VALOR LIQUIDO: R$ 9.535,00 - Vencimento em: 04/04/2026");
 }
 
 TEST_F(CityTest, GinfesGivesTheNoteLater) {
