@@ -12,6 +12,7 @@
 #include "order_forms/contract_billing/billing_run.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/cancellation.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
 #include "support/accounting.h"
@@ -586,6 +587,10 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     TmanFATURPED altered = loaded(parts[2].campNUMEROPED);
     user.answer("JÁ FOI COBRADO NO PEDIDO DE CONTRATO 8000001");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(altered, fmALTERACAO));
+    user.answer("Número Pedido: 3", "Sim");
+    user.answer("JÁ FOI COBRADO NO PEDIDO DE CONTRATO 8000001");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, altered.campNUMEROPED));
+    EXPECT_FALSE(FATURPED_EXCLUSAO(cadFATURPED));
 
     EXPECT_EQ(reserved(), 4);
     ASSERT_TRUE(deleteOpenOrder(order));

@@ -200,7 +200,7 @@ bool isFreeOfContractOrder(int number) {
     const int contractOrder = order->seek(number) ? contractOrderOf(*order) : 0;
     return contractOrder == 0 ||
            refuse(QString("O PEDIDO %1 JÁ FOI COBRADO NO PEDIDO DE CONTRATO %2. NADA FOI GRAVADO.\r\n"
-                          "Para alterá-lo, exclua ou cancele primeiro o pedido de contrato.")
+                          "Para alterá-lo ou excluí-lo, exclua ou cancele primeiro o pedido de contrato.")
                       .arg(number)
                       .arg(contractOrder));
 }

@@ -22,7 +22,7 @@ bool wasGrouped(int number);
 
 // These belong inside a ChangeGroup that holds the order named; false has its reason in KMENS_GERAL.
 //
-// Whether the order may still be altered or grouped.
+// Whether the order may still be altered, deleted or grouped.
 [[nodiscard]] bool isFreeOfContractOrder(int number);
 // Notes month and number of the contract order, and gives back what the grouped one holds.
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);

@@ -277,7 +277,9 @@ bool mayDeleteOpenOrder(const TmanFATURPED& order) {
 
 bool lockForDeletion(const QList<TmanFATURPED>& orders) {
     return (std::ranges::none_of(orders, holdsNoteNumber) || lockNoteNumbers()) &&
-           std::ranges::all_of(orders, lockUnchanged);
+           std::ranges::all_of(orders, [](const TmanFATURPED& order) {
+               return lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED);
+           });
 }
 
 bool deleteOpenOrder(const TmanFATURPED& order) {
