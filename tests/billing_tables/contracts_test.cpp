@@ -190,6 +190,20 @@ TEST_F(Contracts, ContractIsCheckedDuplicatedAndShown) {
     CONTACON_MATRIZ_MOSTRA("C");
 }
 
+TEST_F(Contracts, AContractStaysUntilItsServicesAreCancelled) {
+    addService({});
+    for (const bool isCancelled : {false, true}) {
+        if (isCancelled) company.change(CONTASER.table, {{"DIAVECTO", "99"}});
+        inList([] { CONTACON_MANUT("C1"); },
+               [&] {
+                   isCancelled ? user.answer("Confirma a exclusão", "Sim")
+                               : user.answer("CONTRATO AINDA INFORMADO NO ARQUIVO DE SERVIÇOS POR CLIENTE.");
+                   user.press("BTNEXCLUI");
+               });
+        EXPECT_EQ(Installation::count("CONTACON"), isCancelled ? 0 : 1);
+    }
+}
+
 TEST_F(Contracts, ServiceIsCheckedRuleByRule) {
     inList([] { CONTASER_MANUT("C1"); },
            [&] {

@@ -187,6 +187,12 @@ const Register CONTACON{
                  {"Contrato", "CODIGOCON"},
                  {"Data Contrato", "DATINICON"},
                  {"Número do Contrato", "NUMCONTCON"}},
+    // Without its rescission its services would be billed again.
+    .usedBy =
+        {{DMCONTAS.TBCONTASER,
+          {"CODCLICON", "CODCONCLI"},
+          "CONTRATO AINDA INFORMADO NO ARQUIVO DE SERVIÇOS POR CLIENTE.\r\nNÃO PODE SER EXCLUÍDO.\r\nServiço: {CODSERCON}",
+          "DIAVECTO <> '99'"}},
     .deletionTitle = "Contrato: {CODCLICON}/{CODIGOCON}",
     .deletionLog = "Contrato: {CODCLICON}/{CODIGOCON}",
 };
