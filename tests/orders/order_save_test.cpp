@@ -673,7 +673,12 @@ TEST_F(OrderSave, FieldsFollowFromCustomerAndService) {
     QString municipality;
     EXPECT_TRUE(MUNICIPIOdaPRESTACAO_PREPARA("1401", municipality));
     EXPECT_EQ(std::exchange(municipality, {}), "CURIT");
+    company.create({"CONTACON"});
     company.add("CONTASER", {{"CODCLICON", "C2"}, {"DIAVECTO", "10"}, {"MUNPRESER", "OBRA"}});
+    company.add("CONTASER", {{"CODCLICON", "C2"},
+                             {"DIAVECTO", "10"},
+                             {"MUNPRESER", "LONGE"},
+                             {"DATFINSER", znGERAL.DATADIA.addMonths(-1)}});
     EXPECT_TRUE(MUNICIPIOdaPRESTACAO_PREPARA("1401", municipality));
     EXPECT_EQ(municipality, "OBRA");
 }

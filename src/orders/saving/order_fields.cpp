@@ -9,6 +9,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
@@ -56,9 +57,12 @@ QString municipalityOfContract() {
     const QString code = customer.text("CODIGOCLI");
     const Position position(services);
     if (!services.seek(code)) return {};
-    for (; !services.atEnd() && services.text("CODCLICON") == code; services.next())
-        if (!services.isEmpty("MUNPRESER") && SELECIONA_SERVICOparaFATURAMENTO({}))
+    for (; !services.atEnd() && services.text("CODCLICON") == code; services.next()) {
+        if (services.isEmpty("MUNPRESER")) continue;
+        const OpenTables contracts(DMCONTAS.TBCONTACON);
+        if (contracts && SELECIONA_SERVICOparaFATURAMENTO({.month = znGERAL.DATADIA.toString("MM/yyyy")}))
             municipality = services.text("MUNPRESER");
+    }
     return municipality;
 }
 
