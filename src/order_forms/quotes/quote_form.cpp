@@ -192,8 +192,8 @@ void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {
     LineEdit& municipality = field(m_quote.MUNPRECTV, "TXTMUNPRECTV");
     box.row("Código do Serviço", service, nameOf(m_quote.CODSERCTV), "Município Prestação", municipality);
     RadioGroup& kind =
-        choice(m_quote.TIPOSERCTV, {},
-               orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0), "RADTIPOSERCTV");
+        choice(m_quote.TIPOSERCTV, {}, orElse({{"S", "Prestação de Serviço"}, {"L", "Recibo de Locação"}}, 0),
+               "RADTIPOSERCTV");
     box.row("Aliquota do ISS", field(m_quote.ALIQISSCTV, 2, 2, "TXTALIQISSCTV"), "Aliquota do IRRF",
             field(m_quote.ALIQIRFCTV, 2, 2, "TXTALIQIRFCTV"), kind);
     offerOwnCodes(*this, municipality);

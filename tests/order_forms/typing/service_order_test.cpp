@@ -126,8 +126,8 @@ TEST_F(ServiceOrderForm, NothingIsWithheldFromARentalUnlessTheClerkSaysSo) {
     }));
     EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALLIQPED"), "L|10000");
     EXPECT_TRUE(alter(1, kHeader, [&] {
-        for (const auto& [kind, net] : {std::pair{"Prestação de Serviço", "9.385,00"},
-                                        {"Recibo de Locação", "10.000,00"}}) {
+        for (const auto& [kind, net] :
+             {std::pair{"Prestação de Serviço", "9.385,00"}, {"Recibo de Locação", "10.000,00"}}) {
             user.choose("RADTIPOSERPED", kind);
             keys("|");
             EXPECT_EQ(user.text("LBLVALLIQPED"), net) << kind;
