@@ -96,6 +96,7 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
     znGERAL.KNFEmAMBIENTE = "P";
     company.add("LIVROFIS", {{"CODIGOFIS", "3.102"}, {"OPERAFIS", "C"}});
     company.add("LIVROFIS", {{"CODIGOFIS", "5.929"}, {"OPERAFIS", "O"}});
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.152"}, {"OPERAFIS", "T"}, {"DEPCPARFIS", "01"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}});
     change("FATURTRA", {"T1"}, {{"CGCTRANS", "12345678000195"}});
     company.change(DMARQUIVOS.TBARQINS, {{"MESREFFAT", "03/2026"}});
@@ -125,6 +126,7 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
         {[](Order& o) { addProduct(o, "X1", 1), addProduct(o, "X2", 1); }, "NO CADASTRO DE PRODUTOS: X1, X2"},
         {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.929"; }, "DIFERENTE DE TODOS OS CFOPS"},
         {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_VDEVIPIPEM = 1; }, "SEM O RESPECTIVO PERCENTUAL"},
+        {[](Order& o) { o.campCODFISPED1 = "5.152"; }, "PARA O MESMO DEPÓSITO.\nProduto: A7"},
         {[](Order& o) { addProduct(o, "M3", 1).PEM_VALDCOMPEM = 101; }, "-1,00\nProduto: M3"},
         // The totals of their notes would differ from the items.
         {[](Order& o) { addTyped(o, &Line::PEM_ISSTRINFORMADO); }, "S.T. PARA UM CST SEM SUBSTITUIÇÃO"},

@@ -111,10 +111,7 @@ ItemFault checkDeposit(const Order&, const TypedProduct& item) {
     const QString& deposit = item.line.PEM_CODTDEPEM;
     if (LIVROFIS.table.text("OPERAFIS") == "V" && !TDE_VERIFICAseLIBERADOparaFATURAMENTO())
         return {KMENS_GERAL, &deposit};
-    if (LIVROFIS.table.text("DEPCPARFIS") != deposit) return {};
-    return {
-        "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE TRANSFERIR PARA O MESMO DEPÓSITO.",
-        &deposit};
+    return {faultOfCounterpart(deposit), &deposit};
 }
 
 ItemFault checkPurchaseOrder(const Order& order, const TypedProduct& item) {

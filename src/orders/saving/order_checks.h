@@ -28,6 +28,9 @@ struct MisplacedTax {
 };
 MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 
+// Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
+QString faultOfCounterpart(const QString& deposit);
+
 // Completes the product lines from the order and the registers, too.
 struct ProductCheck {
     QString fault, warning;

@@ -75,6 +75,9 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
     if (!LIVROFIS.DBSEEK(cfop, msgSEM_MENSAGEM) ||
         !VALIDA_CFOPxESTADO(cfop, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
         fault = KMENS_GERAL;
+    else if (const QString mismatch = faultOfCounterpart(line.PEM_CODTDEPEM);
+             znGERAL.IS_I_ESTOQUE && line.PEM_ISMOVESTPEM && !mismatch.isEmpty())
+        fault = mismatch + "\r\nProduto: " + code;
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop))
         fault = "CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA: " + code;
     if (!CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(order.campFINANFEPED, line.PEM_PDEVMATPEM, line.PEM_VDEVIPIPEM))
@@ -205,6 +208,12 @@ MisplacedTax misplacedTax(const Line& line) {
                     QString("FOI INFORMADO VALOR DO %1 PARA UM CST SEM %2. NÃO PODE.\r\nCST do %1: %3")
                         .arg(name, lacking, situation)};
     return {};
+}
+
+QString faultOfCounterpart(const QString& deposit) {
+    return LIVROFIS.table.text("DEPCPARFIS") != deposit
+               ? ""
+               : "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE TRANSFERIR PARA O MESMO DEPÓSITO.";
 }
 
 QString faultOfPurchaseOrder(const QString& number, int item) {
