@@ -60,7 +60,7 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
                                               order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
                                         : nullptr;
     if (!position.isOwn())
-        wanted.PEM_QTDITEPEMANT = -heldByOtherOrders(position, order.campNUMEROPED);
+        wanted.PEM_QTDITEPEMANT = -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
     else if (stored && stored->PEM_CODTDEPEM != line.PEM_CODTDEPEM)
         wanted.PEM_QTDITEPEMANT = 0;
     return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?");

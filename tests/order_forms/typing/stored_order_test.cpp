@@ -208,9 +208,9 @@ TEST_F(StoredOrders, GoodsWithACustomerArePromisedOnce) {
     user.answer("Já em Pedidos de Vendas:          0,000");
     line.PEM_QTDITEPEM = 11;
     EXPECT_FALSE(hasStockFor(order, line));
-    const TmanFATURPED another = sale("C1", 3);
+    user.answer("Novo No. do Pedido", "Sim");
     user.answer("Já em Pedidos de Vendas:         -8,000");
-    EXPECT_FALSE(hasStockFor(another, another.KTBPEDPRODUTOS[0]));
+    EXPECT_FALSE(duplicate(order.campNUMEROPED, 0));
 }
 
 TEST_F(StoredOrders, DuplicateIsForAConsumerWhoWasATaxpayerBefore) {
