@@ -105,11 +105,12 @@ bool recountReservations() {
     const OpenTables tables(DMARQUIVOS.TBARQINS, ESTOQMAT_ARQUIVOS());
     auto companies = otherStockSharers();
     if (!tables || !companies) return false;
-    companies->remove_if([](StockSharer& company) { return !company.movesStock(); });
     std::list<StockSharer> own;
     const QStringList folders = foldersOfAll();
     if ((folders.isEmpty() || folders.contains(ownFolder())) && !own.emplace_back(ownFolder()).open())
         return false;
+    for (auto* some : {&own, &*companies})
+        some->remove_if([](StockSharer& company) { return !company.movesStock(); });
     return allOrNothing([&] {
         if (!lockCounters() || !std::ranges::all_of(*companies, &StockSharer::hold)) return false;
         StockQuantities inOrders;

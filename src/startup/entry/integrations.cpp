@@ -83,9 +83,12 @@ void POSICIONA_INTEGRACAO(TznSISTEMAS other) {
         return;
     const QString value = changeSwitch(other);
     if (value.isEmpty()) return;
+    // Open orders begin or cease to hold their products: later on nobody would know which of them do.
+    if (other == znESTOQUE) {
+        znGERAL.IS_I_ESTOQUE = true;
+        (void)recountReservations();
+    }
     takeIntoState(other, value);
-    // Orders that were open before would release when they are issued what they never held.
-    if (other == znESTOQUE) (void)recountReservations();
     if (value == "N") {
         if (MDIENTRADA) MDIENTRADA->MDI_INTEGRA();
         TznOBRVCL::MENSAGEM("FOI DESATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.", somFINALIZA);

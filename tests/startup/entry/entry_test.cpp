@@ -131,6 +131,12 @@ TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
     INI_SETUP();
     EXPECT_TRUE(znGERAL.IS_I_ESTOQUE);
     EXPECT_FALSE(znGERAL.IS_I_CONTAS);
+
+    typeSecurityPassword(user, "abre");
+    user.answer("FOI DESATIVADA A INTEGRAÇÃO");
+    POSICIONA_INTEGRACAO(znESTOQUE);
+    EXPECT_TRUE(products.open() && products.first());
+    EXPECT_EQ(products.number("QTDEPED"), 0) << "nobody would release them";
 }
 
 TEST_F(Entry, CancellingTheLoginEndsTheProgramAndLeavesOthersAtWork) {
