@@ -296,9 +296,14 @@ bool forgetEntry(const TmanESTOQMOV& deleted) {
         const auto latest = latestEntryOf(deleted.CODMATMOV);
         values.append({"DTULTENT", latest ? latest->date("DATACONT") : QDate()});
     }
-    if (gaveLastCost(deleted))
-        if (const auto latest = latestEntryOf(deleted.CODMATMOV, 0, Entries::WithCost))
+    if (gaveLastCost(deleted)) {
+        const auto latest = latestEntryOf(deleted.CODMATMOV, 0, Entries::WithCost);
+        // What was bought in former years is known by the average that it had left.
+        if (latest)
             values += lastCosts(*latest);
+        else if (const double former = lastCostOf(deleted.averageBefore); former != 0)
+            values += ColumnValues{{"ULTCUSENT", former}, {"ULTVALENT", former}};
+    }
     return values.isEmpty() || writeColumns(products, values);
 }
 

@@ -236,6 +236,11 @@ TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSi
     write(movement("A", "4", "50", 10, 8.6, {2026, 1, 13}));
     write(movement("A", "5", "50", 10, 7, {2026, 1, 11}));
     EXPECT_EQ(product("A", "ULTCUSENT"), 8.6);
+
+    open("B", 1000, 100);
+    write(movement("B", "1", "50", 10, 500));  // of another product
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "1", "01"));
+    EXPECT_EQ(product("B", "ULTCUSENT"), 0.1);
 }
 
 TEST_F(StockMovements, ARefusalChangesNothing) {
