@@ -7,6 +7,8 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "products/stock/average_cost.h"
+#include "products/stock/movements.h"
+#include "products/stock/numbered_movements.h"
 #include "products/stock/stock_changes.h"
 
 static Table& products = DMESTOQUE.TBESTOQmat;
@@ -31,6 +33,23 @@ static QList<StockPosition> positionsIn(const QString& deposit) {
     QList<StockPosition> positions = positionsOf(products.text("CODIGOMAT"));
     if (deposit != KTODOS_OS_DEPOSITOS)
         positions.removeIf([&](const StockPosition& position) { return position.deposit != deposit; });
+    return positions;
+}
+
+// With those that have been deleted since, as nothing was left in them.
+static QList<StockPosition> positionsOfYear(const QString& deposit) {
+    QList<StockPosition> positions = positionsIn(deposit);
+    const QString product = products.text("CODIGOMAT");
+    const auto record = movementsByKey();
+    for (bool found = record->seek(product); found && record->text("CODMATMOV") == product;
+         found = record->next()) {
+        const StockPosition moved = TmanESTOQMOV::of(*record).position();
+        const auto isSame = [&](const StockPosition& known) { return known.key() == moved.key(); };
+        if (isInStockPeriod(record->date("DATACONT")) &&
+            (deposit == KTODOS_OS_DEPOSITOS || deposit == moved.deposit) &&
+            std::ranges::none_of(positions, isSame))
+            positions << moved;
+    }
     return positions;
 }
 
@@ -80,14 +99,16 @@ static TmatCALCMES positionOfMonth(int month, const QList<StockPosition>& positi
     costBefore = averageUntil(nextMonth.addMonths(-1).addDays(-1)).value_or(costBefore);
 
     visitRecords(positions, [&](const Cursor& position) {
-        const auto moved = monthsOf(StockPosition::of(position));
         result.vtQTDEdoSALDO_ANTERIOR += position.number("QTDEANT");
+    });
+    for (const StockPosition& position : positions) {
+        const auto moved = monthsOf(position);
         for (const QString& suffix : months.first(months.size() - 1))
             result.vtQTDEdoSALDO_ANTERIOR +=
                 moved->number("QTDEENT" + suffix) - moved->number("QTDESAI" + suffix);
         result.vtQTDEdasENTRADAS += moved->number("QTDEENT" + months.last());
         result.vtQTDEdasSAIDAS += moved->number("QTDESAI" + months.last());
-    });
+    }
     result.vtQTDEdoSALDO_ATUAL =
         FLOAT_ROUND(result.vtQTDEdoSALDO_ANTERIOR + result.vtQTDEdasENTRADAS - result.vtQTDEdasSAIDAS, 3);
     result.vtVALORdoSALDO_ANTERIOR = valueOf(result.vtQTDEdoSALDO_ANTERIOR, costBefore);
@@ -101,8 +122,9 @@ static bool isMonth(int period) {
 
 TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit) {
     if (isMonth(period)) {
-        TmatCALCMES result = positionOfMonth(period, positionsIn(deposit));
-        if (positionsIn(KTODOS_OS_DEPOSITOS).isEmpty())
+        const QList<StockPosition> positions = positionsOfYear(deposit);
+        TmatCALCMES result = positionOfMonth(period, positions);
+        if (positions.isEmpty() && positionsOfYear(KTODOS_OS_DEPOSITOS).isEmpty())
             result.vtVALORdoSALDO_ANTERIOR = result.vtVALORdoSALDO_ATUAL = products.number("VALESTANT");
         return result;
     }

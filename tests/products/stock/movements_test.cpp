@@ -469,6 +469,19 @@ TEST_F(StockMovements, PositionOfAMonthFollowsTheFiscalYear) {
     EXPECT_EQ(IDENTIFICAoMESdoINVENTARIO("02/2026"), 2);
 }
 
+TEST_F(StockMovements, AMonthKnowsDepositsThatAProductHasLeftForGood) {
+    TmanESTOQMOV entry = movement("A", "1", "50", 10, 10, {2026, 1, 20}),
+                 exit = movement("A", "2", "60", 10, 10, {2026, 2, 4});
+    entry.CODTDEMOV = exit.CODTDEMOV = "02";
+    write(entry);
+    write(exit);
+    write(movement("A", "3", "50", 5, 10, {2026, 2, 5}));
+    ASSERT_TRUE(ESTOQDEP_EXCLUSAO({"A", "02"}) && ESTOQMAT.seek({"A"}));
+    EXPECT_EQ(APURA_POSICAOdoPERIODO(1).vtVALORdoSALDO_ATUAL, 100);
+    EXPECT_EQ(APURA_POSICAOdoPERIODO(1, "02").vtQTDEdoSALDO_ATUAL, 10);
+    EXPECT_EQ(APURA_POSICAOdoPERIODO(2).vtQTDEdoSALDO_ATUAL, 5);
+}
+
 TEST_F(StockMovements, WhatIsTypedLateLeavesTheMonthItsOwnCost) {
     write(movement("A", "1", "50", 10, 10, {2026, 1, 20}));
     write(movement("A", "2", "50", 90, 20, {2026, 2, 4}));
