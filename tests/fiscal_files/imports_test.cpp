@@ -103,8 +103,9 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     layout.TBLAYCAM[2].E1_DECCAM = 2;
     storeLayout(layout);
     company.add("ESTOQPRE", {{"CODIGOPRE", "VAREJO"}});
-    company.add("ESTOQMPR",
-                {{"CODMATMPR", "M3"}, {"CODPREMPR", "VAREJO"}, {"PESBRUMPR", 3}, {"PESLIQMPR", 2}});
+    company.add(
+        "ESTOQMPR",
+        {{"CODMATMPR", "M3"}, {"CODPREMPR", "VAREJO"}, {"PREMOEMPR", 2}, {"PESBRUMPR", 3}, {"PESLIQMPR", 2}});
     for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 0}});
 
     company.logIn("MARIA", {138});
@@ -121,6 +122,7 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PREVENMPR"), 1234.56);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PESBRUMPR"), 1.5);
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PREVENMPR"), 8.2);
+    EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PREMOEMPR"), 0);
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PESBRUMPR"), 3);
     expectListed({"PRODUTO COM PREÇO NO CADASTRO",
                   "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",

@@ -66,6 +66,7 @@ bool apply(const PriceRecord& record) {
     const auto row = std::ranges::find(rows, record.CODPREMPR, &TKTBMATPRECOS::PRE_CODPREMPR);
     if (row == rows.end()) return false;
     row->PRE_PREVENMPR = record.PREVENMPR;
+    row->PRE_PREMOEMPR = 0;  // it would go on being asked
     if (record.PESLIQMPR != 0) row->PRE_PESBRUMPR = row->PRE_PESLIQMPR = record.PESLIQMPR;
     if (record.PESBRUMPR != 0) row->PRE_PESBRUMPR = record.PESBRUMPR;
     row->PRE_FLAGALT = fmALTERACAO;
