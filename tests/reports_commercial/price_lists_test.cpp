@@ -32,13 +32,15 @@ TEST_F(PriceLists, EachCopyHasThePricesThatTheCustomerIsBilled) {
                              {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, znGERAL.DATADIA)},
                              {"VALORCOT", 5.0}});
     company.add("ESTOQMAT", {{"CODIGOMAT", "C"}, {"NOMEMAT", "CAVIAR"}, {"PREVENMOE", 20.0}});
-    addOwnPrice("C1", "C", 0, 10);
+    company.add("ESTOQMAT", {{"CODIGOMAT", "D"}, {"NOMEMAT", "DAMASCO"}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "T1"}, {"DESCRPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "D"}, {"CODPREMPR", "T1"}, {"PREVENMPR", 8.0}});
+    for (const char* code : {"C", "D"}) addOwnPrice("C1", code, 0, 10);
     const QStringList lines =
         report(REL_TABELAPRECOSCLIENTE, "TFRMRELTABELAPRECOSCLIENTE", [&] { user.type("TXTNUMVIAS", "2"); });
     const QStringList copy{"1) A ----- AÇÚCAR 45,0000", "2) B ----- BATATA 9,5000",
-                           "3) C ----- CAVIAR 90,0000"};
-    EXPECT_EQ(having(QStringList(lines).replaceInStrings("|", ""), ") ").filter("-----").filter(","),
-              copy + copy);
+                           "3) C ----- CAVIAR 90,0000", "4) D ----- DAMASCO sob consulta"};
+    EXPECT_EQ(having(QStringList(lines).replaceInStrings("|", ""), ") ").filter(" ----- "), copy + copy);
     EXPECT_EQ(lines.filter("Observações").size(), 2) << "none for the customer whose only product is gone";
 }
 

@@ -113,8 +113,12 @@ struct TFRMRELTABELAPRECOSCLIENTE : Report {
         oPRINT.CHARsemCABEC(1, kHeadingColumn - 2, QString("%1)").arg(number, 4), kBold)
             .COLUNA(1, line.product, 14, kBold)
             .COLUNA(1, line.customersCode, 26, kBold)
-            .COLUNA(1, line.description.first(), 40, kBold)
-            .COLUNA(2, line.price, "@E 999,999.9999", kBold);
+            .COLUNA(1, line.description.first(), 40, kBold);
+        // What only price tables know, or has no quotation today, isn't offered for nothing.
+        if (line.price == 0)
+            oPRINT.COLUNA(2, "sob consulta", 12, kBold);
+        else
+            oPRINT.COLUNA(2, line.price, "@E 999,999.9999", kBold);
         for (const QString& more : line.description.mid(1))
             oPRINT.CHARsemCABEC(1, kDescriptionColumn, more, kBold);
     }
