@@ -48,9 +48,12 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
     const double difference = owesDifference ? std::max(0.0, FLOAT_ROUND(ofDestination - own, 4)) : 0;
     const double rate = !hasMargin ? difference : internal != 0 ? internal : own;
 
-    // Between states with an agreement the margin makes up for the lower interstate rate.
+    // Between states with an agreement the margin makes up for a lower interstate rate, except where the Simples
+    // Nacional sells.
     double margin = rates.margin;
-    if (isPercent && isInterstate(order.campCODFISPED1) && !order.INSSUBTPED.isEmpty() && internal != 100)
+    const bool isAdjusted =
+        order.campREGITRIPED != "1" && !order.INSSUBTPED.isEmpty() && own < internal && internal < 100;
+    if (isPercent && isAdjusted && isInterstate(order.campCODFISPED1))
         margin = 100 * ((1 + margin / 100) * (1 - own / 100) / (1 - internal / 100) - 1);
 
     double base = !hasMargin  ? line.PEM_VALITEPEM - line.PEM_VALDCOMPEM
