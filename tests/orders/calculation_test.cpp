@@ -209,6 +209,17 @@ TEST_F(Calculation, TaxSubstitution) {
         EXPECT_NEAR(line().PEM_STRPERPEM_IVAdoST, c.storedMargin, 0.0001);
         EXPECT_EQ(order.campVALCONTPED, cents(1000 + c.value));
     }
+    // With freight and IPI a margin is higher, and a price that the state has fixed is not.
+    order.campVALFREPED = 100;
+    for (const auto& [kind, base] : {std::pair{"P", 1694}, {"V", 1250}}) {
+        order.KTBPEDPRODUTOS.clear();
+        rates.products.clear();
+        product(
+            10, 100,
+            {.ipiRate = 10, .hasSubstitution = true, .margin = *kind == 'P' ? 40 : 12.5, .marginKind = kind});
+        compute();
+        EXPECT_EQ(order.campINCSTRPED, base) << kind;
+    }
 }
 
 TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {

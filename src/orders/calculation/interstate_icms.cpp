@@ -56,11 +56,13 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
     if (isPercent && isAdjusted && isInterstate(order.campCODFISPED1))
         margin = 100 * ((1 + margin / 100) * (1 - own / 100) / (1 - internal / 100) - 1);
 
-    double base = !hasMargin  ? line.PEM_VALITEPEM - line.PEM_VALDCOMPEM
-                  : isPercent ? line.PEM_VALITEPEM
-                              : rates.margin * line.PEM_QTDITEPEM;
-    base += line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
-    if (isPercent) base = cents((1 + margin / 100) * base);
+    double base = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
+    if (!hasMargin)
+        base -= line.PEM_VALDCOMPEM;
+    else if (isPercent)
+        base = cents((1 + margin / 100) * base);
+    else  // what consumers pay in the end, IPI and freight included
+        base = cents(rates.margin * line.PEM_QTDITEPEM);
     if (line.PEM_PREDICMPEM != 0) base = reducedBy(base, line.PEM_PREDICMPEM);
 
     double value = base * rate / 100;
