@@ -87,11 +87,6 @@ QList<Sent> sentSince(const QDate& day) {
         if ((!isNfe || sent.key.mid(6, 14) == company) && sent.order != 0 && sent.number != 0)
             documents << sent;
     }
-    // Within a second one that was refused, and has no receipt in its name, has gone before the next attempt.
-    std::ranges::stable_sort(documents, {}, [](const Sent& sent) {
-        constexpr int timeWidth = 19;
-        return std::pair(sent.file.left(timeWidth), !sent.file.contains("-LOTE-"));
-    });
     return documents;
 }
 
