@@ -12,7 +12,10 @@
 
 static bool isCheckOn() {
     const QString rule = ABREFLAG(flg13QTDNAODIS);
-    return (rule == "B" || rule == "S") && !isAfterStockYear(znGERAL.DATADIA);
+    if (rule != "B" && rule != "S") return false;
+    // The stock module may have closed its year since this station has looked.
+    if (isAfterStockYear(znGERAL.DATADIA)) ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+    return !isAfterStockYear(znGERAL.DATADIA);
 }
 
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,

@@ -334,10 +334,16 @@ TEST_F(ProductItems, StockCountsWhatTheOrderHoldsAsAvailable) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM"), "A7|6;M3|1");
 }
 
-TEST_F(ProductItems, BalancesOfAStockYearThatHasEndedRefuseNothing) {
+TEST_F(ProductItems, BalancesOfAStockYearThatHasEndedRefuseNothingUntilItIsClosed) {
     set(flg13QTDNAODIS, "B");
     znGERAL.DATADIA = {2027, 1, 4};
     EXPECT_EQ(withItems([&] { keys("A7||500||"); }).campVALMATPED, 50000);
+    company.change("ESTOQINS", {{"PRIMESATUE", "01/2027"}});
+    set(flg13QTDNAODIS, "S");
+    withItems([&] {
+        user.answer("Saldo se for confirmado", "Sim");
+        keys("A7||500||");
+    });
 }
 
 TEST_F(ProductItems, TakesAHundredProducts) {
