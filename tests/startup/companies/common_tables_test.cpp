@@ -6,6 +6,8 @@
 #include <random>
 
 #include "finance/commitments/commitment.h"
+#include "fiscal_books/accounting/chart/chart.h"
+#include "fiscal_books/accounting/chart/structure_change.h"
 #include "fiscal_books/accounting/entries/integration_file.h"
 #include "fiscal_books/books/month_book.h"
 #include "fiscal_files/documents/fiscal_document.h"
@@ -576,6 +578,20 @@ TEST(CommonTables, WhoClearsTheEntriesOfACommonAccountingIsTold) {
     holding.user.answer("OS LANÇAMENTOS DELAS TAMBÉM SERÃO ELIMINADOS", "Não");
     EXPECT_TRUE(ITC_LIMPAINTEGRACAO(oriMENU_PRINCIPAL));
     EXPECT_EQ(Installation::count("CONTBINT"), 1);
+}
+
+TEST(CommonTables, NewDigitsOfACommonChartReachTheRegistersOfEachCompany) {
+    Holding holding({"CADPLA"});
+    holding.enter({1, 0});
+    DBCLOSEGERAL();
+    RELE_ESTRUTURAdoPLANO();
+    {
+        const OpenTables chart({&DMCTGERAL.TBCONTBPLA, &DMCTGERAL.TBCONTBINS});
+        EXPECT_TRUE(VERIFICA_ATUALIZACAOdoPLANOdeCONTAS({.layout = {{1, 3, 2, 3}}, .groups = "APRDNNNNN"}));
+    }
+    for (const int company : {1, 2})
+        EXPECT_EQ(recordsOf(Worker(company, 0).folder(), "CONTACLI", "CONTACTB").value(0),
+                  "CONTACLI|1.001.02.001");
 }
 
 TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {

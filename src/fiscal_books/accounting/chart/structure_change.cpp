@@ -1,7 +1,9 @@
 #include "fiscal_books/accounting/chart/structure_change.h"
 
 #include "fiscal_books/accounting/chart/balances.h"
+#include "framework/state/hooks.h"
 #include "framework/state/trace.h"
+#include "framework/tables/files_of_sharers.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -73,15 +75,19 @@ bool rewrite(Table& table, const QStringList& columns, const NewCodes& codes) {
     return true;
 }
 
-// The tables that name accounts, for this station alone and in the order of their records.
+// The tables that name accounts, those of other companies with this chart too, for this station alone and in the
+// order of their records.
 class ReferringTables {
   public:
     bool open() {
-        for (const Reference& reference : kReferences) {
-            if (!files::fileExists(reference.table.path())) continue;
-            Table& table = m_tables.emplace_back(reference.table.path(), reference.columns).table;
-            if (!ABRE_SEM_INDICE(table, OpenMode::Exclusive)) return false;
-        }
+        const auto foldersOfOthers = hooks.foldersOfSharers(accounts);
+        for (const Reference& reference : kReferences)
+            for (const QString& path :
+                 ARQUIVOSdaTABELA(reference.table, foldersOfOthers(reference.table.fileName()))) {
+                if (!files::fileExists(path)) continue;
+                Table& table = m_tables.emplace_back(path, reference.columns).table;
+                if (!ABRE_SEM_INDICE(table, OpenMode::Exclusive)) return false;
+            }
         return true;
     }
     bool giveNewCodes(const NewCodes& codes, TznBARRA& bar) {
