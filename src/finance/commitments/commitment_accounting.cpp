@@ -35,22 +35,21 @@ QString orElse(const QString& account, const QString& otherwise) {
 
 // What the wildcards of the event stand for: the most particular account that is known.
 void COM_PREPCONTASCONTABEIS(const TmanCONTACOM& c, TznlogCONTABIL& entries) {
-    enum { Customers, Suppliers, Revenue, Expense };
-    const auto company = [](int place) {
-        return DMCONTAS.TBCONTAINS.text("CONTASINS").mid(20 * place, 20).trimmed();
-    };
+    using enum DefaultAccount;
     const auto party = [&](const char* column) {
         return columnOf(CLIFOR_CADASTRO(c.TIPOCOMCOM), c.CLIFORCOM, column);
     };
     const QString apportioned = columnOf(CONTATCC, c.CODTCCCOM, "CONTA_TCC");
     if (c.isReceivable()) {
         entries.KHISTORICOdefaultCLIENTE = party("RAZSOCCLI");
-        entries.KCONTAdefaultCLIENTE = orElse(party("CONTACTB"), company(Customers));
-        entries.KCONTAdefaultRECEITA = orElse(apportioned, orElse(party("CTBCRECLI"), company(Revenue)));
+        entries.KCONTAdefaultCLIENTE = orElse(party("CONTACTB"), accountOfCompany(Customers));
+        entries.KCONTAdefaultRECEITA =
+            orElse(apportioned, orElse(party("CTBCRECLI"), accountOfCompany(Revenue)));
     } else {
         entries.KHISTORICOdefaultFORNECEDOR = party("RAZSOCFOR");
-        entries.KCONTAdefaultFORNECEDOR = orElse(party("CONTACTB"), company(Suppliers));
-        entries.KCONTAdefaultDESPESA = orElse(apportioned, orElse(party("CTBDEBFOR"), company(Expense)));
+        entries.KCONTAdefaultFORNECEDOR = orElse(party("CONTACTB"), accountOfCompany(Suppliers));
+        entries.KCONTAdefaultDESPESA =
+            orElse(apportioned, orElse(party("CTBDEBFOR"), accountOfCompany(Expense)));
     }
     entries.KCONTAdefaultBANCO = columnOf(CONTACCC, c.CODCCCCOM, "CONTCTBCCC");
     entries.KHISTORICOdefaultCOMPROMISSO = c.KTBHISTdoCOMPROMISSO.value(0);

@@ -92,8 +92,9 @@ TEST_F(IntegrationFile, AnAccountThatWasMissingIsTheOneOfToday) {
 
 TEST_F(IntegrationFile, NobodyHasLeftOutAnAccountInAnOrderOfAContract) {
     company.create({"CONTACLI"});
+    company.change("CONTAINS", {{"CONTASINS", QString(40, ' ') + Accounting::sales}});
     company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
-    accounting.addEventLine("CONTRATO", "OPERA", "CLIE", Accounting::sales, "CONTRATO", true);
+    accounting.addEventLine("CONTRATO", "OPERA", "CLIE", "RECE", "CONTRATO", true);
     company.add("FATURPED",
                 {{"NUMEROPED", 1}, {"CODCLIPED", "C1"}, {"CODEVEPED", "CONTRATO"}, {"ORIGEMPED", "T"}});
     TznlogCONTABIL set(lanFATURAMENTO);

@@ -75,6 +75,10 @@ extern const std::array<TKTBEVENTOS, KTOTALdeVALORES_CONTABEIS> KTBEVENTOS;
 // By its code or its name; what is neither counts as valOPERA.
 TvalorCONTABIL ITC_TRTBEVENTOS(const QString& codeOrName);
 
+// The company's own account, for parties that have none; CONTAINS is open.
+enum class DefaultAccount { Customers, Suppliers, Revenue, Expense };
+QString accountOfCompany(DefaultAccount account);
+
 // One entry in preparation, or as the log has it.
 struct TKTBLACTOCONTABIL {
     QString PL1_CODCENDEB, PL1_CODCENCRE;

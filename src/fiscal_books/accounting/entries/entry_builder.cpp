@@ -49,6 +49,11 @@ void TznlogCONTABIL::LLAN_CONTBLOG_LEITEM() {
     }
 }
 
+QString accountOfCompany(DefaultAccount account) {
+    constexpr int width = AccountLayout::KMAXIMOdoCODIGO;
+    return DMCONTAS.TBCONTAINS.text("CONTASINS").mid(width * int(account), width).trimmed();
+}
+
 void TznlogCONTABIL::takeCustomer(const Cursor& customer) {
     KHISTORICOdefaultCLIENTE = customer.text("RAZSOCCLI");
     KCONTAdefaultCLIENTE = customer.text("CONTACTB");

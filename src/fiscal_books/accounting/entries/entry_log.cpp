@@ -85,6 +85,17 @@ bool TznlogCONTABIL::LLAN_GRAVA_INTEGRACAO_CONTABIL(TmsgOPCAO option) const {
     return writeSet(*this, EntryStore::HandOver, option);
 }
 
+// For a customer who has none of his own.
+static void takeAccountsOfCompany(TznlogCONTABIL& set) {
+    Table& defaults = DMCONTAS.TBCONTAINS;
+    if (!defaults.isOpen() && !files::fileExists(defaults.path())) return;
+    const QuietlyOpenTables opened({&defaults});
+    if (!opened) return;
+    for (const auto& [account, ofCompany] : {std::pair(&set.KCONTAdefaultCLIENTE, DefaultAccount::Customers),
+                                             {&set.KCONTAdefaultRECEITA, DefaultAccount::Revenue}})
+        if (TznOBRVCL::ISSTREMPTY(*account)) *account = accountOfCompany(ofCompany);
+}
+
 // What event and customer of an order say today; without an event when that is not to be found out.
 static TznlogCONTABIL setOf(int number) {
     TznlogCONTABIL set(lanFATURAMENTO);
@@ -97,6 +108,7 @@ static TznlogCONTABIL setOf(int number) {
         set.wasMadeWithoutUser = order->text("ORIGEMPED") == "T";  // by the run of the contracts
         if (const auto customer = cursorByKey(CONTACLI.table); customer->seek(order->text("CODCLIPED")))
             set.takeCustomer(*customer);
+        takeAccountsOfCompany(set);
         break;
     }
     return set;
