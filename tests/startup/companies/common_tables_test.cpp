@@ -582,6 +582,8 @@ TEST(CommonTables, WhoClearsTheEntriesOfACommonAccountingIsTold) {
 
 TEST(CommonTables, NewDigitsOfACommonChartReachTheRegistersOfEachCompany) {
     Holding holding({"CADPLA"});
+    Table second(Worker(2, 0).folder() + "CONTAINS.DBF");
+    Installation::change(second, {{"CONTASINS", Accounting::customers}});
     holding.enter({1, 0});
     DBCLOSEGERAL();
     RELE_ESTRUTURAdoPLANO();
@@ -592,6 +594,9 @@ TEST(CommonTables, NewDigitsOfACommonChartReachTheRegistersOfEachCompany) {
     for (const int company : {1, 2})
         EXPECT_EQ(recordsOf(Worker(company, 0).folder(), "CONTACLI", "CONTACTB").value(0),
                   "CONTACLI|1.001.02.001");
+    const OpenTables chart({&DMCTGERAL.TBCONTBPLA});
+    ASSERT_TRUE(CONTBPLA.seek({"1.001.02.001"}));
+    EXPECT_TRUE(CONTBPLA.refuseDeletion().contains("UTILIZADA EM"));
 }
 
 TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {

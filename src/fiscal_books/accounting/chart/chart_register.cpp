@@ -5,7 +5,9 @@
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
+#include "framework/state/hooks.h"
 #include "framework/state/other_modules.h"
+#include "framework/tables/files_of_sharers.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -259,15 +261,20 @@ QString refuseOpenBalance() {
            "\r\nTotal de Crédito: " + amount("TOTALCRE") + "\r\nSaldo atual conta: " + amount("SALDOATU");
 }
 
-// Four accounts, for parties that have none of their own.
+// Four accounts, for parties that have none of their own. Other companies may have this chart, too.
 QString refuseDefaultAccount() {
     Table& defaults = DMCONTAS.TBCONTAINS;
     if (!belongsToModule(defaults)) return {};
-    const OpenTables opened(defaults);
-    const QString stored = opened ? defaults.rawText("CONTASINS") : QString();
-    for (qsizetype at = 0; at < stored.size(); at += AccountLayout::KMAXIMOdoCODIGO)
-        if (stored.mid(at, AccountLayout::KMAXIMOdoCODIGO).trimmed() == accounts.text("CODIGOPLA"))
-            return QString(kNamed).replace("{}", OBTENCAOdoNOMEdoARQUIVO(defaults));
+    constexpr int width = AccountLayout::KMAXIMOdoCODIGO;
+    for (const QString& path :
+         ARQUIVOSdaTABELA(defaults, hooks.foldersOfSharers(accounts)(defaults.fileName()))) {
+        Table file(path);
+        const OpenTables opened(file);
+        const QString stored = opened ? file.rawText("CONTASINS") : QString();
+        for (qsizetype at = 0; at < stored.size(); at += width)
+            if (stored.mid(at, width).trimmed() == accounts.text("CODIGOPLA"))
+                return QString(kNamed).replace("{}", OBTENCAOdoNOMEdoARQUIVO(defaults));
+    }
     return {};
 }
 
