@@ -113,6 +113,16 @@ TEST_F(RpsFiles, SaoPauloGetsEachRpsOnceAndInItsOrder) {
     EXPECT_EQ(rows("FATURINS", "ARQRPSINS"), "7");
 }
 
+TEST_F(RpsFiles, ManyServicesLeaveRoomForWhatIsDue) {
+    TmanFATURPED order = serviceOrder(10);
+    order.KTBPEDSERVICOS = TKTBPEMSERePRO(30, order.KTBPEDSERVICOS[0]);
+    for (int item = 0; item < 30; ++item)
+        order.KTBPEDSERVICOS[item].PEM_CODMATPEM = QString::number(item + 1).rightJustified(10);
+    change("FATURPED", {issued(saved(order), 1).campNUMEROPED}, {{"GRANFEPED", "N"}});
+    remit();
+    EXPECT_HAS(written()[1], "R$ 300,00 - Vencimento em: ");
+}
+
 TEST_F(RpsFiles, TheCheckUpComparesAFileWithItsTrailerAndTheCompany) {
     const auto check = [&](const QString& registration, const QString& trailer) {
         const QString file = "C:\\DADOS\\REMESSA.TXT";

@@ -123,7 +123,7 @@ void writeRps(RequestWriter& xml, const Rps& rps) {
     writeIdentification(xml, rps);
     writeCustomer(xml, rps.customer);
     writeTaxes(xml, rps);
-    xml.required("DescricaoRPS", rps.KDESCRICAOdosSERVICOS, 1500);
+    xml.required("DescricaoRPS", rps.KDESCRICAOdosSERVICOS, kLongestDescriptionOfDsf);
     for (const auto& [whose, telephone] : {std::pair("Prestador", fitting(rps.issuer.telephone)),
                                            std::pair("Tomador", fitting(rps.customer.telephone))}) {
         xml.required(QString("DDD") + whose, telephone.vtDDDdoTELEFONE);

@@ -8,6 +8,7 @@
 QString MONTA_LOTE_GINFES(const Rps& rps);
 QString MONTA_LOTE_RIOdeJANEIRO(const Rps& rps);
 QString MONTA_LOTE_FIORILLI(const Rps& rps);
+constexpr int kLongestDescriptionOfDsf = 1500;
 // `sender` is the CNPJ that hands the batch in.
 QString MONTA_LOTE_DSF(const Rps& rps, const QString& sender);
 QString MONTA_RPS_SAO_PAULO(const Rps& rps, const QByteArray& signatureOfKeyFields);

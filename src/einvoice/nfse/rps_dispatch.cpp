@@ -21,25 +21,16 @@
 namespace {
 
 QString PREPARA_DESCRICAOdosSERVICOS(TmanFATURPED order, const TznNFEMeNFES& services) {
-    constexpr int longest = 2000;
+    const TcodprvNFeS provider = services.KCODIGOdoPROVEDORdaNFeS;
     using namespace TnfIMPRESSAO;
     LE_HISTORICOS_GERAIS(order);
     QStringList items = R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order),
                 rest = descriptionOfRps(order, {}, rotoriNAO_DEFINIDO);
-    if (services.KCODIGOdoPROVEDORdaNFeS == codprvFIORILLIdeMORUNGABA)
+    if (provider == codprvFIORILLIdeMORUNGABA)
         for (QStringList* lines : {&items, &rest})
             lines->removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-    const auto text = [&] { return (items + rest).join(services.KDELIMITADORdaDESCRICAOdoSERVICO); };
-    // Withholdings and due dates stand at the end: the blanks between the columns make room for them, and then the
-    // last services.
-    if (text().size() > longest)
-        for (QStringList* lines : {&items, &rest})
-            for (QString& line : *lines) line = line.simplified();
-    while (text().size() > longest && items.size() > 1) {
-        items.removeLast();
-        items.last() = "...";
-    }
-    return text().left(longest);
+    return joinedDescription(items, rest, services.KDELIMITADORdaDESCRICAOdoSERVICO,
+                             provider == codprvDSFdeCAMPINAS ? kLongestDescriptionOfDsf : 2000);
 }
 
 // --- Each provider's batch, signed into XML_ASSINADO ---

@@ -15,7 +15,6 @@ using namespace TznOBRVCL;
 namespace {
 
 using Records = QList<Record>;
-constexpr int kLongestDescription = 1000;
 
 // Fields
 

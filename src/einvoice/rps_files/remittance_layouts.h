@@ -11,7 +11,7 @@
 inline const QString kSaoPaulo = "3550308", kRioDeJaneiro = "3304557", kBarueri = "3505708",
                      kSantanaDeParnaiba = "3547304";
 
-constexpr int kLongestRemittanceRecord = 1970;
+constexpr int kLongestRemittanceRecord = 1970, kLongestDescription = 1000;
 
 struct RemittanceContent {
     QString city;     // one of the four

@@ -152,4 +152,17 @@ QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, Tr
     return services;
 }
 
+QString joinedDescription(QStringList services, QStringList rest, const QString& delimiter,
+                          qsizetype longest) {
+    const auto text = [&] { return (services + rest).join(delimiter); };
+    if (text().size() > longest)
+        for (QStringList* lines : {&services, &rest})
+            for (QString& line : *lines) line = line.simplified();
+    while (text().size() > longest && services.size() > 1) {
+        services.removeLast();
+        services.last() = "...";
+    }
+    return text().left(longest);
+}
+
 }  // namespace TnfIMPRESSAO

@@ -24,4 +24,9 @@ QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order);
 // them.
 QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, TrotoriFATURAMENTO origin);
 
+// For a city that takes so many characters. What is withheld and when it is due stand at the end: the blanks between
+// the columns make room for them, and then the last services.
+QString joinedDescription(QStringList services, QStringList rest, const QString& delimiter,
+                          qsizetype longest);
+
 }  // namespace TnfIMPRESSAO
