@@ -24,13 +24,10 @@ QString PREPARA_DESCRICAOdosSERVICOS(TmanFATURPED order, const TznNFEMeNFES& ser
     const TcodprvNFeS provider = services.KCODIGOdoPROVEDORdaNFeS;
     using namespace TnfIMPRESSAO;
     LE_HISTORICOS_GERAIS(order);
-    QStringList items = R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order),
-                rest = descriptionOfRps(order, {}, rotoriNAO_DEFINIDO);
-    if (provider == codprvFIORILLIdeMORUNGABA)
-        for (QStringList* lines : {&items, &rest})
-            lines->removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
-    return joinedDescription(items, rest, services.KDELIMITADORdaDESCRICAOdoSERVICO,
-                             provider == codprvDSFdeCAMPINAS ? kLongestDescriptionOfDsf : 2000);
+    return descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order), rotoriNAO_DEFINIDO,
+                            {.delimiter = services.KDELIMITADORdaDESCRICAOdoSERVICO,
+                             .longest = provider == codprvDSFdeCAMPINAS ? kLongestDescriptionOfDsf : 2000,
+                             .hasBlankLines = provider != codprvFIORILLIdeMORUNGABA});
 }
 
 // --- Each provider's batch, signed into XML_ASSINADO ---

@@ -22,8 +22,8 @@ Rps rpsOf(TmanFATURPED order) {
     using namespace TnfIMPRESSAO;
     LE_HISTORICOS_GERAIS(order);
     rps.KDESCRICAOdosSERVICOS =
-        joinedDescription(R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order),
-                          descriptionOfRps(order, {}, rotoriGRAVACAO_RPS), "|", kLongestDescription);
+        descriptionOfRps(order, R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order), rotoriGRAVACAO_RPS,
+                         {.delimiter = "|", .longest = kLongestDescription});
     return rps;
 }
 

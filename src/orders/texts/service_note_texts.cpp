@@ -152,17 +152,24 @@ QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, Tr
     return services;
 }
 
-QString joinedDescription(QStringList services, QStringList rest, const QString& delimiter,
-                          qsizetype longest) {
-    const auto text = [&] { return (services + rest).join(delimiter); };
-    if (text().size() > longest)
-        for (QStringList* lines : {&services, &rest})
-            for (QString& line : *lines) line = line.simplified();
-    while (text().size() > longest && services.size() > 1) {
-        services.removeLast();
-        services.last() = "...";
+QString descriptionOfRps(TmanFATURPED order, QStringList services, TrotoriFATURAMENTO origin,
+                         const CitysText& city) {
+    const auto text = [&](bool hasColumns) {
+        QStringList lines = descriptionOfRps(order, services, origin);
+        if (!hasColumns)
+            for (QString& line : lines) line = line.simplified();
+        if (!city.hasBlankLines) lines.removeIf([](const QString& line) { return line.trimmed().isEmpty(); });
+        return lines.join(city.delimiter);
+    };
+    if (const QString whole = text(true); whole.size() <= city.longest) return whole;
+    for (;;) {
+        const QString shortened = text(false);
+        QStringList& remarks = order.KTBOBSPEDFISCO;
+        QStringList& longer = remarks.size() > services.size() ? remarks : services;
+        if (shortened.size() <= city.longest || longer.size() < 2) return shortened.left(city.longest);
+        longer.removeLast();
+        longer.last() = "...";
     }
-    return text().left(longest);
 }
 
 }  // namespace TnfIMPRESSAO

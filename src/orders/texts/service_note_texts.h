@@ -24,9 +24,14 @@ QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order);
 // them.
 QStringList descriptionOfRps(const TmanFATURPED& order, QStringList services, TrotoriFATURAMENTO origin);
 
-// For a city that takes so many characters. What is withheld and when it is due stand at the end: the blanks between
-// the columns make room for them, and then the last services.
-QString joinedDescription(QStringList services, QStringList rest, const QString& delimiter,
-                          qsizetype longest);
+// The same in one text, as a city takes it. When it would get too long the blanks between the columns make room, and
+// then the last services and remarks: what is withheld and when it is due have to be told.
+struct CitysText {
+    QString delimiter;
+    qsizetype longest;
+    bool hasBlankLines = true;
+};
+QString descriptionOfRps(TmanFATURPED order, QStringList services, TrotoriFATURAMENTO origin,
+                         const CitysText& city);
 
 }  // namespace TnfIMPRESSAO

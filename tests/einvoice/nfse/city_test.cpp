@@ -422,8 +422,11 @@ TEST_F(CityTest, ManyServicesLeaveRoomForWhatIsDue) {
         order.KTBPEDSERVICOS << order.KTBPEDSERVICOS[0];
         order.KTBPEDSERVICOS.last().PEM_CODMATPEM = QString::number(number).rightJustified(10);
     }
+    order.KTBOBSPEDFISCO = QStringList(99, "SERVIÇOS PRESTADOS NO ENDEREÇO ACIMA");
     saved(order);
     send();
+    EXPECT_HAS(sent("Discriminacao"), "1 REVISAO DAS MAQUINAS 100,00 100,00|1 REVISAO");
+    EXPECT_HAS(sent("Discriminacao"), "ENDERECO ACIMA");
     EXPECT_HAS(sent("Discriminacao"), "VALOR LIQUIDO: R$ 9.535,00 - Vencimento em: 04/04/2026");
 }
 
