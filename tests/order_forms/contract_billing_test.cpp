@@ -212,17 +212,25 @@ TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {
 TEST_F(MonthlyBilling, ARentalThatBecomesAServiceKeepsItsBilledMonths) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});
     setPeriod("C1", "T");
-    addService("C1", {{"NUMSEQSER", 1}});
+    addService("C1", {{"NUMSEQSER", 1}, {"CODCONCLI", "01"}});
     bill(runOf("01/2024"));
     addService("C1", {{"NUMSEQSER", 2}, {"CODCONCLI", "01"}, {"TIPOSERSER", "L"}, {"CUSUNICON", 1000}});
     bill(runOf("02/2024", "L"));
-    ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && DMCONTAS.TBCONTASER.next());
-    TmanCONTASER rental;
-    rental.PREPVAR(fmALTERACAO);
-    rental.TIPOSERSER = "S";
-    ASSERT_TRUE(rental.MANUT_KMENS(fmALTERACAO));
+    const auto become = [](int record, const char* kind) {
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.goTo(quint32(record)));
+        TmanCONTASER service;
+        service.PREPVAR(fmALTERACAO);
+        service.TIPOSERSER = kind;
+        ASSERT_TRUE(service.MANUT_KMENS(fmALTERACAO));
+    };
+    become(2, "S");
     for (const char* month : {"04/2024", "05/2024"}) bill(runOf(month));
     EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), "01/2024|300;02/2024|3000;04/2024|300;05/2024|3000");
+
+    // The next rental is not billed with one that is none any more.
+    for (const char* kind : {"L", "S"}) become(2, kind);
+    become(1, "L");
+    EXPECT_EQ(bill(runOf("07/2024", "L")).first().orders.value(0).campVALCONTPED, 300);
 }
 
 // By a yearly percentage, or by hand.

@@ -199,15 +199,20 @@ static bool replaceLatestMonth(const QString& kind, const QString& former, const
     return !isTheirs || writeColumn(customers, column, month);
 }
 
+static bool leaveLatestMonthTo(const QString& ofOthers) {
+    const QString month = ABREFLAG(flg02a08ULTMESSER);
+    return firstDayOf(ofOthers) >= firstDayOf(month) ||
+           replaceLatestMonth(services.text("TIPOSERSER"), month, ofOthers);
+}
+
 bool takeBackLatestMonth() {
-    const QString kind = services.text("TIPOSERSER"), month = ABREFLAG(flg02a08ULTMESSER),
-                  ofOthers = latestMonthOfOthers(kind);
-    return ofOthers.isEmpty() || firstDayOf(ofOthers) >= firstDayOf(month) ||
-           replaceLatestMonth(kind, month, ofOthers);
+    // That of his only one stays: typed again, it has been billed.
+    const QString ofOthers = latestMonthOfOthers(services.text("TIPOSERSER"));
+    return ofOthers.isEmpty() || leaveLatestMonthTo(ofOthers);
 }
 
 bool takeLatestMonthTo(const QString& kind) {
     const QString month = ABREFLAG(flg02a08ULTMESSER), ofOthers = latestMonthOfOthers(kind);
-    return takeBackLatestMonth() &&
+    return leaveLatestMonthTo(latestMonthOfOthers(services.text("TIPOSERSER"))) &&
            (firstDayOf(month) <= firstDayOf(ofOthers) || replaceLatestMonth(kind, ofOthers, month));
 }
