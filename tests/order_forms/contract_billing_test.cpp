@@ -172,18 +172,21 @@ TEST_F(MonthlyBilling, ABillOfSeveralMonthsChargesThoseThatTheServiceHas) {
     }
 }
 
+// Also when it begins in the month of the bill, which was made on its first day.
 TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
-    setPeriod("C1", "T");
-    addService("C1");
-    const auto billed = [](const char* month) {
-        const QList<TmanFATURPED> orders = bill(runOf(month)).first().orders;
-        return orders.isEmpty() ? 0 : orders.first().campVALCONTPED;
-    };
-    EXPECT_EQ(billed("04/2024"), 300);
+    for (const char* customer : {"C1", "C2"}) {
+        setPeriod(customer, "T");
+        addService(customer);
+    }
+    bill(runOf("04/2024"));
     addService("C1", {{"CUSUNICON", 1000}, {"DATINISER", QDate(2024, 5, 1)}});
-    QList<double> totals;
-    for (const char* month : {"05/2024", "06/2024", "07/2024", "08/2024"}) totals << billed(month);
-    EXPECT_EQ(totals, QList<double>({3000, 0, 300, 3000}));
+    addService("C2", {{"CUSUNICON", 1000}, {"DATINISER", QDate(2024, 4, 15)}});
+    for (const char* month : {"05/2024", "06/2024", "07/2024", "08/2024"}) bill(runOf(month));
+    for (const QString customer : {"C1", "C2"}) {
+        QStringList bills = rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").split(';').filter(customer);
+        EXPECT_EQ(bills.replaceInStrings(customer + "|", "").join(';'),
+                  "04/2024|300;05/2024|3000;07/2024|300;08/2024|3000");
+    }
 }
 
 TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {

@@ -43,10 +43,11 @@ BilledMonths::BilledMonths(const QString& kind)
 QDate BilledMonths::lastOfService(const QDate& month) const {
     const QDate own = firstDayOf(m_ofServices.value(services.recordNumber()));
     const QDate last = own.isValid() || month == m_latestHere ? own : m_latestHere;
-    // A bill of several months knows nothing of what began after its first.
+    // A bill of several months knows nothing of what began after its first day; one that is older than the services'
+    // own months, of what began after its first month.
     const bool wasNeverBilled = ABREFLAG(flg09a15ULTPEDSER).isEmpty();
-    return wasNeverBilled && last.isValid() && services.date("DATINISER") >= last.addMonths(1) ? QDate()
-                                                                                               : last;
+    const QDate known = own.isValid() ? last.addMonths(1).addDays(-1) : last;
+    return wasNeverBilled && last.isValid() && services.date("DATINISER") > known ? QDate() : last;
 }
 
 int BilledMonths::monthsCoveredFrom(const QDate& last) const {
