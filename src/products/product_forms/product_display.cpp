@@ -99,7 +99,7 @@ struct PositionFigures {
                  number("QTDEPED") + number("QTDEJACOT"), number("QTDEJACOM"),
                  APURA_SALDO_TOTALdaQTDEdoDEPOSITO()},
                 number("VALESTANT"),
-                number("VALESTATU")};
+                valueOfPosition()};
     }
     void add(const PositionFigures& other) {
         for (size_t i = 0; i < quantities.size(); ++i) quantities[i] += other.quantities[i];

@@ -43,6 +43,12 @@ double APURA_SALDO_TOTALdaQTDEdoDEPOSITO() {
                        3);
 }
 
+double valueOfPosition() {
+    const double average = products.number("CUSMEDENT");
+    return average == 0 ? positions.number("VALESTATU")
+                        : FLOAT_ROUND(std::max(positions.number("QTDEATU"), 0.0) * average, 2);
+}
+
 StockAvailability availabilityOf(const StockPosition& position, double inOrder, double inQuote) {
     const bool exists = ESTOQDEP_LESALDOS(position);
     const auto line = [&](const char* caption, const char* column, double more = 0) {

@@ -48,6 +48,10 @@ QList<StockPosition> positionsOf(const QString& product);
 // What is there, less what is promised, plus what is ordered: of the current position.
 double APURA_SALDO_TOTALdaQTDEdoDEPOSITO();
 
+// What lies in the current position, at the average cost of its product, on which ESTOQMAT stands: the stored value is
+// that of its last movement.
+double valueOfPosition();
+
 struct StockAvailability {
     double quantity = 0;  // as above; zero in a position that does not exist
     QString shortage;     // what to tell the user when it is not enough

@@ -102,8 +102,11 @@ TEST_F(StockForms, OpeningBalancesCorrectTheProductByTheStoredPosition) {
     EXPECT_EQ((QList{product("A", "QTDEANT"), product("A", "VALESTANT"), product("A", "QTDEATU")}),
               (QList{10.0, 70.0, 10.0}));
 
+    write(movement("A", "1", "50", 10, 21));  // to another deposit
+    ASSERT_TRUE(ESTOQDEP_LESALDOS({"A", "03", "P", "C", "C1"}));
     user.inForm("TFRMESTOQDEPMOSTRA", [&] {
         EXPECT_EQ(user.text("LBLCLIFORDEP") + " " + user.text("LBLSALDOTOTAL"), "C1 - LOJA DO PORTO 4,000");
+        EXPECT_EQ(user.text("LBLVALESTATU"), "56,00") << "at 14 on average";
         user.press("BTNSAIDA");
     });
     ESTOQDEP.MOSTRA();

@@ -62,7 +62,8 @@ class TFRMESTOQDEPMOSTRA : public StockForm {
     void addValues(Panel group) {
         group.row("Início exercício", number("VALESTEXE", "@E 999,999,999.99"));
         group.row("Saldo anterior", number("VALESTANT", "@E 999,999,999.99"));
-        group.row("Saldo atual", number("VALESTATU", "@E 999,999,999.99"));
+        group.row("Saldo atual",
+                  figure("LBLVALESTATU", TRANSF(valueOfPosition(), "@E 999,999,999.99").trimmed()));
     }
     void addDates(Panel group) {
         const auto day = [](const char* column) {
