@@ -1,4 +1,5 @@
 // The months of one stock position.
+#include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -21,7 +22,10 @@ class TFRMESTOQMATCSMENSAL : public Form {
         page.cells("Mês", heading("Entradas"), heading("Saídas"), heading("Saldo"), heading("Custo Médio"),
                    heading("Valor do Estoque"));
         page.cells("Saldo Anterior", "", "", figure("LBLSALDOANT", balance, kQuantity));
-        for (int month = 1; month <= 12; ++month) {
+        // Each balance follows that of the month before, and the first month is that of the stock's year.
+        const QDate start = prEST_DIAINICIALdoEXERCICIO();
+        for (int place = 0; place < 12; ++place) {
+            const int month = start.isValid() ? start.addMonths(place).month() : place + 1;
             const QString mm = TznOBRVCL::INTtoSTR_ZEROS(month, 2);
             const auto stored = [&](const char* column) {
                 return hasMonths ? balances.number(column + mm) : 0;

@@ -5,6 +5,8 @@
 #include "platform/ui/controls.h"
 #include "products/catalogue/manufacturers.h"
 #include "products/catalogue/related_code_record.h"
+#include "products/product_forms/product_forms.h"
+#include "products/stock/positions.h"
 #include "support/listings.h"
 
 namespace {
@@ -301,7 +303,7 @@ TEST_F(ProductForms, ADeletionThatCannotEndTakesNothing) {
 }
 
 TEST_F(ProductForms, TheDisplayLeadsToTheMonthsOfAPosition) {
-    company.create({"ESTOQDEP", "ESTOQSAL"});
+    company.create({"ESTOQDEP", "ESTOQSAL", "ESTOQINS"});
     znGERAL.IS_I_ESTOQUE = true;
     company.change("ESTOQMAT", {{"QTDEATU", 10}, {"QTDEPED", -4}, {"QTDEJACOT", -1}, {"QTDEJACOM", 2}});
     company.add("ESTOQMPR",
@@ -334,6 +336,20 @@ TEST_F(ProductForms, TheDisplayLeadsToTheMonthsOfAPosition) {
         user.press("BTNSAIDA");
     });
     ESTOQMAT.MOSTRA();
+}
+
+TEST_F(ProductForms, TheMonthsOfAPositionFollowTheStocksYear) {
+    company.create({"ESTOQDEP", "ESTOQSAL", "ESTOQINS"});
+    company.change("ESTOQINS", {{"PRIMESATUE", "10/2026"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "P1"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEANT", 100}});
+    company.add(
+        "ESTOQSAL",
+        {{"CODMATSAL", "P1"}, {"CODTDESAL", "01"}, {"CODPOSSAL", "E"}, {"QTDESAI11", 10}, {"QTDEENT01", 20}});
+    user.inForm("TFRMESTOQMATCSMENSAL", [&] {
+        EXPECT_EQ(user.text("LBLSALDOATU11") + " " + user.text("LBLSALDOATU1"), "90,000 110,000");
+        user.press("BTNSAIDA");
+    });
+    ESTOQMAT_CSMENSAL({"P1"}, "01 E");
 }
 
 TEST_F(ProductForms, CorrectingARelatedCodeRewritesItsRow) {
