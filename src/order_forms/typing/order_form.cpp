@@ -14,6 +14,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "platform/ui/discard_question.h"
 
@@ -228,6 +229,10 @@ bool OrderForm::confirmValues() {
     showValues();
     if (!PED_EMITENFPEDNALINHA()) return stopAt(m_order.campEMITENFPED);
     renewTaxSituations(m_order);  // registers may have been corrected from here
+    if (!isStillInStock(m_order)) {
+        showField(m_itemsButton);
+        return false;
+    }
     if (FATURPED_MANUT_KMENS(m_order, formMode(), m_numbers)) return true;
     showFault();
     return false;

@@ -53,18 +53,32 @@ static double heldByOtherOrders(const StockPosition& position, int exceptOrder) 
     return held;
 }
 
+// What the order holds where the line takes its goods from.
+static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    const StoredOrder* former = order.asLoaded.get();
+    const auto* stored =
+        former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM) : nullptr;
+    const bool isHeld =
+        stored && stored->PEM_ISMOVESTPEM && stored->PEM_CODTDEPEM == line.PEM_CODTDEPEM &&
+        former->campTIPONFPED == order.campTIPONFPED &&
+        (former->campCODCLIPED == order.campCODCLIPED || possessionOfDeposit(line.PEM_CODTDEPEM) == "E");
+    return isHeld ? stored->PEM_QTDITEPEM : 0;
+}
+
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || !isCheckOn()) return true;
     const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
                                  possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
-    // What the stored line holds is in its own deposit.
     TTKTBPEMSERePRO wanted = line;
-    const auto* stored = order.asLoaded ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(
-                                              order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
-                                        : nullptr;
-    if (!position.isOwn())
-        wanted.PEM_QTDITEPEMANT = -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
-    else if (stored && stored->PEM_CODTDEPEM != line.PEM_CODTDEPEM)
-        wanted.PEM_QTDITEPEMANT = 0;
+    wanted.PEM_QTDITEPEMANT = position.isOwn()
+                                  ? heldFor(order, line)
+                                  : -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
     return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
+}
+
+bool isStillInStock(const TmanFATURPED& order) {
+    return ABREFLAG(flg13QTDNAODIS) != "B" ||
+           std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), [&](const TTKTBPEMSERePRO& line) {
+               return line.PEM_QTDITEPEM <= heldFor(order, line) || hasStockFor(order, line);
+           });
 }

@@ -10,3 +10,6 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
                       const QString& question);
 // The same for a line of an order, where it takes goods from the stock.
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+// Of a typed order, where a shortage is refused: since its items were typed their CFOP may have changed, or another
+// station has taken what there was. What it holds already is its own.
+bool isStillInStock(const TmanFATURPED& order);

@@ -334,6 +334,26 @@ TEST_F(ProductItems, StockCountsWhatTheOrderHoldsAsAvailable) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM"), "A7|6;M3|1");
 }
 
+TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
+    addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 8}});
+    order.campCODFISPED1 = "5.922";
+    order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = false;
+    saved(order);
+    saved(goodsOrder({{"M3", 2}}));
+    change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 1}});  // less than the order holds
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 8}});
+    set(flg13QTDNAODIS, "B");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5102");
+        saved(goodsOrder({{"A7", 5}}));  // at another station
+        refused("BTNOK", "Saldo após faturamento:         -5,000", "BTNPRODUTOS");
+        inItems([&] { keys("A7|3||||"); });
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(2, kHeader, [&] { user.press("BTNOK"); }));
+}
+
 TEST_F(ProductItems, BalancesOfAStockYearThatHasEndedRefuseNothingUntilItIsClosed) {
     set(flg13QTDNAODIS, "B");
     znGERAL.DATADIA = {2027, 1, 4};
