@@ -6,6 +6,7 @@
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
@@ -26,6 +27,11 @@ const QStringList kHeadings = {
     KTRACO,
     "    Tipo  Código/Depósito   CFOP  Nome dos produtos/serviços               Unid.       Qtde    Unitário  Total Item(R$)",
     KTRACO};
+
+// What a customer sends back is on his card, and in none of the sums of what he has bought.
+bool isEntry(const Table& note) {
+    return ABREFLAG(note, flg07TIPONFPED) == "E";
+}
 
 // Of the current customer.
 void printRegistration(TznPRINT& print) {
@@ -127,7 +133,6 @@ struct TFRMRELFICHACLIENTE : Report {
                       quantity = numberInColumn(item.PEM_QTDITEPEM, "@E 999,999.9999").trimmed();
         oPRINT.COLUNA(2, unit + " " + quantity.rightJustified(14 - unit.size()));
         printColumns(oPRINT, kItemColumns, {item.PEM_CUSUNIPEM, item.PEM_VALITEPEM});
-        if (!isService) KTBACUMAT[item.PEM_CODMATPEM].add({item.PEM_QTDITEPEM, item.PEM_VALITEPEM});
     }
 
     void printNote(const Table& note) {
@@ -146,8 +151,11 @@ struct TFRMRELFICHACLIENTE : Report {
             .COLUNA(1, note.text("NUMPCOPED"), 12)
             .COLUNA(2, note.number("VALCONTPED"), kMoneyPicture);
         for (const char* kind : {"M", "S"})
-            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), kind))
+            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), kind)) {
                 printItem(item);
+                if (item.PEM_TIPODOCPEM != "S" && !isEntry(note))
+                    KTBACUMAT[item.PEM_CODMATPEM].add({item.PEM_QTDITEPEM, item.PEM_VALITEPEM});
+            }
     }
 
     void list() override {
@@ -167,7 +175,7 @@ struct TFRMRELFICHACLIENTE : Report {
         if (forEach(notes, [&](const Table& note) {
                 if (byCustomer.enter({note.text("CODCLIPED")})) beginCard(note.text("CODCLIPED"));
                 printNote(note);
-                byCustomer.add({note.number("VALCONTPED")});
+                byCustomer.add({isEntry(note) ? 0 : note.number("VALCONTPED")});
             }))
             byCustomer.end();
     }
