@@ -21,6 +21,7 @@
 #include "orders/quotes/quote_mark.h"
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
@@ -122,7 +123,8 @@ bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
                      quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                      "\r\nCódigo Cliente: " + quote.CODCLICTV,
                  "N_Confirma Duplicação da Cotação selecionada ?") ||
-        !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
+        !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO() ||
+        !areReleasedForBilling(quote.KTBCTVPRODUTOS))
         return false;
     TmanFATURCTV copy = duplicateOf(quote);
     copy.ISFAZRESCTV = copy.ISFAZRESCTV && acceptsReservations(copy);

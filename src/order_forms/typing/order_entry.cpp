@@ -18,6 +18,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
@@ -262,7 +263,7 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
     if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||
-        !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
+        !CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !areReleasedForBilling(order.KTBPEDPRODUTOS))
         return false;
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
     const auto isInStock = [&order](const auto& line) { return hasStockFor(order, line); };

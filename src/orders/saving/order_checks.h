@@ -31,6 +31,9 @@ MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);
 
+// Of a copy: whether its products may go into a new document, as those that are typed must. Tells why not, or asks.
+bool areReleasedForBilling(const TKTBPEMSERePRO& products);
+
 // Completes the product lines from the order and the registers, too.
 struct ProductCheck {
     QString fault, warning;

@@ -216,6 +216,12 @@ QString faultOfCounterpart(const QString& deposit) {
                : "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE TRANSFERIR PARA O MESMO DEPÓSITO.";
 }
 
+bool areReleasedForBilling(const TKTBPEMSERePRO& lines) {
+    return std::ranges::all_of(liveLines(lines), [](const Line& line) {
+        return !ESTOQMAT.seek({line.PEM_CODMATPEM}) || MAT_VERIFICAseLIBERADOparaFATURAMENTO(sdaCOM_CODIGO);
+    });
+}
+
 QString faultOfPurchaseOrder(const QString& number, int item) {
     if (number.isEmpty() == (item == 0)) return {};
     return item != 0

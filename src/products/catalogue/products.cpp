@@ -101,14 +101,17 @@ bool ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(QLineEdit& field) {
     return ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(field.text(), msgCOM_MENSAGEM, tpinfOPCIONAL);
 }
 
-bool MAT_VERIFICAseLIBERADOparaFATURAMENTO() {
-    const QString refusal = "\r\nNÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.";
+bool MAT_VERIFICAseLIBERADOparaFATURAMENTO(TsdaGERAL output) {
+    const QString product = output == sdaCOM_CODIGO ? "\r\nProduto: " + products.text("CODIGOMAT") : "";
+    const QString refusal =
+        "\r\nNÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA." + product;
     if (isInactive()) return APRESENTA_KMENS("PRODUTO ESTÁ INATIVO NO CADASTRO DE PRODUTOS." + refusal);
     const QString block = ABREFLAG(flg12BLOQFATMAT);
     if (block == "B") return APRESENTA_KMENS("PRODUTO ESTÁ BLOQUEADO PARA FATURAMENTO." + refusal);
     return block != "S" ||
            SIM_NAO(
-               "PRODUTO ESTÁ BLOQUEADO PARA FATURAMENTO.\r\nPODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO.",
+               "PRODUTO ESTÁ BLOQUEADO PARA FATURAMENTO.\r\nPODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO." +
+                   product,
                "Libera Produto para Faturamento ?");
 }
 

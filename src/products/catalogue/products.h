@@ -51,8 +51,9 @@ void ESTOQMAT_MANUT(QLineEdit* field, bool KISFILTRABLOQUEADOS = false);
 // field passes; refusals are shown.
 [[nodiscard]] bool ESTOQMAT_DBSEEK_COM_CODIGOdeBARRAS(QLineEdit& field);
 
-// Whether the current product may go into a new order or quote. Tells why not, or asks the user.
-bool MAT_VERIFICAseLIBERADOparaFATURAMENTO();
+// Whether the current product may go into a new order or quote. Tells why not, or asks the user; and which product it
+// is, when he hasn't just typed it.
+bool MAT_VERIFICAseLIBERADOparaFATURAMENTO(TsdaGERAL output = sdaSEM_CODIGO);
 
 // The lines of the description have this width in the column that holds both.
 constexpr int KTAMANHOdaDESCRICAO = 40;

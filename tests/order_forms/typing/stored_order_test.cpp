@@ -170,6 +170,15 @@ TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
     EXPECT_EQ(Installation::count("FATURPED"), 1);
 }
 
+TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
+    saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer(
+        "BLOQUEADO PARA FATURAMENTO.\nNÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.\nProduto: A7");
+    EXPECT_FALSE(duplicate(1, 0));
+}
+
 TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
     change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 2}});
