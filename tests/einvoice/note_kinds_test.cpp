@@ -122,6 +122,15 @@ TEST_F(NoteKinds, RatesGiveTheirValuesAndTotalsHoldOnlyWhatTheItemsCharge) {
         {inFreeZone("090"), "<ICMSTot>…<vICMSDeson>0.00<…<vDesc>8.64<"},
         {substituted(100, 25), "<vBCST>246.80</vBCST><pICMSST>25.00</pICMSST><vICMSST>39.49<"},
         {substituted(0, 12), "<modBCST>4</modBCST><vBCST>0.00<"},
+        {[&](Draft& draft) {
+             substituted(140, 25)(draft);
+             TTKTBPEMSERePRO& line = draft.line();
+             line.PEM_ISSTRINFORMADO = true;  // at the rate of former days
+             line.PEM_INCSTRPEM = 200;
+             line.PEM_STRPERPEM_IVAdoST = 18;
+             line.PEM_VALSTRPEM = 14;
+         },
+         "<modBCST>4</modBCST><vBCST>200.00</vBCST><pICMSST>18.00</pICMSST><vICMSST>14.00<"},
         {[](Draft& draft) {
              TTKTBPEMSERePRO& line = draft.line();
              draft.product.icmsTaxation = "Outras";

@@ -78,14 +78,18 @@ void TxmldePRODUTOS::povertyFund(const Line& line) {
 }
 
 void TxmldePRODUTOS::substitution(const Line& line) {
+    // A typed one has its rate where others have the margin.
+    const double typedRate = line.PEM_ISSTRINFORMADO ? line.PEM_STRPERPEM_IVAdoST : 0;
     tag("modBCST", line.PEM_TIPSTRCPEM == "V" ? "5" : "4");
-    if (line.PEM_TIPSTRCPEM == "P") optionalAmount("pMVAST", std::max(line.PEM_STRPERPEM_IVAdoST, 0.0));
+    if (line.PEM_TIPSTRCPEM == "P" && !line.PEM_ISSTRINFORMADO)
+        optionalAmount("pMVAST", std::max(line.PEM_STRPERPEM_IVAdoST, 0.0));
     amount("vBCST", line.PEM_INCSTRPEM);
     // The rate that it was computed with: the destination's, and the own one within the state.
     const double internal = line.PEM_AICMUFDPEM_AliquotaInterna + line.PEM_PICMFCPPEM;
-    amount("pICMSST", line.PEM_VALSTRPEM == 0 ? line.PEM_ALIQICMPEM_AliquotaPropria
-                      : internal != 0         ? internal
-                                              : line.PEM_ALIQICMPEM_PropriaOriginal);
+    amount("pICMSST", typedRate != 0            ? typedRate
+                      : line.PEM_VALSTRPEM == 0 ? line.PEM_ALIQICMPEM_AliquotaPropria
+                      : internal != 0           ? internal
+                                                : line.PEM_ALIQICMPEM_PropriaOriginal);
     amount("vICMSST", line.PEM_VALSTRPEM);
 }
 
