@@ -109,6 +109,11 @@ void PREPARA_VARIAVEIS_PUBLICASdaEMPRESA() {
     showingTableErrors(loadMunicipality);
 }
 
+void followTaxRegime() {
+    const OpenTables opened(company());
+    if (opened && !company().isEmpty("TIPOEMPSIM")) znGERAL.TIPOEMPSIM = company().text("TIPOEMPSIM");
+}
+
 static QString missingForFiscalFiles() {
     const auto isBlank = [](const char* column) { return company().text(column).trimmed().isEmpty(); };
     if (isBlank("NOMETIT")) return "NOME DO \"RESPONSÁVEL OU REPRESENTANTE LEGAL\" NÃO FOI INFORMADO.";

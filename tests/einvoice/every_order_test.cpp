@@ -332,7 +332,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
 
 TEST_F(EveryOrder, OfACompanyInTheSimples) {
     settleIn("RN", "NATAL", "2408102");
-    znGERAL.TIPOEMPSIM = "M";
+    company.change("EMPREINS", {{"TIPOEMPSIM", "M"}});
     expectAuthorised({
         {"to a shop", "LOJA", "5.102", {}, "<CRT>1<…</ICMSSN101>…<dup>"},
         {"in cash", "PESSOA", "5.102", inCash, "</ICMSSN102>…</fat></cobr>"},
@@ -399,7 +399,7 @@ TEST_F(EveryOrder, OfACompanyInParana) {
                       {"return of a sale", "C2", "1.202", returning(key)},
                       {"complement of ICMS", "C2", "5.102", complementing("S", icmsBase, icms, 1)}});
 
-    znGERAL.TIPOEMPSIM = "P";
+    company.change("EMPREINS", {{"TIPOEMPSIM", "P"}});
     expectAuthorised({{"of the Simples to a shop", "C2", "5.102"},
                       {"of the Simples, substituted earlier", "C2", "5.405", withCest},
                       {"of the Simples, repaired", "C2", "5.916"},
@@ -411,7 +411,7 @@ TEST_F(EveryOrder, OfACompanyInParana) {
 TEST_F(EveryOrder, SubstitutedEarlierAndSoldOnInSaoPaulo) {
     settleIn("SP", "SÃO PAULO", "3550308");
     for (const char* regime : {"N", "M"}) {
-        znGERAL.TIPOEMPSIM = regime;
+        company.change("EMPREINS", {{"TIPOEMPSIM", regime}});
         expectAuthorised({{"to a shop", "C1", "5.405", withCest, "<vBCSTRet>…<vICMSSubstituto>"}});
     }
 }
@@ -460,13 +460,13 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     expectLeftOut("DE BA PARA PR");
     EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);
 
-    znGERAL.TIPOEMPSIM = "M";
+    company.change("EMPREINS", {{"TIPOEMPSIM", "M"}});
     expectLeftOut("A EMPRESA MUDOU DE REGIME");
     EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 0);
     send();
     EXPECT_EQ(authority.authorised().size(), 1) << m_report.toStdString();
 
-    znGERAL.TIPOEMPSIM = "N";
+    company.change("EMPREINS", {{"TIPOEMPSIM", "N"}});
     znGERAL.KNFEmAMBIENTE = "H";  // where nobody is a taxpayer
     const int tested = save({"to a shop elsewhere", "C2", "6.102"});
     EXPECT_NE(rows("FATURPED", "VICMUFDPED").section(';', 1), "0");

@@ -81,6 +81,7 @@ bool TznTRATANFeM::NFE_INICIALIZA_COMPONENTES(TtpntTRATADA kind) {
     const QString& environment = isOfGoods ? znGERAL.KNFEmAMBIENTE : znGERAL.KNFEsAMBIENTE;
     if (wasSwitchedElsewhere(environment, isOfGoods ? flg08NFEmAMBIENTE : flg19NFEsAMBIENTE))
         PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    followTaxRegime();
     if (environment == "N")
         return APRESENTA_KMENS(
             "EMPRESA NÃO ESTÁ AINDA UTILIZANDO NOTA FISCAL ELETRÔNICA.\r\n"
