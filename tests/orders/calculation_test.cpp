@@ -165,6 +165,18 @@ TEST_F(Calculation, TheIcmsOfAnImportIsPartOfItsOwnBase) {
     EXPECT_EQ(order.campVALCONTPED, 1710.37);
 }
 
+// It was typed by mistake, or the order was an import at first: its note would be refused.
+TEST_F(Calculation, ASaleBearsNoImportTax) {
+    product(100).PEM_VALIMPIMPM = 20;
+    product(100).PEM_VALSISCOMM = 5;
+    compute();
+    EXPECT_EQ(order.campVALIMPIMPP + order.campVALSISCOMP, 0);
+    EXPECT_EQ(ofLines(&Line::PEM_VALCONTPEM), Values({100, 100}));
+    order.KIS_NFdeIMPORTACAO = true;
+    compute();
+    EXPECT_EQ(order.campVALIMPIMPP, 20);
+}
+
 TEST_F(Calculation, TaxSubstitution) {
     const struct {
         const char *cfop, *destination, *regime;

@@ -210,11 +210,15 @@ void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
     order.campVALICMPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALICMPEM);
 }
 
+// What was typed for an import stays in its lines when the order becomes another one, and counts no more.
 void sumImportValues(TmanFATURPED& order) {
-    order.campVALBASIMPP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALBASIMPM);
-    order.campVALIMPIMPP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALIMPIMPM);
-    order.campVALSISCOMP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALSISCOMM);
-    order.campVALIOFIMPP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALIOFIMPM);
+    const auto sum = [&order](double Line::*field) {
+        return order.KIS_NFdeIMPORTACAO ? sumOf(order.KTBPEDPRODUTOS, field) : 0;
+    };
+    order.campVALBASIMPP = sum(&Line::PEM_VALBASIMPM);
+    order.campVALIMPIMPP = sum(&Line::PEM_VALIMPIMPM);
+    order.campVALSISCOMP = sum(&Line::PEM_VALSISCOMM);
+    order.campVALIOFIMPP = sum(&Line::PEM_VALIOFIMPM);
 }
 
 }  // namespace

@@ -49,11 +49,10 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
 
 double totalOfLine(const TmanFATURPED& order, const Line& line) {
     double total = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM +
-                   line.PEM_TOTALdeACESSORIAS() + line.PEM_VALIMPIMPM + line.PEM_VALSISCOMM -
-                   line.PEM_VALDESCPEM;
+                   line.PEM_TOTALdeACESSORIAS() - line.PEM_VALDESCPEM;
     if (!wasWithheldEarlier(order, line)) total += cents(line.PEM_VALSTRPEM);
     if (order.KIS_NFdeIMPORTACAO) {
-        total += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM;
+        total += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
         if (order.campISSOMICMTOT) total += line.PEM_VALICMPEM;
     }
     return cents(total);

@@ -245,6 +245,16 @@ void takeTaxes(TKTBMERSERePRO& item, const TTKTBPEMSERePRO& line) {
     item.MER_VALFINCMER = line.PEM_VALFINCPEM;
 }
 
+// Of notes from abroad alone.
+void takeImport(TKTBMERSERePRO& item, const TTKTBPEMSERePRO& line) {
+    item.MER_VALBASIMPR = line.PEM_VALBASIMPM;
+    item.MER_VALIMPIMPR = line.PEM_VALIMPIMPM;
+    item.MER_VALIOFIMPR = line.PEM_VALIOFIMPM;
+    item.MER_VALSISCOMR = line.PEM_VALSISCOMM;
+    item.MER_NUMADICMER = line.PEM_NUMADICPEM;
+    item.MER_SEQADICMER = line.PEM_SEQADICPEM;
+}
+
 TKTBMERSERePRO itemOf(const TTKTBPEMSERePRO& line) {
     TKTBMERSERePRO item;
     item.MER_ISMOVESTMER = line.PEM_ISMOVESTPEM;
@@ -274,12 +284,6 @@ TKTBMERSERePRO itemOf(const TTKTBPEMSERePRO& line) {
     item.MER_VALOUTRMER = line.PEM_VALOUTRPEM;
     item.MER_VALSEGUMER = line.PEM_VALSEGUPEM;
 
-    item.MER_VALBASIMPR = line.PEM_VALBASIMPM;
-    item.MER_VALIMPIMPR = line.PEM_VALIMPIMPM;
-    item.MER_VALIOFIMPR = line.PEM_VALIOFIMPM;
-    item.MER_VALSISCOMR = line.PEM_VALSISCOMM;
-    item.MER_NUMADICMER = line.PEM_NUMADICPEM;
-    item.MER_SEQADICMER = line.PEM_SEQADICPEM;
     takeTaxes(item, line);
     return item;
 }
@@ -288,6 +292,7 @@ TKTBMERSERePRO itemOf(const TTKTBPEMSERePRO& line) {
 void takeItems(TmanLIVRODOC& document, const Order& order) {
     for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
         TKTBMERSERePRO& item = document.KTBMERSERePRO.emplace_back(itemOf(line));
+        if (order.campCODFISPED1.startsWith('3')) takeImport(item, line);
         if (wasWithheldEarlier(order, line)) item.MER_INCSTRMER = item.MER_VALSTRMER = 0;
         document.CSTPISDOC = line.PEM_CSTPISPEM;
         document.CSTFINDOC = line.PEM_CSTFINPEM;
