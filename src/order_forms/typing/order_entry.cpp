@@ -220,10 +220,9 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     // Nor does a destination that the customer or an import has decided.
     if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED))
         m_order.campDESTMERPED = before.campDESTMERPED;
-    // An event that came with the CFOP or the service is theirs: proposed again, it would keep the next
-    // orders from getting their own.
-    if (saved.campCODEVEPED != before.campCODEVEPED && saved.campCODEVEPED == accountingEventFor(saved))
-        m_order.campCODEVEPED.clear();
+    // Where the CFOP or the service has an event, another one was meant for this order alone.
+    m_order.defcliCODEVEPED =
+        accountingEventFor(saved).isEmpty() ? saved.campCODEVEPED : before.defcliCODEVEPED;
     rememberDefaults();
     return seekOrder(orders, saved.campNUMEROPED);
 }

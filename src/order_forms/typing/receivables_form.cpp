@@ -15,6 +15,7 @@
 #include "order_forms/typing/commitment_choice.h"
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/order_save.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
@@ -139,6 +140,8 @@ bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button
         return APRESENTA_KMENS("NÃO É POSSÍVEL LANÇAR CONTAS A RECEBER PARA NOTA DE ENTRADA.");
     Order typed = order;
     if (countOfLines(typed.KTBHISTCOMPED) == 0) typed.KTBHISTCOMPED = {proposedHistory(typed.campCODCLIPED)};
+    if (!typed.asLoaded && typed.campCODEVEPED.isEmpty() && accountingEventFor(typed).isEmpty())
+        typed.campCODEVEPED = typed.defcliCODEVEPED;
     if (TFRMCOMINTEGRACAOFATURA form(typed); !form.exec()) return false;
     forgetProposedHistory(typed.KTBHISTCOMPED, typed.campCODCLIPED);
     order = typed;
@@ -146,6 +149,7 @@ bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button
     order.defcliCODPRJINS = order.campCODPRJPED;
     order.defcliCODTCCINS = order.campCODTCCPED;
     order.defcliCODCOMINS = order.campCODTCOPED;
+    order.defcliCODEVEPED = order.campCODEVEPED;
     button.setText("&Receber !");
     return true;
 }

@@ -344,7 +344,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return Refusal{Exclusion::NoService};
     if (const auto terms = readPaymentCondition(order.campCODTCPPED))
         order.campINFOPAGPED = terms->INFOPAGTCP;
-    if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
+    renewAccountingEvent(order);
     computeTotals(order, draft.grouped);
     noteWhatWasTyped(order);
     showTotalsInTestMode(order);

@@ -109,7 +109,6 @@ static void prepareNew(TmanFATURPED& order) {
     if (!std::exchange(order.antISCODVENPED, false)) next.campCODVENPED = order.campCODVENPED;
     if (!order.campCODFRETPED.isEmpty()) next.campCODFRETPED = order.campCODFRETPED;
     if (!order.campDESTMERPED.isEmpty()) next.campDESTMERPED = order.campDESTMERPED;
-    next.campCODEVEPED = order.campCODEVEPED;
     next.campCODEVEBAIP = order.campCODEVEBAIP;
     replace(order, next);
 }

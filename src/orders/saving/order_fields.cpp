@@ -48,7 +48,7 @@ void moveSetting(TarqgerFUNCAO function, const char* section, const char* key, Q
 
 void moveEvents(TmanFATURPED& order, TarqgerFUNCAO function) {
     moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEBAIP", order.campCODEVEBAIP);
-    moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEPED", order.campCODEVEPED);
+    moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEPED", order.defcliCODEVEPED);
 }
 
 QString municipalityOfContract() {

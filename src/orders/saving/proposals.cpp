@@ -195,4 +195,5 @@ void followFreeTerms(TmanFATURPED& order) {
 void renewAccountingEvent(TmanFATURPED& order) {
     if (order.asLoaded && hasProposedEvent(order, *order.asLoaded)) order.campCODEVEPED.clear();
     if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
+    if (order.campCODEVEPED.isEmpty() && !order.asLoaded) order.campCODEVEPED = order.defcliCODEVEPED;
 }

@@ -319,6 +319,29 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
     EXPECT_EQ(rows("FATURINS", "CODCOMINS"), "BOL");
 }
 
+TEST_F(ProductOrder, AnEventThatWasTypedForOneOrderIsForOthersOnlyIfTheirCfopHasNone) {
+    company.add("CONTATCO", {{"CODIGOTCO", "DIN"}, {"NOMECOMTCO", "DINHEIRO"}, {"TIPOLANTCO", "R"}});
+    Accounting::addEventLine("BRINDE", "TOTMT", Accounting::taxes, Accounting::sales, "BRINDE");
+    const auto type = [&](const QString& event) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            typeItems("A7||1||");
+            user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
+                user.type("TXTCODTCOPED", "DIN");
+                if (!event.isEmpty()) user.type("TXTCODEVEPED", event);
+                user.press("BTNOK");
+            });
+            user.press("BTNRECEBER");
+            user.press("BTNOK");
+        }));
+    };
+    for (const char* ofCfop : {"VENDA", ""}) {
+        change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", ofCfop}});
+        for (const char* typed : {"BRINDE", ""}) type(typed);
+    }
+    EXPECT_EQ(rows("FATURPED", "CODEVEPED"), "BRINDE;VENDA;BRINDE;BRINDE");
+}
+
 TEST_F(ProductOrder, CommitmentsAreChosenByPartyKindAndSituation) {
     const char* commitments[][4] = {
         {"C1", "R1", "R", "A"}, {"C1", "R2", "R", "T"}, {"C2", "R3", "R", "A"}, {"F1", "P1", "P", "A"}};
