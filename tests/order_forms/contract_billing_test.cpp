@@ -633,6 +633,11 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     TmanFATURPED inInstalments = serviceOrder(50);
     inInstalments.campCODTCPPED = "3X";
     pending(inInstalments);
+    addCfop("5.910", {{"MATBASFFIS", "N"}});
+    TmanFATURPED free = goodsOrder({{"M3", 1}});
+    free.campCODFISPED1 = "5.910";
+    free.campCODTCPPED = "3X";
+    pending(free);
     const CustomerBilling services = bill(runOf("03/2024")).first(),
                           rental = bill(runOf("03/2024", "L")).first();
     EXPECT_EQ(services.orders.value(0).campVALCONTPED, 150);
@@ -644,7 +649,7 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
                                         {4, "6 NÃO"},
                                         {5, "7 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"}})
         EXPECT_TRUE(services.notes.value(index).startsWith(QString("O PEDIDO ") + reason));
-    EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330);
+    EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330 + 110);
 }
 
 TEST_F(MonthlyBilling, NothingIsWithheldFromARental) {

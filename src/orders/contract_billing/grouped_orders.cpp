@@ -6,10 +6,10 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
-#include "orders/calculation/instalment_values.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
@@ -161,8 +161,7 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
                           grouped.campCOMIVENPED != contractOrder.campCOMIVENPED))
         return "OUTRO VENDEDOR OU OUTRA COMISSÃO";
     // The contract's terms would have it paid earlier.
-    if (grouped.campTOTPARCPED > 1 && grouped.campCODTCPPED != contractOrder.campCODTCPPED &&
-        amountToSpread(grouped) != 0)
+    if (grouped.campTOTPARCPED > 1 && grouped.campCODTCPPED != contractOrder.campCODTCPPED && isOwed(grouped))
         return "COMBINADO EM PARCELAS";
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
         const Line* same =
