@@ -234,6 +234,12 @@ TEST_F(MonthlyBilling, ARentalThatBecomesAServiceKeepsItsBilledMonths) {
     for (const char* kind : {"L", "S"}) become(2, kind);
     become(1, "L");
     EXPECT_EQ(bill(runOf("07/2024", "L")).first().orders.value(0).campVALCONTPED, 300);
+
+    // Nor is what was billed later billed again since the others are behind.
+    bill(runOf("08/2024"));
+    change("CONTACLI", {"C1"}, {{"ULTMESLCLI", "06/2024"}});
+    become(2, "L");
+    EXPECT_TRUE(bill(runOf("09/2024", "L")).first().orders.isEmpty());
 }
 
 // By a yearly percentage, or by hand.

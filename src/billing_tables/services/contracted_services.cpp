@@ -176,43 +176,46 @@ bool deleteOwnDescription() {
     return isSequenceShared() || CONTADSC_EXCLUSAO(dscSERVICOdoCLIENTE);
 }
 
-// For which the customer's other services of that kind were billed last.
-static QString latestMonthOfOthers(const QString& kind) {
+// For which the customer's other services of that kind were billed last; nothing when he has no others.
+static std::optional<QString> latestMonthOfOthers(const QString& kind) {
     const quint32 own = services.recordNumber();
-    QString latest;
+    std::optional<QString> latest;
     forEachServiceOf(services.text("CODCLICON"), [&](const Cursor& service) {
         if (service.recordNumber() == own || service.text("TIPOSERSER") != kind) return;
         const QString month = ABREFLAG(service, flg02a08ULTMESSER);
-        if (firstDayOf(latest) < firstDayOf(month)) latest = month;
+        if (!latest || firstDayOf(*latest) < firstDayOf(month)) latest = month;
     });
     return latest;
 }
 
-// One that was corrected by hand stays, and one from before the services had their own.
-static bool replaceLatestMonth(const QString& kind, const QString& former, const QString& month) {
+static bool replaceLatestMonth(const QString& kind, const QString& month,
+                               const std::function<bool(const QString& stored)>& isReplaced) {
     Table& customers = DMCONTAS.TBCONTACLI;
     const char* const column = kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
     const Position position(customers);
-    if (!seekByKey(customers, {services.text("CODCLICON")})) return true;
-    const QString stored = customers.text(column);
-    const bool isTheirs = former.isEmpty() ? firstDayOf(stored) < firstDayOf(month) : stored == former;
-    return !isTheirs || writeColumn(customers, column, month);
+    return !seekByKey(customers, {services.text("CODCLICON")}) || !isReplaced(customers.text(column)) ||
+           writeColumn(customers, column, month);
 }
 
+// One that was corrected by hand stays, and one from before the services had their own.
 static bool leaveLatestMonthTo(const QString& ofOthers) {
     const QString month = ABREFLAG(flg02a08ULTMESSER);
     return firstDayOf(ofOthers) >= firstDayOf(month) ||
-           replaceLatestMonth(services.text("TIPOSERSER"), month, ofOthers);
+           replaceLatestMonth(services.text("TIPOSERSER"), ofOthers,
+                              [&](const QString& stored) { return stored == month; });
 }
 
 bool takeBackLatestMonth() {
     // That of his only one stays: typed again, it has been billed.
-    const QString ofOthers = latestMonthOfOthers(services.text("TIPOSERSER"));
+    const QString ofOthers = latestMonthOfOthers(services.text("TIPOSERSER")).value_or("");
     return ofOthers.isEmpty() || leaveLatestMonthTo(ofOthers);
 }
 
 bool takeLatestMonthTo(const QString& kind) {
-    const QString month = ABREFLAG(flg02a08ULTMESSER), ofOthers = latestMonthOfOthers(kind);
-    return leaveLatestMonthTo(latestMonthOfOthers(services.text("TIPOSERSER"))) &&
-           (firstDayOf(month) <= firstDayOf(ofOthers) || replaceLatestMonth(kind, ofOthers, month));
+    const QString month = ABREFLAG(flg02a08ULTMESSER);
+    const std::optional<QString> ofOthers = latestMonthOfOthers(kind);
+    return leaveLatestMonthTo(latestMonthOfOthers(services.text("TIPOSERSER")).value_or("")) &&
+           replaceLatestMonth(kind, month, [&](const QString& stored) {
+               return !ofOthers || qMax(firstDayOf(*ofOthers), firstDayOf(stored)) < firstDayOf(month);
+           });
 }
