@@ -449,10 +449,13 @@ TEST_F(OrderSave, AnOrderCountsOnceInTheMonthsBilling) {
     EXPECT_EQ(second.campVALLIQPED, 2339.6);
     EXPECT_EQ(months(), "2026/04|5600|5600");
 
-    // All of the month's withholding is more than this one is worth.
+    // All of the month's withholding is more than this one is worth: the next one bears the rest.
     ASSERT_TRUE(deleteOpenOrder(second));
     saved(serviceOrder(1999));
-    expectRefusal(serviceOrder(2), "VALOR LÍQUIDO NEGATIVO");
+    const Order small = saved(serviceOrder(100)), next = saved(serviceOrder(1000));
+    EXPECT_EQ(small.campVALLIQPED, 0);
+    EXPECT_EQ(next.campVALLIQPED, 816.4);
+    for (const Order& order : {small, next}) ASSERT_TRUE(deleteOpenOrder(order));
     first.campCODCLIPED = "C2";
     saved(first);
     EXPECT_EQ(months(), "2026/04|1999|0;2026/04|3000|0");

@@ -71,14 +71,18 @@ void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
         else if (limit.limit > 0)
             base = countIn(limit.before[limit.monthOf[i]], base, limit.limit);
         // They are paid with one form, so it is their sum that must be right.
-        double total = percentOf(base, rates);
-        if (total <= kExemptContributions) {
-            if (limit.limit > 0) {
-                double& withheldFrom = limit.before[limit.monthOf[i]].withheldFrom;
-                withheldFrom = cents(withheldFrom - base);
-            }
-            base = total = 0;
+        double total = percentOf(base, rates), borne = base;
+        // What is due for the whole month may be more than is paid now.
+        if (const double paid = qMax(0.0, instalment.PAR_VALLIQPAR); limit.limit > 0 && total > paid) {
+            total = paid;
+            borne = cents(ratio(paid, rates) * 100);
         }
+        if (total <= kExemptContributions) borne = total = 0;
+        if (limit.limit > 0) {
+            double& withheldFrom = limit.before[limit.monthOf[i]].withheldFrom;
+            withheldFrom = cents(withheldFrom - base + borne);
+        }
+        base = borne;
         instalment.PAR_VALBASPIS = instalment.PAR_VALBASFIN = instalment.PAR_VALBASCSO = base;
         instalment.PAR_VRETPISPAR = cents(total * order.ALIQPISPED / rates);
         instalment.PAR_VRETFINPAR = cents(total * order.ALIQFINPED / rates);
