@@ -181,14 +181,6 @@ TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 2;
     saved(order);
     EXPECT_EQ(titles("VALTITCZ VALLIQCZ"), "220|70");
-
-    saved(serviceOrder(4900));
-    order = serviceOrder(150);
-    order.campPREREFEPED = "MES";
-    order.campEMITENFPED = "M";
-    order.campMESREFFAT = "03/2026";
-    saved(order);
-    EXPECT_EQ(titles().section(';', 0, 0), "MES|-84.83") << "withheld for the whole month";
 }
 
 TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {

@@ -192,8 +192,7 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
     title.ORIGEMCOM = "F";  // interest and fine are computed anew
     title.campVALTITCZ = owedOf(instalment);
     title.omanCONTARFI.AJUSTA_RATEIOaoVALOR(FLOAT_ROUND(title.campVALTITCZ - title.campVALABACZ, 2));
-    // What is withheld for a whole month may be more than a small note is worth.
-    return title.campVALABACZ <= qMax(0.0, title.campVALTITCZ) ||
+    return title.campVALABACZ <= title.campVALTITCZ ||
            refuse(
                "O ABATIMENTO DO COMPROMISSO É MAIOR QUE O SEU NOVO VALOR. CORRIJA-O PRIMEIRO NO CONTAS A RECEBER.\r\nReferência: " +
                title.REFECOM);
