@@ -172,23 +172,28 @@ static Tables tablesOfTitles() {
     return znGERAL.IS_I_CONTAS ? Tables{&CONTACOM.table, &CONTAHCO.table, &CONTASUS.table} : Tables();
 }
 
-// While the tables are open. Before its issue an order has titles under a typed reference only: what becomes of
-// others is never on its note.
-static FoundTitle titleBeforeIssue(const StoredOrder& order, const TKTBFATURA& instalment) {
-    if (order.campPREREFEPED.isEmpty() || instalment.PAR_REFEPAR.isEmpty()) return {};
+// Before its issue an order has titles under a typed reference only: what becomes of others is never on its note.
+static bool hasTitleBeforeIssue(const StoredOrder& order, const TKTBFATURA& instalment) {
+    return !order.campPREREFEPED.isEmpty() && !instalment.PAR_REFEPAR.isEmpty();
+}
+
+// While the tables are open.
+static FoundTitle titleOf(const StoredOrder& order, const TKTBFATURA& instalment) {
     FoundTitle title = findTitle(order.campCODCLIPED, instalment.PAR_REFEPAR);
     return title && isOfThisCompany(*title.record) ? std::move(title) : FoundTitle();
 }
 
 QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment) {
+    if (!hasTitleBeforeIssue(order, instalment)) return instalment.PAR_VECTOPAR;
     const OpenTables tables(tablesOfTitles());
-    const FoundTitle title = titleBeforeIssue(order, instalment);
+    const FoundTitle title = titleOf(order, instalment);
     return title ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
 }
 
 double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
+    if (!hasTitleBeforeIssue(order, instalment)) return owedOf(instalment);
     const OpenTables tables(tablesOfTitles());
-    const FoundTitle title = titleBeforeIssue(order, instalment);
+    const FoundTitle title = titleOf(order, instalment);
     const bool isPaidSince =
         order.campSITUAPED == "S" && title && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
     if (!title.isSettled() || isPaidSince) return owedOf(instalment);
