@@ -53,10 +53,12 @@ static QMap<quint32, TmanESTOQMOV> countedMovements() {
     return counted;
 }
 
+// What has left or come back weighs in the average of the next purchase. A transfer leaves as much as it brings.
 static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& corrected) {
-    if (!bringsItsCost(stored) && !bringsItsCost(corrected)) return true;
-    return bringsItsCost(stored) == bringsItsCost(corrected) &&
-           stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4) &&
+    const bool hasSameQuantity = stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4);
+    if (!bringsItsCost(stored) && !bringsItsCost(corrected))
+        return hasSameQuantity || !stored.SGCODTDEMV.isEmpty();
+    return bringsItsCost(stored) == bringsItsCost(corrected) && hasSameQuantity &&
            stored.CUSUNITMOV == FLOAT_ROUND(corrected.CUSUNITMOV, 6);
 }
 

@@ -182,6 +182,20 @@ TEST_F(StockMovements, ACorrectedPurchaseLeavesTheStockAsIfTypedRightAtOnce) {
     expectWorth("C", 20, 1.23, 24.6);
 }
 
+TEST_F(StockMovements, ACorrectedExitLeavesTheNextPurchaseItsAverage) {
+    for (const auto& [code, typed] : {std::pair{"A", 98.0}, {"B", 9.8}}) {
+        write(movement(code, "1", "50", 100, 10));
+        write(movement(code, "2", "60", typed));
+        write(movement(code, "2", "60", 9.8));
+        expectWorth(code, 90.2, 10, 902);
+        write(movement(code, "2", "60", typed));
+        write(movement(code, "3", "50", 52, 12));
+    }
+    write(movement("A", "2", "60", 9.8));
+    EXPECT_NEAR(product("A", "CUSMEDENT"), product("B", "CUSMEDENT"), 1e-5);
+    EXPECT_NEAR(product("A", "VALESTATU"), 902 + 624, 0.01);
+}
+
 TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueAndThenAPartOfIt) {
     open("A", 10, 100);
     write(movement("A", "1", "60", 4));
