@@ -107,12 +107,14 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     movements[record.recordNumber()] = corrected;
     const double average = shifted(
         current, former, averageAfter(movements, products.number("QTDEANT"), products.number("VALESTANT")));
+    // Goods that came back at a wrong average have their part in its correction. But where deleted movements have left
+    // theirs in it, nobody knows what they were worth: a cost then counts for the purchase alone.
+    constexpr double rounding = 0.00001;
     const double quantity = products.number("QTDEATU");
     const bool isOnlyItsCost = stored.averageBefore != 0 && bringsItsCost(stored) &&
                                bringsItsCost(corrected) &&
                                stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4);
-    if (quantity <= 0 || !isOnlyItsCost) return average;
-    // Returned goods share in the correction of a cost, which doesn't become larger by that, but for rounding.
+    if (quantity <= 0 || !isOnlyItsCost || std::abs(current - former) <= rounding) return average;
     const double limit =
         (stored.QTDEMOV * std::abs(corrected.CUSUNITMOV - stored.CUSUNITMOV) + 0.01) / quantity;
     return std::clamp(average, current - limit, current + limit);

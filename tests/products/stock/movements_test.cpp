@@ -182,7 +182,7 @@ TEST_F(StockMovements, ACorrectedPurchaseLeavesTheStockAsIfTypedRightAtOnce) {
     expectWorth("C", 20, 1.23, 24.6);
 }
 
-TEST_F(StockMovements, ACorrectedExitLeavesTheNextPurchaseItsAverage) {
+TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
     for (const auto& [code, typed] : {std::pair{"A", 98.0}, {"B", 9.8}}) {
         write(movement(code, "1", "50", 100, 10));
         write(movement(code, "2", "60", typed));
@@ -194,6 +194,12 @@ TEST_F(StockMovements, ACorrectedExitLeavesTheNextPurchaseItsAverage) {
     write(movement("A", "2", "60", 9.8));
     EXPECT_NEAR(product("A", "CUSMEDENT"), product("B", "CUSMEDENT"), 1e-5);
     EXPECT_NEAR(product("A", "VALESTATU"), 902 + 624, 0.01);
+
+    open("C", 10, 100);
+    write(movement("C", "1", "50", 10, 100));
+    write(movement("C", "2", "54", 10));  // came back at the wrong average
+    write(movement("C", "1", "50", 10, 10));
+    expectWorth("C", 30, 10, 300);
 }
 
 TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueAndThenAPartOfIt) {
@@ -560,14 +566,15 @@ struct StockOfTwoStations : StockTest {
         EXPECT_EQ(done, steps);
     }
 
-    // The stock's value changes by what the whole purchase does, at most.
+    // No piece in the stock changes its value by more than the purchase's do.
     static bool correctCost(const TmanESTOQMOV& like) {
         ChangeGroup changes;
         if (!lockProducts(productsMovedBy(like))) return false;
         if (!ESTOQMOV.seek(like.key()) || TmanESTOQMOV::of(ESTOQMOV.table).ORIGEMMOV != "50") return true;
         TmanESTOQMOV stored = TmanESTOQMOV::of(ESTOQMOV.table);
         const double before = product(like.CODMATMOV, "VALESTATU"),
-                     limit = stored.QTDEMOV * std::abs(like.CUSUNITMOV - stored.CUSUNITMOV);
+                     limit = std::max(stored.QTDEMOV, product(like.CODMATMOV, "QTDEATU")) *
+                             std::abs(like.CUSUNITMOV - stored.CUSUNITMOV);
         stored.CUSUNITMOV = like.CUSUNITMOV;
         if (!ESTOQMOV_ATUALIZA_MOVIMENTACAO(stored)) return false;
         EXPECT_LE(std::abs(product(like.CODMATMOV, "VALESTATU") - before), limit + 0.02)
