@@ -18,15 +18,23 @@ int drawNumber(ServiceCounter counter) {
     return number;
 }
 
+// A new number brings the series of its counter along: the company may have begun another since the order was saved.
+static void takeSeries(TmanFATURPED& order, ServiceCounter counter) {
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    if (order.campCONTEUDPED != "S" || counter == ServiceCounter::CustomerReceipt) return;
+    order.campSERIEPED = company.text(counter == ServiceCounter::RentalReceipt ? "SERLOCEMP" : "SERRPSEMP");
+}
+
 bool takeNoteNumber(TmanFATURPED& order, ServiceCounter counter) {
     TmanFATURPED numbered = order;
     const bool isTaken = allOrNothing([&] {
         if (numbered.campNUMNFPED == 0) {
+            takeSeries(numbered, counter);
             do numbered.campNUMNFPED = drawNumber(counter);
             while (numbered.campNUMNFPED != 0 && isNumberOfAnotherOrder(numbered));
         }
         return numbered.campNUMNFPED != 0 && lockUnchanged(order) &&
-               writeOrderColumns(numbered, {"NUMNFPED"}) && lockAndReload(order, numbered);
+               writeOrderColumns(numbered, {"NUMNFPED", "SERIEPED"}) && lockAndReload(order, numbered);
     });
     if (isTaken) order = numbered;
     return isTaken;

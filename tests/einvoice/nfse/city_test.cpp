@@ -598,6 +598,15 @@ TEST_F(CityTest, FiorilliTellsWhatHasBecomeOfABatch) {
     EXPECT_EQ(answer.value("Situacao") + ' ' + answer.value("Numero"), "4 501");
 }
 
+TEST_F(CityTest, AnRpsHasTheSeriesOfItsNumber) {
+    settleIn(kGinfes);
+    saved(serviceOrder(200));
+    company.change("EMPREINS", {{"SERRPSEMP", "B"}});
+    send();
+    EXPECT_EQ(sent("Serie"), "B");
+    EXPECT_EQ(rows("FATURPED", "SERIEPED"), "B");
+}
+
 TEST_F(CityTest, AnRpsHasTheRegimeOfTheDayOfItsIssue) {
     settleIn(kGinfes);
     change("CONTACLI", {"C1"}, {{"CGCCLI", "52998224725"}});  // a person, who withholds nothing
