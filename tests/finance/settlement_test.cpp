@@ -42,6 +42,29 @@ TEST_F(SettlementTest, ReversalBringsTheTitleBackAsItWas) {
     EXPECT_EQ(balance(), "1|900");
 }
 
+TEST_F(SettlementTest, WhatWasPaidStaysInTheBooksWhenItsPartyIsDeleted) {
+    const Accounting accounting(company);
+    Accounting::addEventLine("TITULO", "LIQUI", Accounting::customers, Accounting::sales, "TITULO %");
+    Accounting::addEventLine("RECEBE", "LIQUI", Accounting::taxesDue, Accounting::customers, "RECEBIDO %");
+    for (const char* reference : {"OPEN", "PAID"}) {
+        TmanCONTACOM c = title("R", reference, 100);
+        c.CODEVECOM = "TITULO";
+        ASSERT_TRUE(c.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO));
+        write(c);
+    }
+    TmanCONTACOM paid = load("PAID");
+    paid.campDATLIQCOM = znGERAL.DATADIA;
+    paid.campCZLIQUI = 100;
+    paid.CODEVEBAI = "RECEBE";
+    ASSERT_TRUE(paid.BAIXA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO) &&
+                paid.GRAVA_INTEGRACAO_COM_CONTABIL());
+    settle("PAID", 100, false);
+    company.logIn("MARIA");
+    ASSERT_TRUE(COM_EXCCLIFOR("123", "R"));
+    EXPECT_EQ(rows("CONTBINT", "HISTLAN"), "TITULO PAID;RECEBIDO PAID");
+    EXPECT_EQ(company.count("CONTBLOG"), 0);
+}
+
 TEST_F(SettlementTest, SettledTitleOfTheHistoryIsCorrectedWithItsSumsAndEntries) {
     const Accounting accounting(company);
     Accounting::addEventLine("RECEBE", "LIQUI", Accounting::taxesDue, Accounting::customers, "RECEBIDO %");

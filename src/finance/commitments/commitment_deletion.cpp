@@ -184,6 +184,14 @@ bool mayRemoveAll(const QString& found, const QString& party) {
         "N_Código: " + party);
 }
 
+// What was paid has moved the bank's account, where it stays.
+bool leaveEntriesInBooks(const Cursor& commitment) {
+    const auto clear = [&](TlanORIGEM origin) {
+        return clearEntryLog(origin, ITC_GERACHAVEdaORIGEM(origin, commitment));
+    };
+    return clear(lanCOMPROMISSO_COMPETENCIA) && clear(lanCOMPROMISSO_BAIXA);
+}
+
 }  // namespace
 
 QString objectionToCancellingTitles(const QString& party, const QStringList& references) {
@@ -334,7 +342,10 @@ bool COM_EXCCLIFOR(const QString& party, const QString& type) {
                 tellAfterwards(kMayNotRemove);
                 return false;
             }
-            if (!CONTACOM_EXCMESMO(place.table, fmEXCLUSAO)) return false;
+            const bool isSettled = &place.table != &CONTASUS.table && !isOpen(place.table);
+            if ((isSettled && !leaveEntriesInBooks(place.table)) ||
+                !CONTACOM_EXCMESMO(place.table, fmEXCLUSAO))
+                return false;
         }
     }
     changes.commit();
