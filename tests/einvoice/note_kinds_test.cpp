@@ -220,6 +220,7 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
          "nDI><dDI>2026-01-05<…<vII>20.00<…<PISOutr><CST>50</CST><vBC>123.40</vBC><pPIS>2.0989</pPIS><vPIS>2.59<"},
         {[&](Draft& draft) {
              abroad(draft, "3.201");
+             draft.order.campTIPONFPED = "E";
              draft.order.campFINANFEPED = "D";
              draft.order.campIDEREFEPED = "35240511222333000181550010000012341070012342";
          },

@@ -125,6 +125,7 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
          "SEM O CEP DO ENDEREÇO PRINCIPAL CADASTRADO: C3"},
         {[](Order& o) { addProduct(o, "X1", 1), addProduct(o, "X2", 1); }, "NO CADASTRO DE PRODUTOS: X1, X2"},
         {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.929"; }, "DIFERENTE DE TODOS OS CFOPS"},
+        {[](Order& o) { addProduct(o, "M3", 1).PEM_CODFISPEM = "1.102"; }, "Numa troca, um para a devolução"},
         {[](Order& o) { o.KTBPEDPRODUTOS[0].PEM_VDEVIPIPEM = 1; }, "SEM O RESPECTIVO PERCENTUAL"},
         {[](Order& o) { o.campCODFISPED1 = "5.152"; }, "PARA O MESMO DEPÓSITO.\nProduto: A7"},
         {[](Order& o) { addProduct(o, "M3", 1).PEM_VALDCOMPEM = 101; }, "-1,00\nProduto: M3"},

@@ -70,11 +70,21 @@ void checkDescription(const Line& line, QString& fault) {
     if (!mismatch.isEmpty()) fault = mismatch;
 }
 
+// A note either goes out or comes in, and to or from one place: their first digits tell.
+bool isOfAnotherNote(const QString& cfop, const QString& mainCfop) {
+    return !mainCfop.isEmpty() && cfop.left(1) != mainCfop.left(1);
+}
+
 void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault) {
     const QString &code = line.PEM_CODMATPEM, &cfop = line.PEM_CODFISPEM;
     if (!LIVROFIS.DBSEEK(cfop, msgSEM_MENSAGEM) ||
         !VALIDA_CFOPxESTADO(cfop, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
         fault = KMENS_GERAL;
+    else if (becomesNfe(order) && isOfAnotherNote(cfop, order.campCODFISPED1))
+        fault =
+            "O CFOP DO PRODUTO NÃO PODE ESTAR NA MESMA NOTA QUE O CFOP PRINCIPAL: UM É DE ENTRADA E O OUTRO DE SAÍDA, OU O DESTINO É OUTRO.\r\n"
+            "Faça um pedido para cada operação. Numa troca, um para a devolução e outro para a venda.\r\nProduto: " +
+            code + " - CFOP: " + cfop + " - CFOP principal: " + order.campCODFISPED1;
     else if (const QString mismatch = faultOfCounterpart(line.PEM_CODTDEPEM);
              znGERAL.IS_I_ESTOQUE && line.PEM_ISMOVESTPEM && !mismatch.isEmpty())
         fault = mismatch + "\r\nProduto: " + code;

@@ -20,6 +20,7 @@ REASONS = {
     321: "NF-e de devolução de mercadoria não possui documento fiscal referenciado",
     327: "CFOP inválido para Nota Fiscal com finalidade de devolução de mercadoria",
     328: "CFOP de devolução de mercadoria para NF-e que não tem finalidade de devolução de mercadoria",
+    518: "CFOP de entrada para NF-e de saída", 519: "CFOP de saída para NF-e de entrada",
     531: "Total da BC ICMS difere do somatório dos itens", 532: "Total do ICMS difere do somatório dos itens",
     533: "Total da BC ICMS-ST difere do somatório dos itens", 534: "Total do ICMS-ST difere do somatório dos itens",
     535: "Total do Frete difere do somatório dos itens", 536: "Total do Seguro difere do somatório dos itens",
@@ -154,6 +155,8 @@ def operation(note):
         yield 864, "a sale on the road without the note that the goods left with"
     for item in every(note, "det"):
         cfop = text(item, "CFOP")
+        if (cfop[0] in "123") != (text(note, "tpNF") == "0"):
+            yield 518 if cfop[0] in "123" else 519, f"{cfop} in a note that goes the other way"
         if purpose == "1" and cfop[1:] in RETURNS[cfop[0]]:
             yield 328, f"{cfop} in a normal note"
         if purpose == "4" and cfop[1:] not in RETURNS[cfop[0]]:
