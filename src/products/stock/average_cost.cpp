@@ -102,11 +102,11 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     // One that no longer counts leaves the average as a deleted one does.
     if (costsTheSame(stored, corrected) || !isInStockPeriod(corrected.DATCONTMOV)) return current;
 
-    QMap<quint32, TmanESTOQMOV> movements = countedMovements();
-    const double former = storedAverageAfter(movements, movements);
+    const QMap<quint32, TmanESTOQMOV> all = countedMovements();
+    QMap<quint32, TmanESTOQMOV> movements = all;
     movements[record.recordNumber()] = corrected;
-    const double average = shifted(
-        current, former, averageAfter(movements, products.number("QTDEANT"), products.number("VALESTANT")));
+    const double former = storedAverageAfter(all, all);
+    const double average = shifted(current, former, storedAverageAfter(movements, all));
     // Goods that came back at a wrong average have their part in its correction. But where deleted movements have left
     // theirs in it, nobody knows what they were worth: a cost then counts for the purchase alone.
     constexpr double rounding = 0.00001;

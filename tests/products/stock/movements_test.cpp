@@ -68,6 +68,13 @@ TEST_F(StockMovements, TheFirstPurchaseSaysWhatCountedGoodsAreWorth) {
     write(movement("B", "1", "50", 10, 12));
     ASSERT_TRUE(ESTOQMAT.seek({"B"}));
     company.change(ESTOQMAT.table, {{"CUSMEDENT", 2.553191}, {"VALESTATU", 120.0}});
+    write(movement("B", "2", "60", 3));
+    write(movement("B", "2", "60", 4));
+    expectWorth("B", 43, 2.553191, 109.79);
+    write(movement("B", "1", "50", 10, 24));
+    expectWorth("B", 43, 5.106383, 219.57);
+    write(movement("B", "1", "50", 10, 12));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "2", "01"));
     open("B", 37, 370);
     expectWorth("B", 47, 10.425532, 490);
 }
