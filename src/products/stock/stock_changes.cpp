@@ -263,7 +263,7 @@ static bool wasLast(const TmanESTOQMOV& movement, const char* column) {
            (!hasSayInAverage(movement) || gaveLastCost(movement));
 }
 
-// In the stock's year, without the record `except`; null: there is none.
+// Up to the end of the stock's year, without the record `except`; null: there is none.
 enum class Entries { All, WithCost };
 static std::unique_ptr<Cursor> latestEntryOf(const QString& product, quint32 except = 0,
                                              Entries entries = Entries::All) {
@@ -273,7 +273,7 @@ static std::unique_ptr<Cursor> latestEntryOf(const QString& product, quint32 exc
     for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
          found = movement->next())
         if (const QDate entered = movement->date("DATACONT");
-            movement->text("TIPONFMOV") == "E" && isInStockPeriod(entered) && entered >= day &&
+            movement->text("TIPONFMOV") == "E" && !isAfterStockYear(entered) && entered >= day &&
             movement->recordNumber() != except &&
             (entries == Entries::All || hasSayInAverage(TmanESTOQMOV::of(*movement)))) {
             latest = movement->recordNumber();
@@ -298,7 +298,7 @@ bool forgetEntry(const TmanESTOQMOV& deleted) {
     }
     if (gaveLastCost(deleted)) {
         const auto latest = latestEntryOf(deleted.CODMATMOV, 0, Entries::WithCost);
-        // What was bought in former years is known by the average that it had left.
+        // Purchases of former years may be gone: then there is the average that they had left.
         if (latest)
             values += lastCosts(*latest);
         else if (const double former = lastCostOf(deleted.averageBefore); former != 0)

@@ -268,6 +268,11 @@ TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSi
     write(movement("B", "1", "50", 10, 500));  // of another product
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "1", "01"));
     EXPECT_EQ(product("B", "ULTCUSENT"), 0.1);
+
+    write(movement("B", "2", "50", 10, 0.12, {2025, 12, 20}));
+    write(movement("B", "3", "50", 10, 0.12));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "3", "01"));
+    EXPECT_EQ(product("B", "ULTCUSENT"), 0.12);
 }
 
 TEST_F(StockMovements, ARefusalChangesNothing) {
