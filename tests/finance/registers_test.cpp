@@ -138,7 +138,7 @@ TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
     znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
     hooks.isCodeOfAnotherCompany = [](const Table&, const QString& code) { return code == "02"; };
     addTitle("OUTRA");
-    change("ABERTO", {{"CODEMPCOM", "02"}});
+    change("ABERTO", {{"CODEMPCOM", "02"}, {"FLAG_COM", withFlag({}, flg02ORIGEMCOM, "L")}});
     change("OUTRA", {{"CODEMPCOM", "03"}});
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMCONTACOTINCALT", [&] {
@@ -149,7 +149,8 @@ TEST_F(FinanceRegistersTest, CorrectedQuotationReachesItsOpenTitles) {
         user.press("BTNSAIDA");
     });
     CONTACOT.MANUT();
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ VALMULCZ"), "ABERTO|543.26|10.87;OUTRA|500.05|10;PAGO|500.05|10");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ VALMULCZ JURTITCZ"),
+              "ABERTO|543.26|10.87|0.54;OUTRA|500.05|10|0.5;PAGO|500.05|10|0.5");
     EXPECT_EQ(rows("CONTARFI", "VALRATRFI"), "181.08;362.18;166.68;333.37;166.68;333.37");
     EXPECT_EQ(rows("CONTACLI", "TOTALCZCLI"), "1543.36");
     EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "543.26;500.05;500.05");

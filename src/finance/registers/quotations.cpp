@@ -65,7 +65,13 @@ bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
         commitment.mayBeOfAnotherCompany = true;
         commitment.ORIGEMCOM = ABREFLAG(*title, flg02ORIGEMCOM);
         commitment.TIPOCOTCOM = quotations.text("TIPOCOT");
+        // Interest that has no amount in the currency was computed from the value in reais.
+        const double interest = commitment.JURTITMO == 0 ? commitment.campJURTITCZ : 0;
         commitment.CALCULA_MOEDAtoREAIS(quotations.number("VALORCOT"));
+        if (interest != 0) {
+            commitment.campJURTITCZ = interest;
+            commitment.CALCULA_MULTAeJUROSaoDIA();
+        }
         commitment.omanCONTARFI.AJUSTA_RATEIOaoVALOR(commitment.campVALLIQCZ);
         if (hasAccrual(*title) && !commitment.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO))
             return false;
