@@ -101,16 +101,17 @@ void TxmldePRODUTOS::FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(int addition, int 
     optionalAmount("nAdicao", addition, 0);
     amount("nSeqAdic", std::max(sequence, 1), 0);
     tag("cFabricante", manufacturer);
+    optionalTag("nDraw", m_order.campDRAWBACPED, 20);
 }
 
 // Goods that were received for export came with the note that the order refers to, and leave whole.
 void TxmldePRODUTOS::FORMATA_GRUPO_I50_EXPORTACAO(const Line& line) {
     const bool isIndirect = !line.PEM_NREGEXPPEM.isEmpty() && !m_order.campIDEREFEPED.isEmpty();
-    if ((line.PEM_DRAWBACPEM.isEmpty() && !isIndirect) ||
-        !IDENTIFICAseCFOPdeEXPORTACAO(m_order.campCODFISPED1))
-        return;
+    // That of the order, unless another program has given the item one of its own.
+    const QString& drawback = line.PEM_DRAWBACPEM.isEmpty() ? m_order.campDRAWBACPED : line.PEM_DRAWBACPEM;
+    if ((drawback.isEmpty() && !isIndirect) || !IDENTIFICAseCFOPdeEXPORTACAO(m_order.campCODFISPED1)) return;
     group("detExport", "prod");
-    optionalTag("nDraw", line.PEM_DRAWBACPEM);
+    optionalTag("nDraw", drawback, 20);
     if (!isIndirect) return;
     group("exportInd", "detExport");
     tag("nRE", line.PEM_NREGEXPPEM);
