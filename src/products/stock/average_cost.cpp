@@ -108,13 +108,16 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     const double former = storedAverageAfter(all, all);
     const double average = shifted(current, former, storedAverageAfter(movements, all));
     // Goods that came back at a wrong average have their part in its correction. But where deleted movements have left
-    // theirs in it, nobody knows what they were worth: a cost then counts for the purchase alone.
+    // theirs in it, nobody knows what they were worth: a cost then counts for the purchase alone, and what has left or
+    // come back for nothing.
     constexpr double rounding = 0.00001;
+    if (std::abs(current - former) <= rounding) return average;
+    if (!bringsItsCost(stored) && !bringsItsCost(corrected)) return current;
     const double quantity = products.number("QTDEATU");
     const bool isOnlyItsCost = stored.averageBefore != 0 && bringsItsCost(stored) &&
                                bringsItsCost(corrected) &&
                                stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4);
-    if (quantity <= 0 || !isOnlyItsCost || std::abs(current - former) <= rounding) return average;
+    if (quantity <= 0 || !isOnlyItsCost) return average;
     const double limit =
         (stored.QTDEMOV * std::abs(corrected.CUSUNITMOV - stored.CUSUNITMOV) + 0.01) / quantity;
     return std::clamp(average, current - limit, current + limit);

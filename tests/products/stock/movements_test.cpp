@@ -207,6 +207,14 @@ TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
     write(movement("C", "2", "54", 10));  // came back at the wrong average
     write(movement("C", "1", "50", 10, 10));
     expectWorth("C", 30, 10, 300);
+
+    write(movement("D", "1", "50", 99, 8));
+    write(movement("D", "2", "54", 30));
+    write(movement("D", "3", "50", 31, 14));
+    const double average = product("D", "CUSMEDENT");
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("D", "1", "01"));  // what came back was of these
+    write(movement("D", "2", "54", 1));
+    EXPECT_EQ(product("D", "CUSMEDENT"), average);
 }
 
 TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueAndThenAPartOfIt) {
