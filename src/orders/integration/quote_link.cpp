@@ -1,5 +1,6 @@
 #include "orders/integration/quote_link.h"
 
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
@@ -7,6 +8,9 @@
 #include "framework/tables/upkeep/quote_cancellation.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/order_stock.h"
+#include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 
 bool seekQuote(int quote) {
@@ -48,11 +52,24 @@ bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {
     return !seekQuote(quote) || TznADM::ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA("N");
 }
 
+// One that is delivered in several notes may still be open. Their customers and products are locked at once, in the
+// order in which every station does.
+static bool releaseOpenQuote(const StoredQuote& quote, const StoredOrder& order) {
+    if (!znGERAL.IS_I_ESTOQUE || !holdsProducts(quote)) return true;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return false;
+    QStringList products = productsOf(order);
+    for (const auto& line : liveLines(quote.KTBCTVPRODUTOS)) products << line.PEM_CODMATPEM;
+    return lockCustomersAndProducts({order.campCODCLIPED, quote.CODCLICTV}, products) &&
+           ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(quote, fmEXCLUSAO);
+}
+
 // Under the quote's lock, or two stations that each take one of its last two orders would both leave it.
 bool cancelQuoteWithLastOrder(const StoredOrder& order) {
     if (!seekQuote(order.campNUMCOTPED)) return true;
     return holdRecord(DMFATURA.TBFATURCTV) &&
-           (!isLastOrderOfQuote(order) || CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED));
+           (!isLastOrderOfQuote(order) || (releaseOpenQuote(loadQuote(DMFATURA.TBFATURCTV), order) &&
+                                           CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)));
 }
 
 // Orders are found by their customer, which is the quote's unless he was corrected.

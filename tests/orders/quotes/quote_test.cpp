@@ -443,6 +443,21 @@ TEST_F(QuoteTest, IsCancelledWithItsLastOrder) {
     EXPECT_EQ(situationAfter([&] { EXPECT_TRUE(cancelIssuedOrder(goods, true)); }), "N");
 }
 
+TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 5);
+    quoteProduct(quote, "M3", 4);
+    stored(quote);
+    TmanFATURPED delivery = goodsOrder({{"A7", 2}});
+    delivery.campNUMCOTPED = 1;
+    delivery = issued(saved(delivery), 55);
+    EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({5, 4}));
+    EXPECT_TRUE(cancelIssuedOrder(delivery, true));
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "N");
+    EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({0, 0}));
+}
+
 TEST_F(QuoteTest, ARefusedServiceOrderLeavesNoGoodsOrderBehind) {
     TmanFATURCTV quote = mixedQuote();
     quote.KTBCTVSERVICOS[0].PEM_CUSUNIPEM = -200;
