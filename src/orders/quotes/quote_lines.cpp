@@ -119,7 +119,11 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     if (!APRESENTA_KMENS(faultOfProduct(quote, typed, former))) return false;
     Line line = typed;
     line.PEM_TIPODOCPEM = "C";
-    line.PEM_QTDITEPEMANT = former ? former->PEM_QTDITEPEMANT : 0;
+    const Line stored = former ? *former : Line();
+    // Also of one that was deleted and typed again.
+    for (double Line::*figure :
+         {&Line::PEM_QTDITEPEMANT, &Line::CTV_QTDENTPEM, &Line::CTV_VUNIENTPEM, &Line::CTV_VITEENTPEM})
+        line.*figure = stored.*figure;
     if (quote.ISFAZRESCTV && !acceptsReservation(line)) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);

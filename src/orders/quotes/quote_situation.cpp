@@ -102,11 +102,24 @@ QString objectionToConsequences(Quote& quote, const Orders& made) {
 
 // Asking
 
+bool isNewDebt(const Quote& quote) {
+    return (isBilling(quote.SITUACTV) || quote.SITUACTV == "C") && !isBilling(quote.asLoaded->SITUACTV);
+}
+
 // He may have been blocked since the quote was made.
 bool isCustomerReleased(const Quote& quote) {
-    const bool isNewDebt =
-        (isBilling(quote.SITUACTV) || quote.SITUACTV == "C") && !isBilling(quote.asLoaded->SITUACTV);
-    return !isNewDebt || (CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO());
+    return !isNewDebt(quote) || (CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO());
+}
+
+// What went with orders that were typed for the quote would be charged and leave the stock once more.
+bool isLeftToDeliver(const Quote& quote) {
+    return !isNewDebt(quote) ||
+           std::ranges::none_of(liveLines(quote.KTBCTVPRODUTOS),
+                                [](const auto& line) { return line.CTV_QTDENTPEM > 0; }) ||
+           SIM_NAO(
+               "Produtos desta cotação já foram entregues com outros pedidos, e ela é cobrada por inteiro.\r\n"
+               "Se as quantidades ainda incluem o que foi entregue, altere-as antes para o que falta.",
+               "N_Confirma as quantidades da cotação ?");
 }
 
 bool INT_CONFIRMACAOdaSITUACAO_SOLICITADA(const Quote& quote) {
@@ -235,8 +248,8 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
     moved.SITUACTV = situation;
     moved.VALCOTCTV = 0;
     if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) || !isCustomerReleased(moved) ||
-        !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) || !writeQuoteComment(quote, comment) ||
-        !carryOut(moved, made))
+        !isLeftToDeliver(moved) || !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) ||
+        !writeQuoteComment(quote, comment) || !carryOut(moved, made))
         return false;
     if (seekQuote(quote.NUMCOTCTV)) quote = loadQuote(DMFATURA.TBFATURCTV);
     return true;

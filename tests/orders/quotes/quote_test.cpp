@@ -458,6 +458,27 @@ TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({0, 0}));
 }
 
+TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuestion) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 5);
+    stored(quote);
+    TmanFATURPED delivery = goodsOrder({{"A7", 2}});
+    delivery.campNUMCOTPED = 1;
+    issued(saved(delivery), 55);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    for (const char* situation : {"D", "F", "C"}) {
+        user.answer("já foram entregues com outros pedidos", "Não");
+        EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, situation, {}));
+    }
+    ASSERT_TRUE(move(quote, "P"));
+    quoteProduct(quote, "A7", 3);
+    quote = stored(quote);
+    user.answer("já foram entregues com outros pedidos", "Sim");
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "200;300");
+}
+
 TEST_F(QuoteTest, ARefusedServiceOrderLeavesNoGoodsOrderBehind) {
     TmanFATURCTV quote = mixedQuote();
     quote.KTBCTVSERVICOS[0].PEM_CUSUNIPEM = -200;
