@@ -86,9 +86,8 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
         return {KMENS_GERAL, &line.PEM_CODMATPEM};
     if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
     if (!LIVROFIS.DBSEEK(order.cfopOf(line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
-    if (order.KTBPEDPRODUTOS.size() < KMAXIMOdeITENS ||
-        PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM))
-        return {};
+    const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+    if ((known && known->isLive()) || order.PED_RETORNA_QTDE_PRODUTOS() < KMAXIMOdeITENS) return {};
     return {QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NO PEDIDO DE VENDA: %1")
                 .arg(KMAXIMOdeITENS),
             &line.PEM_CODMATPEM};

@@ -366,7 +366,7 @@ TEST_F(ProductItems, BalancesOfAStockYearThatHasEndedRefuseNothingUntilItIsClose
     });
 }
 
-TEST_F(ProductItems, TakesAHundredProducts) {
+TEST_F(ProductItems, TakesAHundredProductsWithoutTheDeletedOnes) {
     TmanFATURPED order = goodsOrder({});
     for (int i = 0; i < KMAXIMOdeITENS; ++i) {
         company.add("ESTOQMAT", {{"CODIGOMAT", QString::number(i)}, {"CLASFISMAT", "01"}});
@@ -377,9 +377,15 @@ TEST_F(ProductItems, TakesAHundredProducts) {
         inItems([&] {
             keys("A7||1");
             refused("BTNOKMAT", "PERMITIDO NO PEDIDO DE VENDA: 100", "TXTCODMATPEM");
+            keys("5|");
+            user.answer("Confirma EXCLUSÃO", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            keys("A7||1||");
+            keys("5||1|1");
+            refused("BTNOKMAT", "PERMITIDO NO PEDIDO DE VENDA: 100", "TXTCODMATPEM");
             giveUp();
         });
-        user.press("BTNCANCELA");
+        giveUp();
     });
 }
 
