@@ -109,7 +109,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"6.108", "V", "+", "000", "50", "01", "102"}, {"6.107", "V", "+", "200", "50", "01", "102"},
             {"6.110", "V", "+", "040", "52", "06", "300"}, {"7.102", "V", "+", "041", "54", "08", "300"},
             {"3.102", "C", "N", "100", "00", "50", "900"}, {"5.929", "V", "+", "000", "50", "01", "102"},
-            {"5.120", "V", "+", "020", "50", "07", "102"}};
+            {"5.120", "V", "+", "020", "50", "07", "102"}, {"7.501", "V", "+", "041", "54", "08", "300"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -309,6 +309,9 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
          {},
          "<vICMSDeson>12.00</vICMSDeson><motDesICMS>7</motDesICMS><indDeduzDeson>1<…<vDesc>0.00<…<vNF>87.99<"},
         {"export", "MIAMI", "7.102", {}, "<idEstrangeiro>US123456<…<exporta>"},
+        {"export of goods received for it", "MIAMI", "7.501",
+         [](Order& order) { order.campIDEREFEPED = suppliersKey; },
+         "<exportInd><nRE>000000000000</nRE><chNFe>" + suppliersKey + "</chNFe><qExport>3.0000<"},
         {"import", "MIAMI", "3.102", {}, "<DI>"},
         {"return of a purchase", "LOJA", "5.202", returning(suppliersKey), "<finNFe>4<"},
         {"return of a sale", "LOJA", "1.202", returning(key), "<tpNF>0<…<finNFe>4<"},

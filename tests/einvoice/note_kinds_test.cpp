@@ -218,7 +218,8 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
              draft.order.campVALPISIMPP = 2.59;
          },
          "<tpNF>0</tpNF><idDest>3<…<idEstrangeiro>US-123456<…<xMun>EXTERIOR<…<nDI>2612345678</"
-         "nDI><dDI>2026-01-05<…<nDraw>20260000001</nDraw></adi>…<vII>20.00<…<PISOutr><CST>50</CST><vBC>123.40</vBC><pPIS>2.0989</pPIS><vPIS>2.59<"},
+         "nDI><dDI>2026-01-05<…<nDraw>20260000001</nDraw></adi>…<vII>20.00<…"
+         "<PISOutr><CST>50</CST><vBC>123.40</vBC><pPIS>2.0989</pPIS><vPIS>2.59<"},
         {[&](Draft& draft) {
              abroad(draft, "3.201");
              draft.order.campTIPONFPED = "E";
@@ -226,12 +227,8 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
              draft.order.campIDEREFEPED = "35240511222333000181550010000012341070012342";
          },
          "</DI>…</IPI><PIS>"},
-        {[&](Draft& draft) {
-             abroad(draft, "7.101");
-             draft.order.campIDEREFEPED = "35240511222333000181550010000012341070012342";
-             draft.line().PEM_NREGEXPPEM = "123456789012";
-         },
-         "<nDraw>20260000001</nDraw><exportInd><nRE>123456789012<…<exporta><UFSaidaPais>SP<"},
+        {[&](Draft& draft) { abroad(draft, "7.101"); },
+         "<nDraw>20260000001</nDraw></detExport>…<exporta><UFSaidaPais>SP<"},
     });
 }
 

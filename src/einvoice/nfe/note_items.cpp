@@ -106,7 +106,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(int addition, int 
 
 // Goods that were received for export came with the note that the order refers to, and leave whole.
 void TxmldePRODUTOS::FORMATA_GRUPO_I50_EXPORTACAO(const Line& line) {
-    const bool isIndirect = !line.PEM_NREGEXPPEM.isEmpty() && !m_order.campIDEREFEPED.isEmpty();
+    const bool isIndirect =
+        !m_order.campIDEREFEPED.isEmpty() && IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(m_order.campCODFISPED1);
     // That of the order, unless another program has given the item one of its own.
     const QString& drawback = line.PEM_DRAWBACPEM.isEmpty() ? m_order.campDRAWBACPED : line.PEM_DRAWBACPEM;
     if ((drawback.isEmpty() && !isIndirect) || !IDENTIFICAseCFOPdeEXPORTACAO(m_order.campCODFISPED1)) return;
@@ -114,7 +115,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_I50_EXPORTACAO(const Line& line) {
     optionalTag("nDraw", drawback, 20);
     if (!isIndirect) return;
     group("exportInd", "detExport");
-    tag("nRE", line.PEM_NREGEXPPEM);
+    // Today's single declaration of exports has no such number.
+    tag("nRE", line.PEM_NREGEXPPEM.isEmpty() ? QString(12, '0') : line.PEM_NREGEXPPEM);
     tag("chNFe", m_order.campIDEREFEPED);
     amount("qExport", line.PEM_QTDITEPEM, 4);
 }

@@ -234,7 +234,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         offer(TXTNFFAZREFE_CUPOM, isCoupon, TXTNFFAZREFE_CUPOM.ASINTEGER() != 0);
         offer(TXTNFREFEPED, refersToNote, TXTNFREFEPED.ASINTEGER() != 0);
         offer(TXTDTREFEPED, refersToNote, !TXTDTREFEPED.isBlank());
-        offer(TXTIDEREFEPED, isReturn, !TXTIDEREFEPED.text().isEmpty());
+        const bool wasReceivedForExport =
+            purpose == "N" && IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(m_order.campCODFISPED1);
+        offer(TXTIDEREFEPED, isReturn || wasReceivedForExport, !TXTIDEREFEPED.text().isEmpty());
         CHKNFPROPRPED.setEnabled(isReturn || !CHKNFPROPRPED.isChecked());
     }
 

@@ -99,7 +99,13 @@ OrderFault checkReturnedGoods(const Order& order) {
             "FINANFEPED"};
 }
 
-// A sale that a till has registered already refers to its coupon; no other normal note refers to anything.
+OrderFault checkAccessKey(const Order& order) {
+    if (TchaveNfeTRATA::NFe_CONSISTE_CHAVEdeACESSO(order.campIDEREFEPED, 0, "M55", {})) return {};
+    return {KMENS_GERAL, "IDEREFEPED"};
+}
+
+// A sale that a till has registered already refers to its coupon, and goods that were received for export to the
+// note that they came with; no other normal note refers to anything.
 OrderFault checkNormalNote(const Order& order) {
     if (const OrderFault fault = checkReturnedGoods(order)) return fault;
     if (IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1)) {
@@ -112,6 +118,7 @@ OrderFault checkNormalNote(const Order& order) {
             order.campNFREFEPED != 0 ? "NFREFEPED" : "DTREFEPED"};
     }
     if (order.campIDEREFEPED.isEmpty()) return {};
+    if (IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(order.campCODFISPED1)) return checkAccessKey(order);
     return {"FOI INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"NORMAL\". NÃO PODE.",
             "IDEREFEPED"};
 }
@@ -133,8 +140,7 @@ OrderFault checkReference(const Order& order) {
             "SOMENTE PODE SER INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"DEVOLUÇÃO\".\r\n"
             "PARA AS DEMAIS FINALIDADES DEVERAO SER INFORMADOS O NÚMERO DA NOTA FISCAL E A DATA CONTÁBIL.",
             "IDEREFEPED"};
-    if (TchaveNfeTRATA::NFe_CONSISTE_CHAVEdeACESSO(order.campIDEREFEPED, 0, "M55", {})) return {};
-    return {KMENS_GERAL, "IDEREFEPED"};
+    return checkAccessKey(order);
 }
 
 OrderFault checkContent(const Order& order) {

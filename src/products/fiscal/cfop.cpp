@@ -97,6 +97,10 @@ bool IDENTIFICAseCFOPdeCUPOM_FISCAL(const QString& cfop) {
     return endsIn(cfop, {"929"});
 }
 
+bool IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(const QString& cfop) {
+    return cfop.startsWith('7') && endsIn(cfop, {"501"});
+}
+
 bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop) {
     return endsIn(cfop, {"910", "911"});
 }

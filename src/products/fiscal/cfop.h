@@ -61,6 +61,7 @@ QString IDENTIFICAseCFOPdeCONTRIBUINTE_NAO_CONTRIBUINTE(const QString& cfop);
 // These judge any code, without the register:
 bool IDENTIFICAseCFOPdeINDUSTRIALIZACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeCUPOM_FISCAL(const QString& cfop);
+bool IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(const QString& cfop);  // of goods received for export
 bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);

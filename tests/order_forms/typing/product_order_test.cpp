@@ -199,7 +199,7 @@ TEST_F(ProductOrder, CustomerIsAskedAboutOnceAndDoesNotOverwriteWhatIsTyped) {
 }
 
 TEST_F(ProductOrder, PurposeAndCfopChooseTheirFields) {
-    company.add("LIVROFIS", {{"CODIGOFIS", "5.929"}});
+    for (const char* cfop : {"5.929", "7.501"}) company.add("LIVROFIS", {{"CODIGOFIS", cfop}});
     const auto usable = [&] {
         QStringList names;
         for (const QString name : {"NFCBASECALCULO", "NFCVALORUNITARIO", "NFCQUANTIDADE", "NFCVALORAJUSTE",
@@ -218,6 +218,9 @@ TEST_F(ProductOrder, PurposeAndCfopChooseTheirFields) {
         user.type("TXTCODFISPED1", "5929");
         keys("|");
         EXPECT_EQ(usable(), "NFREFEPED NFFAZREFE_CUPOM");
+        user.type("TXTCODFISPED1", "7501");
+        keys("|");
+        EXPECT_EQ(usable(), "IDEREFEPED");
         user.type("TXTCODFISPED1", "5102");
         keys("|");
         user.showTab("Finalidade");
