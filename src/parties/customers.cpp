@@ -58,6 +58,10 @@ QVariant CONTACLI_TRPERCONCLI(TtrcbTRADUZ direction, const QString& code, int nu
     return CodeTable(periods, 0b1010).decode(periodWays[int(direction)], code, number);
 }
 
+int monthsOfBillingPeriod() {
+    return qMax(1, CONTACLI_TRPERCONCLI(trcbCODIGOtoNUMEROdeMESES, ABREFLAG(flg06PERCONCLI)).toInt());
+}
+
 // The record
 
 void TmanCONTACLI::PREPVAR(TfmINCALT mode) {

@@ -68,6 +68,7 @@ extern const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRTIPEMPCLI;
 extern const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRTIPEMICLI;
 extern const CodeDecoder<TtrgerTRADUZ> CONTACLI_TRMARCADOCLI;
 QVariant CONTACLI_TRPERCONCLI(TtrcbTRADUZ direction, const QString& code, int number = 0);
+int monthsOfBillingPeriod();  // which a contract order of the current customer covers
 
 struct TmanCONTACLI : PartyRecord {
     TmanCONTACLI() : PartyRecord(CONTACLI) {}

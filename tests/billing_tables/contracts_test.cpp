@@ -292,6 +292,7 @@ TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
 
 // Or the next run would take the others as billed with it.
 TEST_F(Contracts, AServiceThatGoesTakesItsBilledMonthAlong) {
+    znGERAL.DATADIA = QDate(2024, 3, 5);
     for (const char* flags : {"S03/20248000002", "S02/20248000001"})
         addService({{"FLAG_SER", flags}, {"NUMSEQSER", CONTASER.table.recordCount() + 1}});
     for (const bool isDeleted : {false, true}) {
@@ -301,7 +302,7 @@ TEST_F(Contracts, AServiceThatGoesTakesItsBilledMonthAlong) {
         inList([] { CONTASER_MANUT("C1"); },
                [&] {
                    if (isDeleted) {
-                       user.answer("Confirma a exclusão", "Sim");
+                       user.answer("DIGITADO DE NOVO, INFORME 01/04/2024 COMO INÍCIO", "Sim");
                        return user.press("BTNEXCLUI");
                    }
                    user.inForm("TFRMCONTASERINCALT", [&] {

@@ -212,6 +212,24 @@ TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {
     EXPECT_EQ(bill(runOf("09/2024")).first().orders.value(0).campVALCONTPED, 7);
 }
 
+TEST_F(MonthlyBilling, AServiceThatIsTypedAgainWaitsForTheDayThatItsDeletionNames) {
+    Table& services = DMCONTAS.TBCONTASER;
+    const auto billed = [](const char* month) {
+        const QList<TmanFATURPED> orders = bill(runOf(month)).first().orders;
+        return orders.isEmpty() ? 0 : orders.first().KTBPEDSERVICOS.size();
+    };
+    setPeriod("C1", "A");
+    for (int service = 0; service < 2; ++service) addService("C1");
+    EXPECT_EQ(billed("01/2024"), 2);
+    ASSERT_TRUE(services.first());
+    const QDate next = firstDayWithoutBill();
+    EXPECT_EQ(next, QDate(2025, 1, 1));
+    ASSERT_TRUE(takeBackLatestMonth() && removeRecord(services));
+    addService("C1", {{"DATINISER", next}});
+    EXPECT_EQ(billed("08/2024"), 0);
+    EXPECT_EQ(billed("01/2025"), 2);
+}
+
 TEST_F(MonthlyBilling, ARentalThatBecomesAServiceKeepsItsBilledMonths) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});
     setPeriod("C1", "T");

@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "parties/customers.h"
 
 namespace {
 
@@ -176,6 +177,10 @@ bool deleteOwnDescription() {
     return isSequenceShared() || CONTADSC_EXCLUSAO(dscSERVICOdoCLIENTE);
 }
 
+const char* columnOfLatestMonth(const QString& kind) {
+    return kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
+}
+
 // For which the customer's other services of that kind were billed last; nothing when he has no others.
 static std::optional<QString> latestMonthOfOthers(const QString& kind) {
     const quint32 own = services.recordNumber();
@@ -188,10 +193,22 @@ static std::optional<QString> latestMonthOfOthers(const QString& kind) {
     return latest;
 }
 
+QDate firstDayWithoutBill() {
+    const QString kind = services.text("TIPOSERSER");
+    const Position position(CONTACLI.table);
+    if (!CONTACLI.seek({services.text("CODCLICON")})) return {};
+    const QDate own = firstDayOf(ABREFLAG(flg02a08ULTMESSER)),
+                ofOthers = firstDayOf(latestMonthOfOthers(kind).value_or("")),
+                ofCustomer = firstDayOf(CONTACLI.table.text(columnOfLatestMonth(kind)));
+    const bool isOwn = ofCustomer == qMax(own, ofOthers);
+    const int covered = isOwn ? ABREFLAG(flg16a17MESPAGSER).toInt() : 0;
+    return (isOwn ? own : ofCustomer).addMonths(covered != 0 ? covered : monthsOfBillingPeriod());
+}
+
 static bool replaceLatestMonth(const QString& kind, const QString& month,
                                const std::function<bool(const QString& stored)>& isReplaced) {
-    Table& customers = DMCONTAS.TBCONTACLI;
-    const char* const column = kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
+    Table& customers = CONTACLI.table;
+    const char* const column = columnOfLatestMonth(kind);
     const Position position(customers);
     return !seekByKey(customers, {services.text("CODCLICON")}) || !isReplaced(customers.text(column)) ||
            writeColumn(customers, column, month);

@@ -78,6 +78,10 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
 
 // Services keep their description lines under customer and sequence. Whether another one has the same.
 bool isSequenceShared();
+// Of the customer: the month for which he was billed last, by the kind of document.
+const char* columnOfLatestMonth(const QString& kind);
+// Null: the current service was never billed.
+QDate firstDayWithoutBill();
 // These two before a service is deleted. False: another station has a record.
 [[nodiscard]] bool deleteOwnDescription();
 // A billed month of the customer that is none of his services' holds for all of them. So when the service that was

@@ -148,6 +148,17 @@ class TFRMCONTASERINCALT : public ServiceForm {
     CONTROL(QLabel, LBLCUSUNITSE);
 };
 
+// Its record alone knows that it was billed: typed again, it is a new one.
+QString warningOfBilledMonths() {
+    const QDate next = firstDayWithoutBill();
+    if (next.isNull() || next <= znGERAL.DATADIA) return {};
+    return QString(
+               "ESTE SERVIÇO JÁ FOI FATURADO ATÉ %1. PARA CORRIGI-LO, ALTERE-O.\r\n"
+               "SE FOR EXCLUÍDO E DIGITADO DE NOVO, INFORME %2 COMO INÍCIO DA COBRANÇA, OU ESSES MESES PODERÃO SER COBRADOS OUTRA VEZ.\r\n"
+               "Confirma a exclusão ?")
+        .arg(TznOBRVCL::DTOC(next.addDays(-1)), TznOBRVCL::DTOC(next));
+}
+
 }  // namespace
 
 const Register CONTASER{
@@ -181,6 +192,7 @@ const Register CONTASER{
     .relatedTables = {&DMCONTAS.TBCONTACLI, &DMCONTAS.TBCONTACON, &DMCONTAS.TBCONTACOT, &DMCONTAS.TBCONTADSC,
                       &DMCONTAS.TBCONTAETC, &DMCONTAS.TBCONTAMOE, &DMCONTAS.TBCONTAMUN, &DMFATURA.TBFATURTSE},
     .adaptList = [](PickList& list) { list.keyColumn = "CODSERCON"; },
+    .warning = warningOfBilledMonths,
     .deletionTitle = "Serviço: {CODSERCON}",
     .deletionLog = "Serviço: {CODCLICON}/{CODSERCON}",
     .deleteRelated = [] { return deleteOwnDescription() && takeBackLatestMonth(); },

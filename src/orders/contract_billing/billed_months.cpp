@@ -9,20 +9,17 @@
 #include "orders/contract_billing/service_items.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
+#include "parties/customers.h"
 
 static Table& customer = DMCONTAS.TBCONTACLI;
 static Table& services = DMCONTAS.TBCONTASER;
-
-static const char* columnOf(const QString& kind) {
-    return kind == "L" ? "ULTMESLCLI" : "ULTMESSCLI";
-}
 
 static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
 BilledMonths::BilledMonths(const QString& kind)
-    : m_column(columnOf(kind)), m_ofCustomer(customer.text(m_column)) {
+    : m_column(columnOfLatestMonth(kind)), m_ofCustomer(customer.text(m_column)) {
     QDate latest;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
         if (service.text("TIPOSERSER") != kind) return;
@@ -153,6 +150,6 @@ bool BilledMonths::forget(const StoredOrder& lost) {
         if (!isSet) return false;
     }
     return std::ranges::all_of(kinds, [&](const QString& kind) {
-        return writeColumn(customer, columnOf(kind), latest[kind].toString("MM/yyyy"));
+        return writeColumn(customer, columnOfLatestMonth(kind), latest[kind].toString("MM/yyyy"));
     });
 }

@@ -76,10 +76,6 @@ std::optional<Correction> correctionFor(const QString& month) {
 
 }  // namespace
 
-int monthsOfBillingPeriod() {
-    return qMax(1, CONTACLI_TRPERCONCLI(trcbCODIGOtoNUMEROdeMESES, ABREFLAG(flg06PERCONCLI)).toInt());
-}
-
 bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
     const std::optional<Correction> correction = correctionFor(month);
     if (!correction) return true;

@@ -6,9 +6,6 @@
 
 #include "orders/record/order.h"
 
-// How many months one order of the customer covers.
-int monthsOfBillingPeriod();
-
 // Raises the stored unit cost by its monthly step, once for each month of the agreed period. False: another
 // station has the record.
 [[nodiscard]] bool CORRECAO_PARCELADAdoSERVICO(const QString& month);
