@@ -579,6 +579,18 @@ TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 120);
 }
 
+// The check-up takes their period from those whose services are all suspended.
+TEST_F(MonthlyBilling, NamesCustomersWithoutAPeriodWhoseServicesGoOn) {
+    setPeriod("C1", "N");
+    addService("C1", {{"DIAVECTO", "99"}});
+    EXPECT_EQ(bill(runOf("02/2024")).first().notes, QStringList());
+    addService("C1", {{"DATINISER", QDate(2024, 3, 1)}});
+    EXPECT_EQ(bill(runOf("02/2024")).first().notes, QStringList());
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.exclusion, Exclusion::NoContract);
+    EXPECT_TRUE(result.notes.join("").startsWith("TEM SERVIÇOS NESTE MÊS"));
+}
+
 TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {
     addService("C2", {{"MUNPRESER", "CURIT"}});
     ContractRun run = runOf("01/2024");

@@ -108,6 +108,15 @@ bool ContractBilling::isForOneCustomer() const {
     return !m_run.firstCustomer.isEmpty() && m_run.firstCustomer == m_run.lastCustomer;
 }
 
+// His period goes with his last service, and does not come back with the next one.
+bool ContractBilling::hasServiceInMonth() const {
+    const QString code = customer.text("CODIGOCLI");
+    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
+         found = service.next())
+        if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services)) return true;
+    return false;
+}
+
 // `isMeant`: a single customer would be named for nothing else. A range may as well be a run that was interrupted.
 bool ContractBilling::billsAgain(bool isMeant) {
     if (m_run.firstCustomer.isEmpty()) return false;
@@ -133,7 +142,12 @@ ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Tm
                        "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE: " +
                            CONTAMUN.table.text("CIDADEMUN")};
     if (customer.text("SITUATICLI") == "N") return Refusal{Exclusion::Inactive};
-    if (ABREFLAG(flg06PERCONCLI) == "N") return Refusal{Exclusion::NoContract};
+    if (ABREFLAG(flg06PERCONCLI) == "N")
+        return Refusal{
+            Exclusion::NoContract,
+            isSelected() && hasServiceInMonth()
+                ? "TEM SERVIÇOS NESTE MÊS, MAS A COBRANÇA POR CONTRATO DO SEU CADASTRO É \"NÃO TEM\". NÃO FOI FATURADO."
+                : ""};
     if (!isSelected()) return Refusal{Exclusion::NotSelected};
 
     header.campCODCLIPED = code;

@@ -76,6 +76,7 @@ class ContractBilling {
     QList<TmanFATURPED> waitingOrders() const;
     bool isSelected() const;
     bool isForOneCustomer() const;
+    bool hasServiceInMonth() const;
     bool billsAgain(bool isMeant);
     bool hasItemOfItsKind(const TmanFATURPED& place) const;
     std::optional<bool> hasLostItsOrder(const Bill& bill) const;
