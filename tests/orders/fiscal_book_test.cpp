@@ -79,6 +79,16 @@ TEST_F(NoteInBooks, ServicesRenderedInTheSimplesOweNoPisAfterItEither) {
     }
 }
 
+TEST_F(NoteInBooks, ExportedServicesOweNoPisAndCofins) {
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}, {"CIDADECLI", "MIAMI"}});
+    const TmanFATURPED note = saved(serviceOrder(1000));
+    const TmanLIVRODOC document = PREPARACAOdoDOCTO_FISCAL(note);
+    EXPECT_EQ(document.CSTPISDOC + document.CSTFINDOC, "0808");
+    EXPECT_EQ(document.VALPISCDOC + document.VALFINCDOC, 0);
+    const ContributionsOfNote posted = contributionsOf(note);
+    EXPECT_EQ(posted.PIS + posted.COFINS, 0);
+}
+
 TEST_F(NoteInBooks, AServiceNeverTakesThePlaceOfGoodsWithItsNumber) {
     const TmanFATURPED goods = issued(saved(goodsOrder()), 123);
     TmanFATURPED service = issued(saved(serviceOrder(1000)), 123);

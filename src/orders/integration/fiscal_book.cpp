@@ -136,15 +136,17 @@ void takeTaxes(TmanLIVRODOC& document, const StoredOrder& order) {
 }
 
 // Services have no PIS and COFINS by line: the whole note is their base, at the company's rates. What was rendered
-// in the Simples has none, though its note may be entered when the company has left it.
+// in the Simples has none, though its note may be entered when the company has left it, nor has what is exported.
 void takeContributionsOfServices(TmanLIVRODOC& document) {
     Table& company = DMARQUIVOS.TBEMPREINS;
     const OpenTables opened(company);
     if (!opened) return;
+    const bool isExport = document.omanCONTAAFI.campESTADOAFI == "EX";
     const auto rate = [&](const char* column) {
-        return document.REGITRIDOC == "1" ? 0 : company.number(column);
+        return document.REGITRIDOC == "1" || isExport ? 0 : company.number(column);
     };
-    const auto situation = [](const char* key) {
+    const auto situation = [&](const char* key) {
+        if (isExport) return QString("08");
         const QString code = TiniTRATA(iniFATURAINI).LEITURA_INI("GRAVADOCTOFISCAL", key);
         return code.isEmpty() ? QString("01") : code;
     };
@@ -349,7 +351,10 @@ ContributionsOfNote contributionsOf(const StoredOrder& order) {
     document.REGITRIDOC = order.campREGITRIPED;
     document.VALCONTDOC = order.campVALCONTPED;
     takeTaxes(document, order);
-    if (order.campCONTEUDPED == "S") takeContributionsOfServices(document);
+    if (order.campCONTEUDPED == "S") {
+        document.omanCONTAAFI = TmanCONTAAFI::asRegistered("C", order.campCODCLIPED);
+        takeContributionsOfServices(document);
+    }
     return {document.VALPISCDOC, document.VALFINCDOC};
 }
 
