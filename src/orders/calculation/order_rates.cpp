@@ -215,7 +215,7 @@ QString billingServiceOf(const StoredOrder& order) {
 }
 
 bool withholdsTaxes() {
-    return CGC_QUAL_CONTEUDO(customer.text("CGCCLI")) == cnpjcpfCNPJ;
+    return CGC_QUAL_CONTEUDO(customer.text("CGCCLI")) == cnpjcpfCNPJ && customer.text("ESTADOCLI") != "EX";
 }
 bool withholdsFederalTaxes() {
     return withholdsTaxes() && !znGERAL.isInSimples();

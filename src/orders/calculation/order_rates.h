@@ -82,7 +82,7 @@ double listPriceOf(const TTKTBPEMSERePRO& line, const QString& customer,
                    const DocumentCurrency& currency = {});
 // Of the current product, percent.
 double APURA_PERC_DESCONTO_MAXIMO();
-// Only companies withhold taxes, and the federal ones not from the Simples. Of the current customer.
+// Only companies in the country withhold taxes, and the federal ones not from the Simples. Of the current customer.
 bool withholdsTaxes();
 bool withholdsFederalTaxes();
 // Whether the current customer withholds the ISS of a service rendered in that municipality.

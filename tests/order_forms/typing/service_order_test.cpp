@@ -235,6 +235,17 @@ TEST_F(ServiceOrderForm, WhatOwesNoIssHasNeitherRateNorValue) {
     EXPECT_EQ(exported.ALIQISSPED + exported.VALISSCPED, 0);
 }
 
+// Foreign companies that own something in the country have a CNPJ as well.
+TEST_F(ServiceOrderForm, CustomersAbroadWithholdNothing) {
+    company.add("CONTAMUN", {{"CIDADEMUN", "MIAMI"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}});
+    for (const auto& [state, net] : {std::pair{"SP", 8285.0}, {"EX", 10000.0}}) {
+        change("CONTACLI", {"C1"}, {{"ESTADOCLI", state}});
+        TmanFATURPED order = serviceOrder(10000);
+        order.KTBPEDSERVICOS[0].PEM_ISCODBASIRF = order.KTBPEDSERVICOS[0].PEM_ISCODBASINS = true;
+        EXPECT_EQ(saved(order).campVALLIQPED, net) << state;
+    }
+}
+
 TEST_F(ServiceOrderForm, AStoredOrderIsRenderedAtItsNewCustomersUnlessThePlaceWasTyped) {
     saved(serviceOrder(100));
     const auto placeFor = [&](const char* customer, const char* typed = nullptr) {
