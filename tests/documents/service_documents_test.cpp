@@ -191,6 +191,26 @@ TEST_F(ServiceDocuments, WhatWasSavedUnderAnotherRegimeIsAlteredFirst) {
     EXPECT_EQ(rows("FATURPED", "SITUAPED VALLIQPED"), "S|9385");
 }
 
+TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedAbroadOrBackIsAlteredFirst) {
+    company.add("CONTAMUN", {{"CIDADEMUN", "MIAMI"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}});
+    TmanFATURPED order = serviceOrder(10'000);
+    proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
+    order = saved(order);
+    const struct {
+        const char *city, *state, *taxes;
+    } moves[] = {{"MIAMI", "EX", "0|10000"}, {"SÃO PAULO", "SP", "200|9385"}};
+    for (const auto& [city, state, taxes] : moves) {
+        change("CONTACLI", {"C1"}, {{"CIDADECLI", city}, {"ESTADOCLI", state}});
+        user.answer("O CLIENTE MUDOU DE ESTADO");
+        EXPECT_FALSE(issueServiceOrder(order));
+        order = loaded(1);
+        renewProposals(order);
+        order = saved(order);
+        EXPECT_EQ(rows("FATURPED", "VALISSCPED VALLIQPED"), taxes);
+    }
+    EXPECT_TRUE(issueServiceOrder(order));
+}
+
 TEST_F(ServiceDocuments, AnOrderThatAnotherStationHasIssuedDrawsNoNumber) {
     TmanFATURPED mine = saved(serviceOrder(100)), theirs = loaded(1);
     ASSERT_TRUE(issueServiceOrder(theirs));

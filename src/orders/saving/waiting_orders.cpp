@@ -42,6 +42,11 @@ static QString faultOfTaxpayer(const TmanFATURPED& order) {
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
 }
 
+static QString tellMove(const QString& former, const QString& state) {
+    return QString("O CLIENTE MUDOU DE ESTADO DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")
+        .arg(former, state);
+}
+
 QString currentRegime() {
     return TznADM::ADM_TRTIPOEMPSIM(simnacCODIGOZUNOtoRGIMETRIBUTARIO, znGERAL.TIPOEMPSIM).toString();
 }
@@ -54,8 +59,12 @@ bool isOfFormerRegime(const StoredOrder& order) {
 QString faultOfWaitingServices(const StoredOrder& order) {
     const bool isSettled =
         order.isIssuedOrCancelled() || order.campGRANFEPED == "S" || order.campNUMNFEPED != 0;
-    if (isSettled || !isOfFormerRegime(order) || !CONTACLI.seek({order.campCODCLIPED}) || !withholdsTaxes())
-        return {};
+    if (isSettled || !CONTACLI.seek({order.campCODCLIPED})) return {};
+    // What is exported owes no ISS, and nobody withholds anything from it.
+    const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
+    if (!former.isEmpty() && (former == "EX") != (state == "EX"))
+        return tellMove(former, state) + " ALTERE-O E CONFIRA O ISS E AS RETENÇÕES.";
+    if (!isOfFormerRegime(order) || !withholdsTaxes()) return {};
     return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
 }
 
@@ -69,7 +78,5 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
         const QString fault = faultOfTaxpayer(order);
         return fault.isEmpty() ? fault : fault + cure;
     }
-    return QString("O CLIENTE MUDOU DE ESTADO DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")
-               .arg(former, state) +
-           cure;
+    return tellMove(former, state) + cure;
 }
