@@ -7,6 +7,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/quotes/quote.h"
 #include "orders/record/order_flags.h"
 #include "products/stock/deposits.h"
 
@@ -19,12 +20,13 @@ static bool isCheckOn() {
 }
 
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
-                      const QString& question) {
+                      const QString& question, double heldByItsQuote) {
     if (!isCheckOn()) return true;
     const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
     const bool isQuoted = line.PEM_TIPODOCPEM == "C";
-    const StockAvailability stock = availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : 0);
-    const double available = stock.quantity + held;
+    const StockAvailability stock =
+        availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : heldByItsQuote);
+    const double available = stock.quantity + held + heldByItsQuote;
     const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
     if (left >= 0) return true;
     const QString text = stock.shortage + "\r\nProduto: " + position.product +
@@ -65,6 +67,15 @@ static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     return isHeld ? stored->PEM_QTDITEPEM : 0;
 }
 
+// The quote that the order was typed for goes on holding all that it has reserved while it is delivered in parts.
+static double heldByQuote(int number, const QString& product) {
+    if (!znGERAL.IS_I_ESTOQUE || number == 0 || !DMFATURA.TBFATURCTV.isOpen()) return 0;
+    const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
+    const bool isHeld = quote->seek(number) && quote->text("SITUACTV") == "A" &&
+                        ABREFLAG(*quote, flg02FAZRESCTV) == "S" && item->seek({number, "C", product});
+    return isHeld ? item->number("QTDITEPEM") : 0;
+}
+
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || !isCheckOn()) return true;
     const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
@@ -73,7 +84,9 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     wanted.PEM_QTDITEPEMANT = position.isOwn()
                                   ? heldFor(order, line)
                                   : -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
-    return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?");
+    return acceptsStockLeft(
+        position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?",
+        position.deposit == KDEPOSITO_CENTRAL ? heldByQuote(order.campNUMCOTPED, line.PEM_CODMATPEM) : 0);
 }
 
 bool isStillInStock(const TmanFATURPED& order) {

@@ -5,9 +5,9 @@
 #include "products/stock/positions.h"
 
 // As the installation says, it lets a shortage pass, asks about it, or refuses it and tells the balance that
-// would be left. What the line held when it was loaded is its own.
+// would be left. What the line held when it was loaded is its own, and so is what the quote holds that it delivers.
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
-                      const QString& question);
+                      const QString& question, double heldByItsQuote = 0);
 // The same for a line of an order, where it takes goods from the stock.
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 // Of a typed order, where a shortage is refused: since its items were typed their CFOP may have changed, or another

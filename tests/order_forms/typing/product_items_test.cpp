@@ -334,6 +334,31 @@ TEST_F(ProductItems, StockCountsWhatTheOrderHoldsAsAvailable) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM"), "A7|6;M3|1");
 }
 
+TEST_F(ProductItems, WhatAQuoteHoldsIsThereForTheOrdersThatDeliverIt) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    company.add(
+        "ESTOQDEP",
+        {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 10}, {"QTDEJACOT", -10}});
+    set(flg13QTDNAODIS, "B");
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        inItems([&] {
+            keys("A7||4");
+            refused("BTNOKMAT", "Saldo após faturamento:         -4,000", "TXTQTDITEPEM");
+            giveUp();
+        });
+        user.type("TXTNUMCOTPED", "7");
+        inItems([&] {
+            keys("A7||11");
+            refused("BTNOKMAT", "Saldo após faturamento:         -1,000", "TXTQTDITEPEM");
+            keys("4||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+}
+
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
     addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     TmanFATURPED order = goodsOrder({{"A7", 8}});
