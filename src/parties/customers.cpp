@@ -172,17 +172,21 @@ CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL() {
     return {available, VERIFICA_SALDO_QUALCOLOR(available)};
 }
 
-bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
-    REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");
+static const QString kBlocked = "CLIENTE ESTÁ BLOQUEADO PARA FATURAMENTO.\r\n";
+
+QString objectionToBillingCustomer() {
     const QString refusal = "NÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.";
     if (customers.text("SITUATICLI") == "N")
-        return APRESENTA_KMENS("CLIENTE ESTÁ INATIVO NO CADASTRO DE CLIENTES.\r\n" + refusal);
-    const QString block = ABREFLAG(flg03BLOQFATCLI);
-    const QString blocked = "CLIENTE ESTÁ BLOQUEADO PARA FATURAMENTO.\r\n";
-    if (block == "S")
-        return SIM_NAO(blocked + "PODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO.",
-                       "Libera Cliente para Faturamento ?");
-    return block != "B" || APRESENTA_KMENS(blocked + refusal);
+        return "CLIENTE ESTÁ INATIVO NO CADASTRO DE CLIENTES.\r\n" + refusal;
+    return ABREFLAG(flg03BLOQFATCLI) == "B" ? kBlocked + refusal : QString();
+}
+
+bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
+    REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");
+    return APRESENTA_KMENS(objectionToBillingCustomer()) &&
+           (ABREFLAG(flg03BLOQFATCLI) != "S" ||
+            SIM_NAO(kBlocked + "PODERÁ SER LIBERADO NESTE INSTANTE, SE CONFIRMADO.",
+                    "Libera Cliente para Faturamento ?"));
 }
 
 bool TEM_CREDITOparaFATURAMENTO(double amount) {

@@ -171,6 +171,7 @@ CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL();
 
 // Before an order: whether he may be billed at all, and for this amount. The user may release some customers.
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO();
+QString objectionToBillingCustomer();  // which no user can overrule
 bool TEM_CREDITOparaFATURAMENTO(double amount);
 
 // "X" turns the mark of the customer over, any other option is the new mark.

@@ -310,4 +310,16 @@ TEST_F(OrderFile, AFileWithoutItsBeginningOrItsEndIsNotRead) {
     EXPECT_TRUE(files::fileExists(path));
 }
 
+TEST_F(OrderFile, NothingIsSoldOfWhatIsBlockedOrInactiveNorToWhomItIs) {
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", "  B"}});
+    change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});
+    change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "N"}});
+    change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
+    readOrders({order("A"), product("A", "Z1"), lineWith({{1, "30B"}, {38, "1X"}, {77, "6.102"}, {93, "C2"}}),
+                product("B", "A7"), product("B", "M3")});
+    expectListed({"CLIENTE ESTÁ BLOQUEADO", "CLIENTE ESTÁ INATIVO", "ESTÁ INATIVO PARA UTILIZAÇÃO",
+                  "PRODUTO M3 ESTÁ BLOQUEADO", "Com Erro...........: 2"});
+    EXPECT_EQ(company.count("FATURPED"), 0);
+}
+
 }  // namespace

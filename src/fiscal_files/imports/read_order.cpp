@@ -61,6 +61,8 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
     const bool hasCustomer = isKnown(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO, "(REG.30)", faults);
     isKnown(FATURVEN, order.campCODVENPED, tpinfOPCIONAL, " (REG.30)", faults);
     if (!hasCustomer) return;
+    if (const QString objection = objectionToBillingCustomer(); !objection.isEmpty())
+        faults << objection + " (REG.30)";
     if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty()) order.campCODFISPED1 = usualCfop();
     checkCfop(order, faults);
     if (order.campNOMENATPED.isEmpty())
@@ -71,7 +73,8 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
 void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults) {
     const QString& code = line.PEM_CODMATPEM;
     if (line.PEM_QTDITEPEM == 0) faults << "QUANTIDADE DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
-    const bool exists = isKnown(ESTOQMAT, code, tpinfOBRIGATORIO, " (REG.36)", faults);
+    const bool exists = ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, msgSEM_MENSAGEM);
+    if (!exists) faults << KMENS_GERAL + " (REG.36)";
     isKnown(ESTOQTDE, line.PEM_CODTDEPEM, tpinfOPCIONAL, " (REG.36)", faults);
     isKnown(LIVROFIS, line.PEM_CODFISPEM, tpinfOPCIONAL, "(REG.36): ", faults);
     if (exists && ABREFLAG(flg12BLOQFATMAT) == "B")
