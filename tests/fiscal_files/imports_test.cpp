@@ -310,6 +310,14 @@ TEST_F(OrderFile, AFileWithoutItsBeginningOrItsEndIsNotRead) {
     EXPECT_TRUE(files::fileExists(path));
 }
 
+TEST_F(OrderFile, ANewCustomerGetsHisFirstOrder) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    readOrders({customer("B", "BAZAR", "11444777000161"), lineWith({{1, "21CB"}, {155, "SÉ"}}),
+                lineWith({{1, "22CB"}, {14, "7"}}),
+                lineWith({{1, "30A"}, {38, "1X"}, {77, "5.102"}, {93, "B"}}), product("A")});
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED VALMATPED"), "B|246.9") << report;
+}
+
 TEST_F(OrderFile, NothingIsSoldOfWhatIsBlockedOrInactiveNorToWhomItIs) {
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", "  B"}});
     change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});

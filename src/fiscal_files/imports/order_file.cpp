@@ -80,7 +80,11 @@ void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
         KFUNCAOINCALTCLI = CONTACLI.seek({code}) ? fmALTERACAO : fmINCLUSAO;
         m_customer.emplace().PREPVAR(KFUNCAOINCALTCLI);
         m_customer->ORIGEMCLI = "A";
-        if (KFUNCAOINCALTCLI == fmINCLUSAO) m_customer->END_INSCR = "ISENTO";
+        if (KFUNCAOINCALTCLI == fmINCLUSAO) {
+            m_customer->END_INSCR = "ISENTO";
+            // The file has no place for one, and orders with an NF-e ask for it.
+            m_customer->END_EMAILdoCONTATO = "NAO_TEM_EMAIL";
+        }
     } else if (!m_customer || m_customer->CODIGO != code) {
         return list(type, whose + "REG. " + type + " SEM O 20 CORRESPONDENTE");
     }
