@@ -92,7 +92,8 @@ Rps PREPARA_DADOS_COMUNSdaRPS(const StoredOrder& order) {
     rps.issuer = currentIssuer();
     rps.customer = currentCustomer();
     takeService(rps);
-    rps.isRenderedElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
+    const bool isAbroad = rps.customer.isAbroad() && isPlaceAbroad(order.campMUNPREPED);
+    rps.isRenderedElsewhere = !isAbroad && isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
     if (!order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM))
         rps.placeOfService = currentMunicipality();
     return rps;

@@ -144,8 +144,10 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
     rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
     const bool isElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
+    const bool isExport =
+        customer.text("ESTADOCLI") == "EX" && (!isElsewhere || isPlaceAbroad(order.campMUNPREPED));
     // Rentals and exports owe none, nor what the register calls exempt, immune or suspended.
-    rates.owesIss = order.campTIPOSERPED != "L" && (isElsewhere || customer.text("ESTADOCLI") != "EX") &&
+    rates.owesIss = order.campTIPOSERPED != "L" && !isExport &&
                     PESQUISA_CODIGOdeTRIBUTACAO({order.campCODSERPED, order.campMUNPREPED}) == "T";
     // São Paulo cuts the cents of its tax; the notes of Morungaba's companies round them all the same.
     rates.issIsTruncated = MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(

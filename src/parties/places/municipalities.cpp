@@ -182,6 +182,10 @@ bool MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(const QString& ownCode) {
     return locate("CODZUNOMUN", ownCode) && municipalities.text("CIDADEMUN") == "SÃO PAULO";
 }
 
+bool isPlaceAbroad(const QString& ownCode) {
+    return locate("CODZUNOMUN", ownCode) && municipalities.text("ESTADOMUN") == "EX";
+}
+
 // The company's own municipality
 
 static Table& company = DMARQUIVOS.TBEMPREINS;

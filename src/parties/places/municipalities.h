@@ -49,6 +49,7 @@ QString PESQUISA_CODIGO_ZUNOnaTABELA(const QString& ibgeCode);             // em
 QString LOCALIZA_CODIGOdoIBGE(const QString& city, const QString& state);  // "0000000" when not known
 QString LOCALIZA_CODIGOdoPAIS(const QString& city, const QString& state);  // "1058" in Brazil
 bool MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(const QString& ownCode);
+bool isPlaceAbroad(const QString& ownCode);
 
 // --- The company's own municipality; a fault is shown ---
 

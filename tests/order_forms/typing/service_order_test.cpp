@@ -229,10 +229,15 @@ TEST_F(ServiceOrderForm, WhatOwesNoIssHasNeitherRateNorValue) {
     change("LIVROSER", {"1401"}, {{"FLAG_SMU", ""}});
     change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
     company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}});
-    TmanFATURPED exported = serviceOrder(1000);
-    exported.ALIQISSPED = 5;
-    exported = saved(exported);
-    EXPECT_EQ(exported.ALIQISSPED + exported.VALISSCPED, 0);
+    // Cleaning, which is taxed where it is done, is exported when it is done abroad.
+    for (const auto& [item, place, tax] :
+         {std::tuple{"14.01", "SPAUL", 0}, {"07.10", "FORA", 0}, {"07.10", "CURIT", 50}}) {
+        change("LIVROSER", {"1401"}, {{"CODSERFED", item}});
+        TmanFATURPED exported = serviceOrder(1000);
+        exported.campMUNPREPED = place;
+        exported.ALIQISSPED = 5;
+        EXPECT_EQ(saved(exported).VALISSCPED, tax) << item << place;
+    }
 }
 
 // Foreign companies that own something in the country have a CNPJ as well.
