@@ -334,7 +334,7 @@ void Office::longRuns() {
             {.services = {"03/2026", "01", "98", "S"}, .issueDate = znGERAL.DATADIA, .isPreview = false}, {});
         int billed = 0;
         for (bool found = CONTACLI.table.first(); found; found = CONTACLI.table.next())
-            billed += billing.billCustomer().order.has_value();
+            billed += int(billing.billCustomer().orders.size());
         billing.finish();
         std::printf("  (%d billed)\n", billed);
     };
