@@ -201,8 +201,10 @@ QDate firstDayWithoutBill() {
                 ofOthers = firstDayOf(latestMonthOfOthers(kind).value_or("")),
                 ofCustomer = firstDayOf(CONTACLI.table.text(columnOfLatestMonth(kind)));
     const bool isOwn = ofCustomer == qMax(own, ofOthers);
+    const QDate last = isOwn ? own : ofCustomer;
+    if (last.isNull() || services.date("DATINISER") > lastDayOfMonth(last)) return {};
     const int covered = isOwn ? ABREFLAG(flg16a17MESPAGSER).toInt() : 0;
-    return (isOwn ? own : ofCustomer).addMonths(covered != 0 ? covered : monthsOfBillingPeriod());
+    return last.addMonths(covered != 0 ? covered : monthsOfBillingPeriod());
 }
 
 static bool replaceLatestMonth(const QString& kind, const QString& month,
