@@ -187,6 +187,11 @@ TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
         EXPECT_EQ(bills.replaceInStrings(customer + "|", "").join(';'),
                   "04/2024|300;05/2024|3000;07/2024|300;08/2024|3000");
     }
+
+    // One without a first day goes with the next of them: it waited for a quarter without any bill.
+    addService("C1", {{"CUSUNICON", 7}});
+    for (const char* month : {"09/2024", "10/2024"}) bill(runOf(month));
+    EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C1|10/2024|321"));
 }
 
 TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {

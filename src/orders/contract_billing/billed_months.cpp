@@ -21,20 +21,24 @@ static int monthsBetween(const QDate& first, const QDate& last) {
 BilledMonths::BilledMonths(const QString& kind)
     : m_column(columnOfLatestMonth(kind)), m_ofCustomer(customer.text(m_column)) {
     QDate latest;
+    QList<QDate> next;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
         if (service.text("TIPOSERSER") != kind) return;
         const QString company = service.text("CODEMPSER"), month = ABREFLAG(service, flg02a08ULTMESSER);
         m_ofServices[service.recordNumber()] = month;
         latest = qMax(latest, firstDayOf(month));
-        const bool isOurs = company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
-        if (!isOurs || firstDayOf(month) <= m_latestHere) return;
-        m_latestHere = firstDayOf(month);
-        m_coveredHere = ABREFLAG(service, flg16a17MESPAGSER).toInt();
+        if (!company.isEmpty() && company != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return;
+        m_latestHere = qMax(m_latestHere, firstDayOf(month));
+        next << firstDayOf(month).addMonths(ABREFLAG(service, flg16a17MESPAGSER).toInt());
     });
-    if (latest == firstDayOf(m_ofCustomer)) return;
-    for (QString& month : m_ofServices) month = m_ofCustomer;
-    m_latestHere = firstDayOf(m_ofCustomer);
-    m_coveredHere = 0;
+    if (latest != firstDayOf(m_ofCustomer)) {
+        for (QString& month : m_ofServices) month = m_ofCustomer;
+        m_latestHere = firstDayOf(m_ofCustomer);
+        return;
+    }
+    // What was not due again by then is billed no more.
+    next.removeIf([&](const QDate& month) { return month <= m_latestHere; });
+    if (!next.isEmpty()) m_nextHere = std::ranges::min(next);
 }
 
 QDate BilledMonths::lastOfService(const QDate& month) const {
@@ -47,16 +51,17 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     return wasNeverBilled && last.isValid() && services.date("DATINISER") > known ? QDate() : last;
 }
 
-int BilledMonths::monthsCoveredFrom(const QDate& last) const {
-    const int period = monthsOfBillingPeriod();
-    const bool isOwn = last == firstDayOf(ABREFLAG(flg02a08ULTMESSER));
-    const int covered = isOwn ? ABREFLAG(flg16a17MESPAGSER).toInt() : qMin(m_coveredHere, period);
-    return covered != 0 ? covered : period;
+QDate BilledMonths::nextAfter(const QDate& last) const {
+    const QDate next = last.addMonths(monthsOfBillingPeriod());
+    if (last != firstDayOf(ABREFLAG(flg02a08ULTMESSER)))
+        return m_nextHere.isValid() ? qMin(m_nextHere, next) : next;
+    const int covered = ABREFLAG(flg16a17MESPAGSER).toInt();
+    return covered != 0 ? last.addMonths(covered) : next;
 }
 
 Due BilledMonths::dueIn(const QDate& month) const {
     const QDate last = lastOfService(month);
-    if (last.isNull() || month >= last.addMonths(monthsCoveredFrom(last))) return Due::Now;
+    if (last.isNull() || month >= nextAfter(last)) return Due::Now;
     const int since = monthsBetween(month, last);
     return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
 }
@@ -100,8 +105,7 @@ static bool isBilledIn(const QDate& month) {
     const Due due = billed.dueIn(month);
     const QDate nextRun = firstDayOf(nextContractMonth()), last = billed.lastOfService(month);
     if (due != Due::Now || month <= nextRun) return due != Due::Later;
-    const QDate first = qMax(nextRun, last.isValid() ? last.addMonths(billed.monthsCoveredFrom(last))
-                                                     : services.date("DATINISER"));
+    const QDate first = qMax(nextRun, last.isValid() ? billed.nextAfter(last) : services.date("DATINISER"));
     return first.isNull() || monthsBetween(first, month) % monthsOfBillingPeriod() == 0;
 }
 

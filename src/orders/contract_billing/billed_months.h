@@ -25,9 +25,9 @@ class BilledMonths {
     // that never was is due together with the others that this company bills.
     QDate lastOfService(const QDate& month) const;
 
-    // How many months the bill of its last month covers: the customer may have had another period. One that was
-    // never billed waits for the others, but no longer than the customer's period.
-    int monthsCoveredFrom(const QDate& last) const;
+    // When it is due again: the customer may have had another period. One that was never billed waits for the first of
+    // the others, but no longer than the customer's period.
+    QDate nextAfter(const QDate& last) const;
 
     // Whether the current service has a bill that begins in the month.
     Due dueIn(const QDate& month) const;
@@ -49,8 +49,7 @@ class BilledMonths {
     const char* m_column;
     QString m_ofCustomer;
     QMap<quint32, QString> m_ofServices;
-    QDate m_latestHere;
-    int m_coveredHere = 0;  // months from there; 0: not known
+    QDate m_latestHere, m_nextHere;  // null: not known
 };
 
 // What the current service of the current customer costs in a bill of that month ("mm/yyyy"), in reais. A quarter is
