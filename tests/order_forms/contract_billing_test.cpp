@@ -231,6 +231,8 @@ TEST_F(MonthlyBilling, AServiceThatIsTypedAgainWaitsForTheDayThatItsDeletionName
     EXPECT_EQ(next, QDate(2025, 1, 1));
     ASSERT_TRUE(takeBackLatestMonth() && removeRecord(services));
     addService("C1", {{"DATINISER", next}});
+    ASSERT_TRUE(services.locate({"DATINISER"}, {next}));
+    EXPECT_EQ(firstDayWithoutBill(), QDate());
     EXPECT_EQ(billed("08/2024"), 0);
     EXPECT_EQ(billed("01/2025"), 2);
 }
