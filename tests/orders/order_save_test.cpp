@@ -189,6 +189,15 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 0;
     user.answer("Classificação fiscal: 02\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS");
     saved(order);
+
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+    user.answer("Classificação fiscal: 01\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS S.T.");
+    saved(order);
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    company.change(DMARQUIVOS.TBEMPREINS, {{"ALIQFINCAL", 3}});
+    EXPECT_GT(saved(loaded(order.campNUMEROPED)).campVALSTRPED, 0);
 }
 
 TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {

@@ -12,6 +12,7 @@
 #include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
+#include "products/fiscal/simples_situations.h"
 
 namespace {
 
@@ -108,6 +109,15 @@ bool lacksIcmsRate(const Line& line, const TmanFATURPED& order) {
            !LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
 }
 
+// Nor would the missing tax that the company owes for its customer. Of the current product.
+bool lacksMargin(const Line& line, const TmanFATURPED& order) {
+    const bool isSubstituted = order.campREGITRIPED == "3"   ? VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM)
+                               : order.campREGITRIPED == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
+                                                             : false;
+    return isSubstituted && !line.PEM_ISSTRINFORMADO &&
+           !IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
+}
+
 void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& result) {
     const QString product = "\r\nProduto: " + line.PEM_CODMATPEM;
     for (const Contribution& tax : kContributions) {
@@ -126,6 +136,11 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
             "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
             " - CST do ICMS: " + line.PEM_CSTICMPEM + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS. CADASTRE A CLASSIFICAÇÃO NA TABELA DE ALÍQUOTAS DO ICMS E INFORME O PRODUTO NOVAMENTE NO PEDIDO.";
+    if (lacksMargin(line, order))
+        result.warning =
+            "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
+            " - Classificação fiscal: " + line.PEM_CLASFISPEM +
+            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS S.T. INFORME O IVA NA TABELA DE ALÍQUOTAS DO ICMS E GRAVE O PEDIDO NOVAMENTE.";
     if (order.campREGITRIPED == "1" && becomesNfe(order) && line.PEM_CSOSNPEM.isEmpty())
         result.fault =
             "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO." +
