@@ -816,6 +816,18 @@ TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|002-00015;8000001|001-00015;8000001|002-00015");
 }
 
+TEST_F(MonthlyBilling, ExtraWorkForACustomerAbroadIsBilledWithHisContract) {
+    company.add(
+        "CONTAMUN",
+        {{"CIDADEMUN", "MIAMI"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}, {"CODIBGEMUN", "9999999"}});
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "MIAMI"}, {"ESTADOCLI", "EX"}});
+    addService("C1");
+    TmanFATURPED extra = serviceOrder(50);
+    extra.campMUNPREPED = "FORA";
+    pending(extra);
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 150);
+}
+
 TEST_F(MonthlyBilling, ACustomerWhoseValuesDoNotFitIsLeftOutAlone) {
     addService("C1", {{"CUSUNICON", 999'999}, {"QTDITESER", 999}, {"DIASCON", 30}});
     addService("C2");

@@ -143,12 +143,8 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
     rates.customerWithholdsIss = isPaid && withholdsTaxes();
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
     rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
+    rates.owesIss = owesIss(order);
     const bool isElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
-    const bool isExport =
-        customer.text("ESTADOCLI") == "EX" && (!isElsewhere || isPlaceAbroad(order.campMUNPREPED));
-    // Rentals and exports owe none, nor what the register calls exempt, immune or suspended.
-    rates.owesIss = order.campTIPOSERPED != "L" && !isExport &&
-                    PESQUISA_CODIGOdeTRIBUTACAO({order.campCODSERPED, order.campMUNPREPED}) == "T";
     // São Paulo cuts the cents of its tax; the notes of Morungaba's companies round them all the same.
     rates.issIsTruncated = MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(
                                isElsewhere ? order.campMUNPREPED : znGERAL.vtCODIGO_ZUNOdaEMPRESA) &&
@@ -208,6 +204,13 @@ double listPriceOf(const Line& line, const QString& customerCode, const Document
 double APURA_PERC_DESCONTO_MAXIMO() {
     const double general = DMARQUIVOS.TBARQINS.number("DESMAXINS"), own = product.number("DESMAXMAT");
     return general == 99 ? 0 : own != 0 ? own : general;
+}
+
+bool owesIss(const StoredOrder& order) {
+    const QString &service = order.campCODSERPED, &place = order.campMUNPREPED;
+    const bool isExport =
+        customer.text("ESTADOCLI") == "EX" && (!isTaxedElsewhere(service, place) || isPlaceAbroad(place));
+    return order.campTIPOSERPED != "L" && !isExport && PESQUISA_CODIGOdeTRIBUTACAO({service, place}) == "T";
 }
 
 QString billingServiceOf(const StoredOrder& order) {

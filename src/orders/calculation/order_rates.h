@@ -85,6 +85,8 @@ double APURA_PERC_DESCONTO_MAXIMO();
 // Only companies in the country withhold taxes, and the federal ones not from the Simples. Of the current customer.
 bool withholdsTaxes();
 bool withholdsFederalTaxes();
+// Rentals and exports owe none, nor what the register calls exempt, immune or suspended. For the current customer.
+bool owesIss(const StoredOrder& order);
 // Whether the current customer withholds the ISS of a service rendered in that municipality.
 bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality);
 // Whether the current customer pays no ICMS himself.

@@ -13,6 +13,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/saving/order_fields.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
@@ -125,8 +126,9 @@ TaxOfCity taxOfService(const TmanFATURPED& order) {
     TTKTBPEMSERePRO item;
     item.PEM_CODMATPEM = "001-" + code;
     proposeWithholdings(order, item);
-    return {order.campCODSERPED, order.campMUNPREPED,
-            PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, code}), item.PEM_ISCODBASISS};
+    const double rate =
+        owesIss(order) ? PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, code}) : 0;
+    return {order.campCODSERPED, order.campMUNPREPED, rate, item.PEM_ISCODBASISS};
 }
 
 TaxOfCity taxOfOrder(const StoredOrder& order) {
