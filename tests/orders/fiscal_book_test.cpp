@@ -82,6 +82,7 @@ TEST_F(NoteInBooks, ServicesRenderedInTheSimplesOweNoPisAfterItEither) {
 TEST_F(NoteInBooks, ExportedServicesOweNoPisAndCofins) {
     change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}, {"CIDADECLI", "MIAMI"}});
     const TmanFATURPED note = saved(serviceOrder(1000));
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "SP"}, {"CIDADECLI", "SÃO PAULO"}});  // he comes back later
     const TmanLIVRODOC document = PREPARACAOdoDOCTO_FISCAL(note);
     EXPECT_EQ(document.CSTPISDOC + document.CSTFINDOC, "0808");
     EXPECT_EQ(document.VALPISCDOC + document.VALFINCDOC, 0);

@@ -135,13 +135,19 @@ void takeTaxes(TmanLIVRODOC& document, const StoredOrder& order) {
     document.TRIBTOTDOC = order.TRIBTOTPED;
 }
 
+// Orders know where their customer was; those of earlier versions don't.
+bool isExport(const StoredOrder& order) {
+    const QString& state = order.campESTCLIPED;
+    return (state.isEmpty() ? TmanCONTAAFI::asRegistered("C", order.campCODCLIPED).campESTADOAFI : state) ==
+           "EX";
+}
+
 // Services have no PIS and COFINS by line: the whole note is their base, at the company's rates. What was rendered
 // in the Simples has none, though its note may be entered when the company has left it, nor has what is exported.
-void takeContributionsOfServices(TmanLIVRODOC& document) {
+void takeContributionsOfServices(TmanLIVRODOC& document, bool isExport) {
     Table& company = DMARQUIVOS.TBEMPREINS;
     const OpenTables opened(company);
     if (!opened) return;
-    const bool isExport = document.omanCONTAAFI.campESTADOAFI == "EX";
     const auto rate = [&](const char* column) {
         return document.REGITRIDOC == "1" || isExport ? 0 : company.number(column);
     };
@@ -165,7 +171,7 @@ void takeContributionsOfServices(TmanLIVRODOC& document) {
 }
 
 void takeServices(TmanLIVRODOC& document, const Order& order) {
-    takeContributionsOfServices(document);
+    takeContributionsOfServices(document, isExport(order));
     document.CODVERNFES = order.campCODVERNFEP;
     document.CODSERDOC = order.campCODSERPED;
     document.MUNPREDOC = order.campMUNPREPED;
@@ -351,10 +357,7 @@ ContributionsOfNote contributionsOf(const StoredOrder& order) {
     document.REGITRIDOC = order.campREGITRIPED;
     document.VALCONTDOC = order.campVALCONTPED;
     takeTaxes(document, order);
-    if (order.campCONTEUDPED == "S") {
-        document.omanCONTAAFI = TmanCONTAAFI::asRegistered("C", order.campCODCLIPED);
-        takeContributionsOfServices(document);
-    }
+    if (order.campCONTEUDPED == "S") takeContributionsOfServices(document, isExport(order));
     return {document.VALPISCDOC, document.VALFINCDOC};
 }
 
