@@ -51,8 +51,8 @@ TEST_F(Services, ANoteIsCorrectedAndCancelledAndItsDocumentsStaySigned) {
     const auto [key, protocol] = authority.issue(1234);
     EXPECT_TRUE(isIntact(LOCALIZA_NOTA_AUTORIZADA(key, msgCOM_MENSAGEM)));
 
-    const QString answer =
-        services.NFeM_4_8_EVENTOdeCARTAdeCORRECAO_NFeM(7, 3, key, "Linha 1\r\nLinha 2 <ação>", "comhoraatual");
+    const QString answer = services.NFeM_4_8_EVENTOdeCARTAdeCORRECAO_NFeM(
+        7, 3, key, "Linha 1\r\nLinha 2 <ação>", "comhoraatual");
     EXPECT_EQ(lastStatus(answer), "135");
     EXPECT_THAT(authority.requests("event").last().toStdString(), HasSubstr("Linha 1 Linha 2 &lt;acao&gt;"));
     ASSERT_TRUE(invoices.GRAVACAO_XML_RETORNOdeEVENTO(EXTRACAOdeTAGdoXML(answer, "retEvento", extxmlCOMaTAG),

@@ -296,7 +296,8 @@ TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
     readOrders(records << order("Z") << product("Z", "Z1"));
     for (const auto& [lines, message] : cases) expectListed({message});
     expectListed({"NÃO IDENTIFICADO: 31", "Não Identificados: 3",
-                  "Com Erro...........: 11 Pedidos Considerados.......: 1"});
+                  "Com Erro...........: 11 Pedidos Considerados.......: 1",
+                  "DEIXE SOMENTE ELES NO ARQUIVO CORRIGIDO"});
     EXPECT_EQ(company.count("FATURPED"), 1);
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM"), "Z1");
 }

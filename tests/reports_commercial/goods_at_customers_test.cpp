@@ -48,8 +48,7 @@ TEST_F(GoodsWithCustomers, AFactorysOwnGoodsAreSoldUnderAnotherCfop) {
     move(5, "C1", "5.917", "A", 10);
     move(10, "C1", "5.113", "A", 4);
     const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
-    EXPECT_THAT(having(lines, "Total Geral"),
-                ElementsAre("Total Geral: 10 100,00 4 40,00 0 0,00 6 60,00"));
+    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 10 100,00 4 40,00 0 0,00 6 60,00"));
 }
 
 TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {

@@ -161,15 +161,23 @@ void TleiLE_PEDIDOS::read(const QStringList& lines) {
 void TleiLE_PEDIDOS::IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file) {
     REGISTRA("IMPRIME_TOTAISdoPROCESSAMENTO");
     oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
-    printClosingLines(
-        oPRINT,
-        {"Nome do arquivo Lido: " + file.KNOMEdoARQUIVOaSERLIDO, "",
-         counted("Total de Registros Lidos...: ", int(file.oSTRDADOS.size())),
-         counted("Registros Não Identificados: ", KREGNAO), counted("Registros Controle/Outros..: ", KREGIDE),
-         counted("Total de Pedidos Lidos.....: ", KPEDOK + KPEDERR),
-         counted("Pedidos Com Erro...........: ", KPEDERR), counted("Pedidos Considerados.......: ", KPEDOK),
-         "", counted("Clientes Com Erro..........: ", KCLIERR),
-         counted("Clientes Considerados......: ", KCLIOK)});
+    QStringList lines{"Nome do arquivo Lido: " + file.KNOMEdoARQUIVOaSERLIDO,
+                      "",
+                      counted("Total de Registros Lidos...: ", int(file.oSTRDADOS.size())),
+                      counted("Registros Não Identificados: ", KREGNAO),
+                      counted("Registros Controle/Outros..: ", KREGIDE),
+                      counted("Total de Pedidos Lidos.....: ", KPEDOK + KPEDERR),
+                      counted("Pedidos Com Erro...........: ", KPEDERR),
+                      counted("Pedidos Considerados.......: ", KPEDOK),
+                      "",
+                      counted("Clientes Com Erro..........: ", KCLIERR),
+                      counted("Clientes Considerados......: ", KCLIOK)};
+    // A corrected file is another one, and all of its orders would be taken.
+    if (KPEDOK != 0 && KPEDERR != 0)
+        lines << ""
+              << "ATENÇÃO: PARA LER DE NOVO OS PEDIDOS COM ERRO, DEIXE SOMENTE ELES NO ARQUIVO CORRIGIDO."
+              << "OS PEDIDOS CONSIDERADOS JÁ ESTÃO NO CADASTRO E SERIAM INCLUÍDOS MAIS UMA VEZ.";
+    printClosingLines(oPRINT, lines);
 }
 
 void TleiLE_PEDIDOS::AEX_LE_MESMOARQEXTERNO() {

@@ -60,21 +60,26 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         if (nfse.number <= 0) return refuse(TXTNUMNFEPED, "No. DA NFeS NÃO FOI INFORMADO OU É INVÁLIDO.");
         const NfseHolder other = holderOfNfse(nfse);
         if (other.isSameNote)
-            return refuse(TXTNUMNFEPED, QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1")
-                                            .arg(other.order));
+            return refuse(
+                TXTNUMNFEPED,
+                QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1").arg(other.order));
         if (nfse.verificationCode.isEmpty())
             return refuse(TXTCODVERNFEP, "CÓDIGO DE VERIFICAÇÃO DA NFeS NÃO FOI INFORMADO.");
         if (nfse.date.isNull()) return refuse(TXTDATEMINFE, "DATA DA EMISSÃO DA NFeS NÃO FOI INFORMADA.");
         QString warning;
         if (other.order != 0)
-            warning += QString("O PEDIDO %1 TEM UMA NFeS COM ESSE NÚMERO, DE %2. SÓ CONFIRME SE A NUMERAÇÃO RECOMEÇOU.\r\n")
-                           .arg(other.order)
-                           .arg(TznOBRVCL::DTOC(other.issued));
+            warning +=
+                QString(
+                    "O PEDIDO %1 TEM UMA NFeS COM ESSE NÚMERO, DE %2. SÓ CONFIRME SE A NUMERAÇÃO RECOMEÇOU.\r\n")
+                    .arg(other.order)
+                    .arg(TznOBRVCL::DTOC(other.issued));
         // The tax of a note of December would be paid in February.
         if (nfse.date < m_order.campDATCONTPED)
-            warning += QString("A NOTA É ANTERIOR AO RPS, E FICARÁ NOS LIVROS COM A DATA DELE: %1\r\n"
-                               "Para corrigir isso, cancele o pedido, duplique-o e emita o RPS no dia da nota.\r\n")
-                           .arg(TznOBRVCL::DTOC(m_order.campDATCONTPED));
+            warning +=
+                QString(
+                    "A NOTA É ANTERIOR AO RPS, E FICARÁ NOS LIVROS COM A DATA DELE: %1\r\n"
+                    "Para corrigir isso, cancele o pedido, duplique-o e emita o RPS no dia da nota.\r\n")
+                    .arg(TznOBRVCL::DTOC(m_order.campDATCONTPED));
         return SIM_NAO(warning + "No. da NFeS: " + TXTNUMNFEPED.text() + "\r\nCódigo de verificação: " +
                            nfse.verificationCode + "\r\nConfira os dados com a nota no site da Prefeitura.",
                        "N_Confirma a NFeS do Pedido selecionado ?") &&

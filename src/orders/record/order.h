@@ -149,7 +149,7 @@ struct OrderDefaults {
     int antPACQTDEPED = 1;
     bool antISCODVENPED = false;  // the salesman was the customer's own
     QString defcliCODCCCINSF, defcliCODCOMINS, defcliCODPRJINS, defcliCODTCCINS;
-    QString defcliCODEVEPED;  // typed last where CFOP and service had no accounting event
+    QString defcliCODEVEPED;             // typed last where CFOP and service had no accounting event
     QString KHISGERALREC, KHISGERALSER;  // texts of all receipts and of all service notes
 };
 

@@ -7,7 +7,8 @@ namespace {
 enum ConsignmentMovement { OtherBusiness = -1, Remitted, Sold, Returned, Movements };
 
 int movementOf(const QString& cfop) {
-    if (IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop)) return Sold;  // x.114, and what the company has made itself
+    if (IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop))
+        return Sold;  // x.114, and what the company has made itself
     if (!IDENTIFICAseCFOPdeCONSIGNACAO(cfop)) return OtherBusiness;
     return IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ? Remitted
            : cfop.mid(2, 3) == "114"                    ? Sold
