@@ -126,8 +126,14 @@ QString TxmldePRODUTOS::meansOfPayment() const {
 // What the customer has paid already is no longer collected.
 void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
     double owed = m_order.campVALLIQPED;
-    for (const TKTBFATURA& instalment : m_order.KTBFATURA)
-        owed -= instalment.PAR_VALLIQPAR - stillOwedOf(m_order, instalment);
+    // By their due dates: one may have been postponed beyond the next.
+    std::multimap<QDate, double> instalments;
+    for (const TKTBFATURA& instalment : m_order.KTBFATURA) {
+        const double value = stillOwedOf(m_order, instalment);
+        owed -= instalment.PAR_VALLIQPAR - value;
+        if (value != 0)  // the layout has none without a value
+            instalments.emplace(qMax(agreedDueDate(m_order, instalment), m_order.campDATCONTPED), value);
+    }
     owed = FLOAT_ROUND(owed, 2);
     if (m_order.campMATBASFATP != "+" || meansOfPayment() == withoutPayment || owed == 0) return;
     group("cobr", "infNFe");
@@ -136,12 +142,6 @@ void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
     amount("vOrig", owed);
     tag("vDesc", "0");
     amount("vLiq", owed);
-    // By their due dates: one may have been postponed beyond the next.
-    std::multimap<QDate, double> instalments;
-    for (const TKTBFATURA& instalment : m_order.KTBFATURA)
-        if (const double value = stillOwedOf(m_order, instalment);
-            value != 0)  // the layout has none without a value
-            instalments.emplace(qMax(agreedDueDate(m_order, instalment), m_order.campDATCONTPED), value);
     // What is paid at once has no instalments.
     if (instalments.empty() || instalments.rbegin()->first <= m_order.campDATCONTPED) return;
     int number = 0;

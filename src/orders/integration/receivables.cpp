@@ -28,14 +28,15 @@ namespace {
 
 Table& commitments = DMCONTAS.TBCONTACOM;
 
-// The first of them that is open no more, or that a bank collects.
-QString boundAmong(const QString& customer, const QStringList& references) {
-    for (const QString& reference : references)
-        if (const FoundTitle title = findTitle(customer, reference);
-            title &&
-            ((!title.isOpen() && !title.isSuspended) || !warningOfCollection(*title.record).isEmpty()))
-            return reference;
-    return {};
+// Of one that is open no more, or that a bank collects; else empty.
+QString warningOfDeletion(const QString& customer, const QString& reference) {
+    const FoundTitle title = findTitle(customer, reference);
+    if (!title) return {};
+    if (title.isOpen() || title.isSuspended) return warningOfCollection(*title.record);
+    const QString place = title.table == &CONTAHCO.table ? "HISTÓRICO DE COMPROMISSOS" : "CONTAS A RECEBER";
+    return "COMPROMISSO JÁ BAIXADO NO " + place + ".\r\nCliente: " + customer +
+           "\r\nReferência: " + reference +
+           "\r\nValor baixa (R$): " + TRANSF(title.record->number("CZLIQUI"), "@E 9999,999,999.99");
 }
 
 QStringList historyOf(const TmanFATURPED& order) {
@@ -240,37 +241,28 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
 
 }  // namespace
 
-static bool mayDeleteReceivable(const QString& customer, const QString& reference) {
-    const FoundTitle title = findTitle(customer, reference);
-    if (!title) return true;
-    const QString place = title.table == &CONTAHCO.table ? "HISTÓRICO DE COMPROMISSOS" : "CONTAS A RECEBER";
-    return SIM_NAO(title.isOpen() || title.isSuspended
-                       ? warningOfCollection(*title.record)
-                       : "COMPROMISSO JÁ BAIXADO NO " + place + ".\r\nCliente: " + customer +
-                             "\r\nReferência: " + reference + "\r\nValor baixa (R$): " +
-                             TRANSF(title.record->number("CZLIQUI"), "@E 9999,999,999.99"),
-                   "N_Confirma EXCLUSÃO do Compromisso ? ");
-}
-
-// Another one may be paid while the user reads the question about the first.
-static bool forEachBound(const QString& customer, QStringList references,
-                         const std::function<bool(const QString& reference)>& goesOn) {
-    for (QString bound; !(bound = boundAmong(customer, references)).isEmpty(); references.removeOne(bound))
-        if (!goesOn(bound)) return false;
-    return true;
+// Another one may be paid while the user reads the question about the first. `keeps` is told of one that he keeps: whether
+// the others go all the same.
+static bool askAboutEach(const QString& customer, QStringList references,
+                         const std::function<bool(const QString& reference)>& keeps) {
+    for (;;) {
+        QString warning;
+        const auto bound = std::ranges::find_if(references, [&](const QString& reference) {
+            warning = warningOfDeletion(customer, reference);
+            return !warning.isEmpty();
+        });
+        if (bound == references.end()) return true;
+        const QString reference = references.takeAt(bound - references.begin());
+        if (!SIM_NAO(warning, "N_Confirma EXCLUSÃO do Compromisso ? ") && !keeps(reference)) return false;
+    }
 }
 
 bool mayDeleteReceivables(const StoredOrder& order) {
-    const QString& customer = order.campCODCLIPED;
-    return forEachBound(customer, receivablesOf(order),
-                        [&](const QString& bound) { return mayDeleteReceivable(customer, bound); });
+    return askAboutEach(order.campCODCLIPED, receivablesOf(order), [](const QString&) { return false; });
 }
 
 QStringList receivablesToDelete(const QString& customer, QStringList references) {
-    forEachBound(customer, references, [&](const QString& bound) {
-        if (!mayDeleteReceivable(customer, bound)) references.removeOne(bound);
-        return true;
-    });
+    askAboutEach(customer, references, [&](const QString& kept) { return references.removeOne(kept); });
     return references;
 }
 

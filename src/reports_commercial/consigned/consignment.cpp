@@ -7,12 +7,10 @@ namespace {
 enum ConsignmentMovement { OtherBusiness = -1, Remitted, Sold, Returned, Movements };
 
 int movementOf(const QString& cfop) {
-    if (IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop))
-        return Sold;  // x.114, and what the company has made itself
+    // What the company has made itself is sold under codes of its own.
+    if (cfop.mid(2, 3) == "114" || IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop)) return Sold;
     if (!IDENTIFICAseCFOPdeCONSIGNACAO(cfop)) return OtherBusiness;
-    return IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ? Remitted
-           : cfop.mid(2, 3) == "114"                    ? Sold
-                                                        : Returned;
+    return IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ? Remitted : Returned;
 }
 
 constexpr GoodsTerms kConsignment{.movementOf = movementOf,

@@ -4,8 +4,8 @@
 
 #include <QStringList>
 
-// They get what goes with the orders and quotes as the backup has them: goods, titles, monthly billing, accounting entries, reservations. Notes
-// whose orders are lost stay as they are. `former` is the folder with the replaced tables.
+// They get what goes with the orders and quotes as the backup has them: goods, titles, monthly billing, accounting
+// entries, reservations. Notes whose orders are lost stay as they are. `former` is the folder with the replaced tables.
 void followRestoredOrders(const QString& former);
 
 // No file tells of them, as it does of goods.
