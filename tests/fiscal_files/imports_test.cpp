@@ -297,9 +297,26 @@ TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
     for (const auto& [lines, message] : cases) expectListed({message});
     expectListed({"NÃO IDENTIFICADO: 31", "Não Identificados: 3",
                   "Com Erro...........: 11 Pedidos Considerados.......: 1",
-                  "DEIXE SOMENTE ELES NO ARQUIVO CORRIGIDO"});
+                  "O ARQUIVO CORRIGIDO PODE TER TODOS OS PEDIDOS"});
     EXPECT_EQ(company.count("FATURPED"), 1);
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM"), "Z1");
+}
+
+TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
+    const QString undated = lineWith({{1, "30D"}, {38, "1X"}, {77, "5.102"}, {93, "C1"}});
+    readOrders({order("A"), product("A"), undated, product("D"), order("B"), product("B", "X9")});
+    readOrders(
+        {order("A", "2X"), product("A", "M3", "000005"), undated, product("D"), order("B"), product("B")});
+    expectListed({"PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO 1 - Pedido: A", "COM O NÚMERO 2 - Pedido: D",
+                  "Considerados.......: 1 Pedidos Já no Cadastro.....: 2"});
+    EXPECT_EQ(company.count("FATURPED"), 3);
+
+    // Others may have the same keys; one that was cancelled comes again, one of the history does not.
+    moveToHistory(1);
+    change("FATURPED", {2}, {{"SITUAPED", "C"}});
+    readOrders({order("A"), product("A"), undated, product("D"), order("B").replace("04/03/26", "05/03/26"),
+                product("B")});
+    expectListed({"COM O NÚMERO 1 - Pedido: A", "Considerados.......: 2"});
 }
 
 TEST_F(OrderFile, AFileWithoutItsBeginningOrItsEndIsNotRead) {

@@ -59,7 +59,7 @@ class TleiLE_PEDIDOS {
     std::optional<TmanCONTACLI> m_customer;
     std::optional<OrderOfFile> m_order;
     TfmINCALT KFUNCAOINCALTCLI = fmINCLUSAO;
-    int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KCLIOK = 0, KCLIERR = 0;
+    int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KPEDJAINC = 0, KCLIOK = 0, KCLIERR = 0;
 };
 
 void TleiLE_PEDIDOS::list(const QString& mark, const QString& message) {
@@ -121,9 +121,12 @@ void TleiLE_PEDIDOS::takeOrder(const OrderFileRecord& record) {
 
 void TleiLE_PEDIDOS::closeOrder() {
     if (!m_order) return;
-    const QStringList faults = recordOrderOfFile(*m_order);
+    const int number = numberInRegister(*m_order);
+    const QStringList faults =
+        number != 0 ? QStringList{QString("PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO %1").arg(number)}
+                    : recordOrderOfFile(*m_order);
     for (const QString& fault : faults) list("--", fault + " - Pedido: " + m_order->key);
-    ++(faults.isEmpty() ? KPEDOK : KPEDERR);
+    ++(number != 0 ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);
     if (faults.isEmpty() && m_listsGood)
         oPRINT.LINHA(1)
             .COLUNA(0, "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(m_order->order.campNUMEROPED, 7))
@@ -166,17 +169,16 @@ void TleiLE_PEDIDOS::IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file) {
                       counted("Total de Registros Lidos...: ", int(file.oSTRDADOS.size())),
                       counted("Registros Não Identificados: ", KREGNAO),
                       counted("Registros Controle/Outros..: ", KREGIDE),
-                      counted("Total de Pedidos Lidos.....: ", KPEDOK + KPEDERR),
+                      counted("Total de Pedidos Lidos.....: ", KPEDOK + KPEDERR + KPEDJAINC),
                       counted("Pedidos Com Erro...........: ", KPEDERR),
                       counted("Pedidos Considerados.......: ", KPEDOK),
+                      counted("Pedidos Já no Cadastro.....: ", KPEDJAINC),
                       "",
                       counted("Clientes Com Erro..........: ", KCLIERR),
                       counted("Clientes Considerados......: ", KCLIOK)};
-    // A corrected file is another one, and all of its orders would be taken.
     if (KPEDOK != 0 && KPEDERR != 0)
         lines << ""
-              << "ATENÇÃO: PARA LER DE NOVO OS PEDIDOS COM ERRO, DEIXE SOMENTE ELES NO ARQUIVO CORRIGIDO."
-              << "OS PEDIDOS CONSIDERADOS JÁ ESTÃO NO CADASTRO E SERIAM INCLUÍDOS MAIS UMA VEZ.";
+              << "O ARQUIVO CORRIGIDO PODE TER TODOS OS PEDIDOS. OS QUE JÁ ESTÃO NO CADASTRO FICAM DE FORA.";
     printClosingLines(oPRINT, lines);
 }
 

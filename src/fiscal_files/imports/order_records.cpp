@@ -1,5 +1,6 @@
 #include "fiscal_files/imports/order_records.h"
 
+#include <QCryptographicHash>
 #include <QRegularExpression>
 #include <cmath>
 
@@ -113,6 +114,7 @@ void REG38_ABRE(const OrderFileRecord& record, TKTBPEMSERePRO& lines, QStringLis
 }  // namespace
 
 void OrderOfFile::take(const OrderFileRecord& record) {
+    records << record.line.trimmed();
     if (record.type() == "30") {
         ++headers;
         return REG30_ABRE(record, order, faults);
@@ -123,4 +125,15 @@ void OrderOfFile::take(const OrderFileRecord& record) {
     const QString tooMany =
         QString("PEDIDO COM MAIS DE %1 ITENS (REG.%2)").arg(KMAXIMOdeITENS).arg(record.type());
     if (!faults.contains(tooMany)) faults << tooMany;
+}
+
+// Senders begin with their keys anew: each year, or in each file.
+QString OrderOfFile::identity() const {
+    const OrderFileRecord header{records.first()};
+    const QString day = header.text(41, 48);
+    const QStringList known =
+        TznOBRVCL::CTOD(day).isNull() ? records : QStringList{key, header.text(93, 102), day};
+    return QCryptographicHash::hash(known.join('\n').toUtf8(), QCryptographicHash::Sha256)
+        .toBase64()
+        .left(10);
 }

@@ -30,8 +30,11 @@ void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer);
 struct OrderOfFile {
     QString key;
     TmanFATURPED order = {};
+    QStringList records = {};
     int headers = 0;          // records 30
     QStringList faults = {};  // that show in the records themselves
 
     void take(const OrderFileRecord& record);
+    // By which it is known again in a corrected file; its key alone may be another order's next year.
+    QString identity() const;
 };

@@ -10,8 +10,10 @@
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -208,8 +210,20 @@ QString refusalToSave(Order& order) {
 
 }  // namespace
 
+int numberInRegister(const OrderOfFile& read) {
+    const QString identity = read.identity();
+    for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED8"), {cadFATURHPE, "FATURHPE7"}}) {
+        const auto order = cursorBy(tableOfOrders(table), tag);
+        for (bool found = order->seek(identity); found && ABREFLAG(*order, flg31a40PEDIDOARQ) == identity;
+             found = order->next())
+            if (!isCancelledOrder(*order)) return order->integer("NUMEROPED");
+    }
+    return 0;
+}
+
 QStringList recordOrderOfFile(OrderOfFile& read) {
     if (const QStringList faults = faultsOf(read); !faults.isEmpty()) return faults;
+    read.order.campPEDIDOARQ = read.identity();
     complete(read.order);
     if (const QStringList faults = missingSettings(read.order); !faults.isEmpty()) return faults;
     const QString refusal = refusalToSave(read.order);

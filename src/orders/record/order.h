@@ -27,6 +27,7 @@ using enum TftFUNCOES;
 struct StoredOrder {
     int campNUMEROPED = 0;
     QString campORIGEMPED;         // "D" typed, "A" file, "C" quote, "P" duplicate, "T" contract billing
+    QString campPEDIDOARQ;         // of one from a file, and of its copies: which order of the file it is
     QString campEMITENFPED = "S";  // "S" becomes a note, "N" pending, "M" billed within a contract's note
     QString campSITUAPED = "N";    // "N" not issued, "S" issued, "C" cancelled, "D" denied, "I" voided
     QString campCONTEUDPED = "M";  // "M" goods, "S" services, "A" both

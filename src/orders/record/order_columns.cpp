@@ -109,6 +109,7 @@ const CodeFlag kCodeFlags[] = {
     {flg12RETISSPED, &Order::RETISSPED, OrderPart::Fiscal},
     {flg13FINANFEPED, &Order::campFINANFEPED, OrderPart::Fiscal},
     {flg18ORIGALIPED, &Order::ORIGALIPED, OrderPart::Correctable},
+    {flg31a40PEDIDOARQ, &Order::campPEDIDOARQ, OrderPart::Fiscal},
     {flg41ESTCLIPED, &Order::campESTCLIPED, OrderPart::Fiscal},
     {flg43CONTICMPED, &Order::campCONTICMPED, OrderPart::Fiscal},
     {flg51a55INFORMADOS, &Order::campINFORMADOS, OrderPart::Fiscal},
