@@ -319,6 +319,13 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     expectListed({"COM O NÚMERO 1 - Pedido: A", "Considerados.......: 2"});
 }
 
+TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 3}});
+    readOrders({order("A"), product("A"), order("B"), product("B")});
+    expectListed({"Saldo após faturamento: -1,000 - Pedido: B", "Considerados.......: 1"});
+}
+
 TEST_F(OrderFile, AFileWithoutItsBeginningOrItsEndIsNotRead) {
     read(AEX_LE_PEDIDOS, {order("A"), product("A"), "99"});
     expectListed({"SEM REGISTRO HEADER (00)"});

@@ -24,6 +24,7 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/stock_check.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
@@ -318,8 +319,10 @@ bool logAccountingEntries(const TmanFATURPED& order) {
 QString faultOfNewOrder(TmanFATURPED order) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;
-    const QString fault = checkHeader(order, fmINCLUSAO).text;
-    return fault.isEmpty() ? checkProducts(order).fault : fault;
+    if (const QString fault = checkHeader(order, fmINCLUSAO).text; !fault.isEmpty()) return fault;
+    if (const QString fault = checkProducts(order).fault; !fault.isEmpty()) return fault;
+    const auto isInStock = [&](const auto& line) { return hasStockFor(order, line, msgSEM_MENSAGEM); };
+    return std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), isInStock) ? QString() : KMENS_GERAL;
 }
 
 TmanFATURPED withTotals(TmanFATURPED order) {

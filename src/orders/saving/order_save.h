@@ -20,8 +20,8 @@
 // any is written. `alongWith` writes in their group of changes, once they are locked.
 [[nodiscard]] bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith);
 
-// What saving would refuse a new order for before it computes; empty when nothing. For those who list it in
-// place of a message. The order has items.
+// What a new order is refused for before it is computed, as a typed one would be; empty when nothing. For those
+// who list it in place of a message. The order has items.
 QString faultOfNewOrder(TmanFATURPED order);
 
 // The order that is being typed with the values that saving it would compute. Nothing is checked, asked or

@@ -8,6 +8,7 @@
 #include "framework/ui/messages.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/quotes/quote.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "products/stock/deposits.h"
 
@@ -20,7 +21,7 @@ static bool isCheckOn() {
 }
 
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
-                      const QString& question, double heldByItsQuote) {
+                      const QString& question, double heldByItsQuote, TmsgOPCAO option) {
     if (!isCheckOn()) return true;
     const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
     const bool isQuoted = line.PEM_TIPODOCPEM == "C";
@@ -32,8 +33,9 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     const QString text = stock.shortage + "\r\nProduto: " + position.product +
                          "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
     const QString balance = TRANSF(left, "@E 99,999,999.999");
-    if (ABREFLAG(flg13QTDNAODIS) == "B") return APRESENTA_KMENS(text + balanceLabel + balance);
-    return SIM_NAO(text + "Saldo se for confirmado: " + balance, question);
+    if (ABREFLAG(flg13QTDNAODIS) == "B") return MENS_DBSEEK(text + balanceLabel + balance, option);
+    const QString ifConfirmed = text + "Saldo se for confirmado: " + balance;
+    return SIM_NAO(ifConfirmed, question) || refuse(ifConfirmed);
 }
 
 // Orders reserve among the company's own goods, also those that lie with their customer or are his. So what his others
@@ -76,7 +78,7 @@ static double heldByQuote(int number, const QString& product) {
     return isHeld ? item->number("QTDITEPEM") : 0;
 }
 
-bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option) {
     if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || !isCheckOn()) return true;
     const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
                                  possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
@@ -86,7 +88,8 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
                                   : -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
     return acceptsStockLeft(
         position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?",
-        position.deposit == KDEPOSITO_CENTRAL ? heldByQuote(order.campNUMCOTPED, line.PEM_CODMATPEM) : 0);
+        position.deposit == KDEPOSITO_CENTRAL ? heldByQuote(order.campNUMCOTPED, line.PEM_CODMATPEM) : 0,
+        option);
 }
 
 bool isStillInStock(const TmanFATURPED& order) {

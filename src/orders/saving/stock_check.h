@@ -1,15 +1,17 @@
 // Whether there is enough of a product for a line of an order or of a quote.
 #pragma once
 
+#include "framework/state/options.h"
 #include "orders/record/order.h"
 #include "products/stock/positions.h"
 
 // As the installation says, it lets a shortage pass, asks about it, or refuses it and tells the balance that
 // would be left. What the line held when it was loaded is its own, and so is what the quote holds that it delivers.
+// The reason of a refusal is in KMENS_GERAL, and was shown unless silence was asked for.
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
-                      const QString& question, double heldByItsQuote = 0);
+                      const QString& question, double heldByItsQuote = 0, TmsgOPCAO option = msgCOM_MENSAGEM);
 // The same for a line of an order, where it takes goods from the stock.
-bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option = msgCOM_MENSAGEM);
 // Of a typed order, where a shortage is refused: since its items were typed their CFOP may have changed, or another
 // station has taken what there was. What it holds already is its own.
 bool isStillInStock(const TmanFATURPED& order);
