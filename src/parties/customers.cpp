@@ -205,7 +205,9 @@ bool TEM_CREDITOparaFATURAMENTO(double amount) {
     if (amount > 0)
         message +=
             line("Este faturamento: ", amount) + line("Crédito final ultrapassado: ", available - amount);
-    return SIM_NAO(message, "Libera Cliente para continuar processamento ?");
+    if (SIM_NAO(message, "Libera Cliente para continuar processamento ?")) return true;
+    KMENS_GERAL = message;
+    return false;
 }
 
 void CLIENTE_MARCARouDESMARCAR(const QString& code, const QString& option) {

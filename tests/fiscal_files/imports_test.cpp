@@ -326,6 +326,18 @@ TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
     expectListed({"Saldo após faturamento: -1,000 - Pedido: B", "Considerados.......: 1"});
 }
 
+TEST_F(OrderFile, WhatTheClerkDidNotConfirmIsListedAsTheReason) {
+    change("CONTACLI", {"C1"}, {{"LIMCRECLI", 300}});
+    read(AEX_LE_PEDIDOS,
+         {"00", order("A").replace("04/03/26", "04/03/27"), product("A", "A7", "000001000000012345"),
+          order("B"), product("B", "A7", "000003000000012345"), "99"},
+         [&] {
+             user.answer("VENCIMENTO DA 1a. PARCELA MENOR", "Não");
+             user.answer("VAI ULTRAPASSAR O CRÉDITO", "Não");
+         });
+    expectListed({"Vecto da 1a. parcela: 04/04/2026 - Pedido: A", "VAI ULTRAPASSAR O CRÉDITO DISPONÍVEL."});
+}
+
 TEST_F(OrderFile, AFileWithoutItsBeginningOrItsEndIsNotRead) {
     read(AEX_LE_PEDIDOS, {order("A"), product("A"), "99"});
     expectListed({"SEM REGISTRO HEADER (00)"});

@@ -6,17 +6,18 @@
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/instalments_form.h"
 #include "orders/integration/monthly_billing.h"
+#include "orders/record/all_or_nothing.h"
 
 using TznOBRVCL::DTOC;
 
 static bool acceptsFirstDueDate(const TmanFATURPED& order) {
     const QDate due = order.KTBFATURA.first().PAR_VECTOPAR;
-    return due >= order.campDATAPED ||
-           SIM_NAO("VENCIMENTO DA 1a. PARCELA MENOR QUE A DATA DO PEDIDO DE VENDA.\r\nCliente: " +
-                       order.campCODCLIPED + "\r\nData do Pedido: " + DTOC(order.campDATAPED) +
-                       " - Data Base: " + DTOC(order.campDBASFATPED) + "\r\nCondição Pagto: " +
-                       order.campCODTCPPED + "\r\nVecto da 1a. parcela: " + DTOC(due),
-                   "Confirma a Data informada ?");
+    if (due >= order.campDATAPED) return true;
+    const QString doubt =
+        "VENCIMENTO DA 1a. PARCELA MENOR QUE A DATA DO PEDIDO DE VENDA.\r\nCliente: " + order.campCODCLIPED +
+        "\r\nData do Pedido: " + DTOC(order.campDATAPED) + " - Data Base: " + DTOC(order.campDBASFATPED) +
+        "\r\nCondição Pagto: " + order.campCODTCPPED + "\r\nVecto da 1a. parcela: " + DTOC(due);
+    return SIM_NAO(doubt, "Confirma a Data informada ?") || refuse(doubt);
 }
 
 bool PED_CALCULA_FATURAMENTO(TftFUNCOES function, TmanFATURPED& order) {
