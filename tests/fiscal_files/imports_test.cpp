@@ -355,6 +355,17 @@ TEST_F(OrderFile, ANewCustomerGetsHisFirstOrder) {
     EXPECT_EQ(rows("FATURPED", "CODCLIPED VALMATPED"), "B|246.9") << report;
 }
 
+TEST_F(OrderFile, PeopleAreKnownHoweverTheirCityAndCpfAreWritten) {
+    const auto person = [](const QString& code, const QString& cpf, const QString& city) {
+        return QStringList{customer(code, "MARIA", cpf).replace("SÃO PAULO", city),
+                           lineWith({{1, "21C" + code}, {155, "SÉ"}}),
+                           lineWith({{1, "22C" + code}, {14, "7"}})};
+    };
+    readOrders(person("P1", "00052998224725", "São Paulo") + person("P2", "529.982.247-25", "SAO PAULO"));
+    EXPECT_THAT(rows("CONTACLI", "CODIGOCLI CGCCLI CIDADECLI").toStdString(),
+                testing::HasSubstr("P1|52998224725|SÃO PAULO;P2|52998224725|SÃO PAULO"));
+}
+
 TEST_F(OrderFile, NothingIsSoldOfWhatIsBlockedOrInactiveNorToWhomItIs) {
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", "  B"}});
     change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});

@@ -4,10 +4,12 @@
 #include <QRegularExpression>
 #include <cmath>
 
+#include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "parties/customers.h"
+#include "parties/places/postal_codes.h"
 #include "platform/files/ansi_text.h"
 
 QString OrderFileRecord::text(int first, int last) const {
@@ -29,6 +31,14 @@ double checksumOfOrders(const QStringList& lines) {
 }
 
 // Customers
+
+// The field is as wide as a CNPJ. A CPF fills it with its marks, or with zeros in front.
+static QString withoutFilling(const QString& number) {
+    using TzncnpjieTRATA::CGC_VALIDA;
+    const QString digits = EXTRAE_NUMEROS(number), cpf = digits.startsWith("000") ? digits.mid(3) : digits;
+    const bool isFilled = cpf.size() == 11 && !CGC_VALIDA(number, tpinfOBRIGATORIO, msgSEM_MENSAGEM);
+    return isFilled ? cpf : number;
+}
 
 void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
     const struct {
@@ -53,7 +63,11 @@ void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
     };
     for (const auto& [type, first, last, field] : layout)
         if (record.type() == type) field = record.text(first, last);
-    if (record.type() == "20") customer.END_CEP = record.text(166, 170) + "-" + record.text(171, 173);
+    if (record.type() != "20") return;
+    customer.END_CEP = record.text(166, 170) + "-" + record.text(171, 173);
+    customer.END_CGCCPF = withoutFilling(customer.END_CGCCPF);
+    if (const QString city = knownMunicipality(customer.END_CIDADE); !city.isEmpty())
+        customer.END_CIDADE = city;
 }
 
 // Orders

@@ -169,8 +169,7 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     return true;
 }
 
-// The name as the table has it: people type "sao paulo" for "SÃO PAULO". Empty when there is none like it.
-static QString knownName(const QString& city) {
+QString knownMunicipality(const QString& city) {
     if (CONTAMUN.seek({city})) return city;
     const auto row = CONTAMUN.table.newCursor();
     for (bool found = row->first(); found; found = row->next())
@@ -196,7 +195,7 @@ bool TES_QUALESTADO(QLineEdit& city, QLineEdit& state, const QString& cep) {
         state.clear();
         return true;
     }
-    const QString name = knownName(typed);
+    const QString name = knownMunicipality(typed);
     if (name.isEmpty()) {
         return MENS_DBSEEK(
             "NÃO LOCALIZADO O MUNICÍPIO INFORMADO NA TABELA DE MUNICÍPIOS: " + typed + "/" + state.text(),

@@ -37,6 +37,9 @@ struct AddressFields {
 // changes no field.
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option = msgCOM_MENSAGEM);
 
+// The name as the table has it: people write "sao paulo" for "SÃO PAULO". Empty when there is none like it.
+QString knownMunicipality(const QString& city);
+
 // What leaving a municipality field does: the municipality gets its name as the table has it, and tells the
 // state. Among namesakes the postal code decides, then the state that is there, then the user. False, after a
 // message, when there is none of that name; the state is emptied with the field.
