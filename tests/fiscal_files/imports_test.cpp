@@ -269,6 +269,20 @@ TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
                   "Clientes Com Erro..........: 1 Clientes Considerados......: 2"});
 }
 
+TEST_F(OrderFile, WhatClerksKnowOfACustomerBesidesStays) {
+    const QString name = "COOPERATIVA DOS PRODUTORES RURAIS DO VALE DO RIBEIRA";
+    change("CONTACLI", {"C1"},
+           {{"RAZSOCCLI", name}, {"OBSCLI", "LIGAR ANTES"}, {"CODCONTACL", "CC1"}, {"COMPENDCLI", "SALA 2"}});
+    company.add("CONTACCC", {{"CODIGOCCC", "CC1"}});
+    readOrders({customer("C1", name.left(40), "45997418000153"),
+                lineWith({{1, "21CC1"}, {94, "33334444"}, {155, "SÉ"}}),
+                lineWith({{1, "22CC1"}, {14, "7"}})});
+    EXPECT_EQ(
+        rows("CONTACLI", "RAZSOCCLI OBSCLI CODCONTACL TELEFOCLI BAIRROCLI COMPENDCLI").section(';', 0, 0),
+        name + "|LIGAR ANTES|CC1|33334444|SÉ|")
+        << report;
+}
+
 TEST_F(OrderFile, LettersThatCannotBeStoredAreListedAndTheirEquivalentsTaken) {
     isInUtf8 = true;
     readOrders({customer("B", "D’ÁVILA – ж BAZAR", "11444777000161"), lineWith({{1, "21CB"}, {155, "SÉ"}}),

@@ -61,8 +61,14 @@ void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
         {"22", 14, 33, customer.END_NUMERO},
         {"22", 34, 53, customer.END_COMPLEMENTO},
     };
-    for (const auto& [type, first, last, field] : layout)
-        if (record.type() == type) field = record.text(first, last);
+    for (const auto& [type, first, last, field] : layout) {
+        if (record.type() != type) continue;
+        const QString text = record.text(first, last);
+        // What clerks know besides stays: what the file leaves blank, but for an address, and the end of a long name.
+        const bool isBlank = text.isEmpty() && record.type() == "21" && &field != &customer.END_BAIRRO;
+        const bool isCutOff = text.size() == last - first + 1 && field.startsWith(text);
+        if (!isBlank && !isCutOff) field = text;
+    }
     if (record.type() != "20") return;
     customer.END_CEP = record.text(166, 170) + "-" + record.text(171, 173);
     customer.END_CGCCPF = withoutFilling(customer.END_CGCCPF);
