@@ -204,6 +204,7 @@ TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {
     readOrders(
         {order("A", "1X", ""), product("A"), lineWith({{1, "30B"}, {38, "1X"}, {93, "C2"}}), product("B")});
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.108;6.102") << report;
+    EXPECT_EQ(loaded(2).campCODFRETPED, "1") << "the carrier comes though the freight is free";
 }
 
 TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {

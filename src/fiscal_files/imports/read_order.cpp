@@ -163,7 +163,9 @@ void complete(Order& order) {
     takeCarrier(order);
     const bool isConsumer = customerIsNoTaxpayer() || IDENTIFICA_DESTINOdaMERCADORIA("N").code == "S";
     order.campDESTMERPED = isConsumer ? "S" : "N";
-    if (order.campVALFREPED != 0) order.campCODFRETPED = "1";  // who bills the freight has hired it
+    // Who sends goods has hired their carrier, also where he doesn't bill the freight.
+    const bool isSent = !order.KTBPEDPRODUTOS.isEmpty() && !order.campCODTRANPED.isEmpty();
+    if (isSent || order.campVALFREPED != 0) order.campCODFRETPED = "1";
     if (!order.KTBPEDSERVICOS.isEmpty()) takeUsualService(order);
     for (Line& service : order.KTBPEDSERVICOS) proposeWithholdings(order, service);
     takeMainCfop(order);
