@@ -139,6 +139,19 @@ TEST_F(Entries, OneThatAccountingHasTakenIsCorrectedInItsMonth) {
 }
 
 // Batches that are typed have their own numbers.
+TEST_F(Entries, OneOfAClosedYearIsReversedInThisOne) {
+    ASSERT_TRUE(post(sale(1, 100)) && post(sale(2, 70)));
+    accounting.takeEntries();
+    const QStringList taken = rows("CONTBSAL", {"MESDEB03", "MESCRE03"});
+    company.change("CONTBINS", {{"PRIMESATUC", "01/2027"}});
+    znGERAL.DATADIA = QDate(2027, 1, 8);
+    ASSERT_TRUE(cancel(1));
+    EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), taken);
+    EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD", "CONTAC", "VALORLAN", "HISTLAN"}),
+              QStringList{"270108|3.01.01.001|1.01.02.001|100|ESTORNO DE 05/03/2026"});
+    EXPECT_EQ(rows("CONTBLOG", {"VALLANLOG"}), QStringList{"70"});
+}
+
 TEST_F(Entries, OneThatWasTypedUnderTheKeyOfAWaitingOneStays) {
     ASSERT_TRUE(post(sale(1, 100)));
     Table month(CONTBLXX_ARQUIVO(3));

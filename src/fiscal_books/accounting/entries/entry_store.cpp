@@ -7,7 +7,10 @@
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "fiscal_books/accounting/entries/origins.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 
@@ -264,10 +267,38 @@ bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
     return CONTBH00_EXCLUI_LACTO(integration);
 }
 
+static bool isOfClosedYear(const QDate& date) {
+    const Table& accounting = DMCTGERAL.TBCONTBINS;
+    const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
+    return opened && date.isValid() && date < firstDayOf(accounting.text("PRIMESATUC"));
+}
+
+// For the entry on which the log stands. The balances of its month are those of another year by now: what was taken in
+// a year that accounting has closed is booked the other way round today.
+bool EntryStore::takeBack() {
+    const QString key = logged.text("CHAGERLAN");
+    const QDate date = logged.date("DATLANINT");
+    if (key.isEmpty() || !CONTABILIDADEehLOCAL() || !isOfClosedYear(date)) return removeGenerated(key, date);
+    if (!openGenerated()) return false;
+    if (seekIntegration(key, date)) return removeGenerated(key, date);
+    TKTBLACTOCONTABIL reversal;
+    reversal.PL1_CODCENDEB = logged.text("CENCUSCRE");
+    reversal.PL1_CODCENCRE = logged.text("CENCUSDEB");
+    reversal.PL1_CONTAdeDEBITO = logged.text("CONTACRE");
+    reversal.PL1_CONTAdeCREDITO = logged.text("CONTADEB");
+    reversal.PL1_DATCONTLAN = znGERAL.DATADIA;
+    reversal.PL1_VALORLAN = logged.number("VALLANLOG");
+    reversal.PL1_TBHISTdoLANCAMENTO =
+        (QStringList{"ESTORNO DE " + TznOBRVCL::DTOC(date)} + CONTBH00_LEITEM(cadCONTBLOG, logged))
+            .mid(0, KLINHASdoHISTORICO);
+    m_hasRemovedGenerated = true;
+    return LGER_CONTBINT_GRAVA(reversal, {});
+}
+
 bool EntryStore::remove(const QString& keyPrefix, Reach reach) {
     while (logged.seekPrefix(originOf(m_origin).system + keyPrefix)) {
-        if ((reach == HandOver && !removeGenerated(logged.text("CHAGERLAN"), logged.date("DATLANINT"))) ||
-            !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) || !removeRecord(logged))
+        if ((reach == HandOver && !takeBack()) || !CONTBH00_EXCLUSAO(cadCONTBLOG, logged) ||
+            !removeRecord(logged))
             return false;
     }
     return true;

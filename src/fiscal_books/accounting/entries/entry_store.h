@@ -31,6 +31,7 @@ class EntryStore {
     bool isTaken(const QString& key, const QDate& date);
     bool isInMonth(const QString& key, const QDate& date);
     bool removeGenerated(const QString& key, const QDate& date);
+    bool takeBack();
     bool CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date);
 
     bool openGenerated();
