@@ -712,7 +712,9 @@ TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
     ContractRun run = runOf("03/2024");
     run.firstCustomer = run.lastCustomer = "C1";
     bill(run);
-    TmanFATURPED note = issued(loaded(8'000'001), 1);
+    issued(loaded(8'000'001), 1);
+    for (const int order : {1, 8'000'001}) moveToHistory(order);
+    TmanFATURPED note = loaded(8'000'001, cadFATURHPE);
     ASSERT_TRUE(cancelIssuedOrder(note));
     const CustomerBilling again = bill(run).first();
     EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100);

@@ -72,8 +72,9 @@ bool isDue(const Cursor& order, const QString& month) {
 }
 
 // Those of the customer's orders for contract billing that meet a condition.
-QList<int> numbersOf(const QString& customer, const std::function<bool(const Cursor&)>& isWanted) {
-    const auto order = cursorBy(orders, "FATURPED2");
+QList<int> numbersOf(const QString& customer, const std::function<bool(const Cursor&)>& isWanted,
+                     TcadARQUIVO table = cadFATURPED) {
+    const auto order = cursorBy(tableOfOrders(table), table == cadFATURPED ? "FATURPED2" : "FATURHPE5");
     QList<int> numbers;
     for (bool found = order->seek(customer, "M");
          found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M";
@@ -125,10 +126,11 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
 }
 
 QList<int> cancelledWithTheirNote(const QString& customer, const QString& month) {
-    return numbersOf(customer, [&](const Cursor& order) {
+    const auto wasCancelled = [&](const Cursor& order) {
         return order.text("MESREFFAT") == month && order.text("SITUAPED") == "C" &&
                !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
-    });
+    };
+    return numbersOf(customer, wasCancelled) + numbersOf(customer, wasCancelled, cadFATURHPE);
 }
 
 bool wasGrouped(int number) {
