@@ -71,7 +71,9 @@ class TFRMARQCONFIGURA : public Form {
     void moveTo(const QString& folder);
     void check(int row);
     void ARQ_PADRAO_GERAL();
+    QStringList filesAt(int row, const QString& path) const;
     QString missingFile(int row) const;
+    bool mayLeaveRecords() const;
     bool save();
 
     CONTROL(QLabel, LBLDIRPADRAO);
@@ -97,19 +99,44 @@ void TFRMARQCONFIGURA::load() {
     DBGDIRETORIOS.setCurrentCell(0, 1);
 }
 
-// The file that the row's path should lead to; empty when it is there. A table of months has files of other names
-// than its path.
-QString TFRMARQCONFIGURA::missingFile(int row) const {
-    const QString path = DBGDIRETORIOS.text(row, 1);
+// The files that a path in this row leads to: a table of months has others than its name says.
+QStringList TFRMARQCONFIGURA::filesAt(int row, const QString& path) const {
     const int leader = m_folders[row].leader();
-    QString file = path + TBNOMEARQ(leader).extension;
-    if (temARQUIVOSmensais(leader)) {
-        Table months(path.left(path.size() - fileNamePart(path).size()) +
-                     DataModule::find(m_folders[row].tables.first())->fileName());
-        months.setNumber(leader);
-        file = ARQUIVOSdaTABELA(months).first();
-    }
+    if (!temARQUIVOSmensais(leader)) return {path + TBNOMEARQ(leader).extension};
+    Table months(path.left(path.size() - fileNamePart(path).size()) +
+                 DataModule::find(m_folders[row].tables.first())->fileName());
+    months.setNumber(leader);
+    return ARQUIVOSdaTABELA(months);
+}
+
+// The one that has to be there; empty when it is.
+QString TFRMARQCONFIGURA::missingFile(int row) const {
+    const QString file = filesAt(row, DBGDIRETORIOS.text(row, 1)).first();
     return files::fileExists(file) ? QString() : file;
+}
+
+static bool hasRecords(const QString& file) {
+    Table table(file);
+    return files::fileExists(file) && table.open(OpenMode::Shared, IndexUse::Ignore) && table.first();
+}
+
+// Registers are missed at once. Titles and documents of the books would wait in the former table for ever.
+bool TFRMARQCONFIGURA::mayLeaveRecords() const {
+    QString left;
+    for (int row = 0; row < m_folders.size(); ++row) {
+        const QString& column = m_folders[row].column;
+        const QString former = DMARQUIVOS.TBARQINS.text(column);
+        if ((column == "CADCOM" || column == "CADDOC") && former != DBGDIRETORIOS.text(row, 1) &&
+            std::ranges::any_of(filesAt(row, former), hasRecords))
+            left += DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n";
+    }
+    return left.isEmpty() ||
+           SIM_NAO(
+               "OS LANÇAMENTOS JÁ EXISTENTES NÃO SÃO TRANSFERIDOS PARA O NOVO DIRETÓRIO. "
+               "OS QUE NÃO ESTIVEREM LÁ NÃO SERÃO MAIS ENCONTRADOS, COBRADOS NEM CANCELADOS.\r\n" +
+                   left +
+                   "As outras estações só passam a utilizar o novo diretório quando entrarem novamente no sistema.",
+               "N_Confirma a alteração dos diretórios ?");
 }
 
 // A path that leads nowhere is shown at once, and the former one comes back.
@@ -156,7 +183,7 @@ bool TFRMARQCONFIGURA::confirm() {
         }
         if (!SIM_NAO("AS ALTERAÇÕES EFETUADAS DEVEM SER CONSIDERADAS ? ", "Confirme")) return true;
     }
-    return save();
+    return mayLeaveRecords() && save();
 }
 
 static const char* const columnOfStock = "CADMAT";

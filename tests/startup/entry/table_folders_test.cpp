@@ -64,7 +64,9 @@ TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
                                 {"TABEST", "LIVROEST"},
                                 {"CADCLI", "CONTACLI"},
                                 {"CADDOC", "LIVRODOC"}});
+    company.add("LIVRON01", {{"NUMNOTADOC", "1"}});
     makeElsewhere("C:\\DADOS\\EMP02", "CONTACLI");
+    makeElsewhere("C:\\DADOS\\EMP02", "LIVRON01");
     makeElsewhere("C:\\DADOS\\EMP02", "FATURINS");
     Installation::Values none;
     Table second("C:\\DADOS\\EMP02\\FATURINS.DBF");
@@ -95,6 +97,13 @@ TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
         user.picture("table_folders");
         user.answer("Empresas Alteradas: 2");
         user.press("BTNGERAL");
+        grid.setFocus();
+        grid.setCurrentCell(3, 1);
+        user.typeHere("\\dados\\emp02\\livrodoc");
+        user.key(Qt::Key_Return);
+        user.answer("NÃO SERÃO MAIS ENCONTRADOS", "Não");
+        user.press("BTNOK");
+        user.answer("NÃO SERÃO MAIS ENCONTRADOS", "Sim");
         user.press("BTNOK");
     });
     ARQ_CONFIGURA();
