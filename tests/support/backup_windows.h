@@ -20,12 +20,13 @@ inline void backUp(TestUser& user) {
 }
 
 // All tables are closed afterwards, and the program is as it would start again.
-inline void restoreBackup(TestUser& user, const QString& message) {
+inline void restoreBackup(TestUser& user, const QString& message, const QString& question = {}) {
     hooks.endProcess = [] { throw ProgramEnded(); };
     const QScopedValueRollback loggedIn(znGERAL.CODIGOUSU);
     user.inForm("TFRMZNBACRECRESTORE", [&] {
         user.choosePath(kBackupFolder);
         user.press("BTNOPENDIR");
+        if (!question.isEmpty()) user.answer(question, "Sim");
         user.answer(message);
         user.press("BTNOK");
     });

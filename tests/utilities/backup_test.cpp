@@ -48,11 +48,11 @@ class Backup : public ToolTest {
         typePassword();
         user.answer("Recuperação dos Arquivos", "Sim");
     }
-    void restore(const QStringList& messages, const std::pair<QString, QString>& question = {}) {
+    void restore(const QStringList& messages, const QList<std::pair<QString, QString>>& questions = {}) {
         znGERAL.CODIGOUSU = "JOAO";
         confirmRestore();
         user.inForm("TFRMZNBACRECRESTORE", [this] { user.press("BTNOK"); });
-        if (!question.first.isEmpty()) user.answer(question.first, question.second);
+        for (const auto& [question, button] : questions) user.answer(question, button);
         for (const QString& message : messages) user.answer(message);
         EXPECT_THROW(ZNBACREC_RESTORE(opcCOM_CONFIRMACAO), ProgramEnded);
     }
@@ -159,7 +159,7 @@ TEST_F(Backup, OfAnotherCompanyIsNeitherReplacedNorRestoredUnasked) {
     for (const auto& [answer, result, cities] :
          {std::tuple{"Não", "não foi concluída", "SANTOS|SOROCABA|VOTUPORANGA"},
           {"Sim", "concluída com sucesso", "SANTOS|VOTUPORANGA"}}) {
-        restore({result}, {"confere com a Pasta atual", answer});
+        restore({result}, {{"confere com a Pasta atual", answer}});
         EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), cities);
     }
 }
@@ -201,7 +201,8 @@ TEST_F(Backup, ASwapIsCalledOffWhenAStationHasOneOfTheTables) {
 
 TEST_F(Backup, OfTablesThatOthersWorkWithIsNotRestoredUnasked) {
     hooks.companiesWithOurTables = [] { return QStringList{"FILIAL"}; };
-    restore({"não foi concluída"}, {"Empresas: FILIAL", "Não"});
+    restore({"não foi concluída"},
+            {{"ACOMPANHAM OS PEDIDOS", "Não"}, {"VOLTARÃO À POSIÇÃO DO BACKUP PARA TODAS", "Não"}});
     EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS|VOTUPORANGA");
 }
 

@@ -159,14 +159,36 @@ bool isMeantForThisFolder(const BackupLabel& label) {
         "Prossegue nesta Pasta ? ");
 }
 
-// They would lose what they have written there since the backup.
-bool mayReplaceTablesOfOthers() {
+// Other companies would lose what they have written there since the backup. Nothing: the user gives up.
+std::optional<bool> keepsCommonTables() {
     const QStringList companies = hooks.companiesWithOurTables();
-    return companies.isEmpty() ||
-           SIM_NAO(
-               "OUTRAS EMPRESAS TAMBÉM UTILIZAM ARQUIVOS DESTA PASTA, QUE VOLTARÃO À POSIÇÃO DO BACKUP PARA TODAS.\r\nEmpresas: " +
-                   companies.join(", "),
-               "N_Prossegue com a Recuperação ?");
+    if (companies.isEmpty()) return false;
+    const QString names = "\r\nEmpresas: " + companies.join(", ");
+    if (SIM_NAO(
+            "OUTRAS EMPRESAS TAMBÉM UTILIZAM ARQUIVOS DESTA PASTA. MANTIDOS COMO ESTÃO, ELES ACOMPANHAM OS PEDIDOS RECUPERADOS." +
+                names,
+            "Mantém os arquivos em comum ?"))
+        return true;
+    if (SIM_NAO("OS ARQUIVOS EM COMUM VOLTARÃO À POSIÇÃO DO BACKUP PARA TODAS AS EMPRESAS." + names,
+                "N_Prossegue com a Recuperação ?"))
+        return false;
+    return {};
+}
+
+// A damaged one comes back all the same.
+void leaveOutCommonTables(const QString& restoredFolder) {
+    const QString here = znGERAL.KDIR_EMPRESAATUAL + "\\";
+    const auto isCommon = [](const QString& path) {
+        return hooks.foldersOfSharers(Table(path))("FATURPED").size() > 1;
+    };
+    const auto stem = [](const QString& name) { return name.section('.', 0, 0); };
+    QStringList kept;
+    for (const QString& name : filesIn(restoredFolder))
+        if (isTableFile(name) && files::fileExists(here + name) && isCommon(here + name) &&
+            probeTable(here + name, false) != TableState::Damaged)
+            kept << stem(name);
+    for (const QString& name : filesIn(restoredFolder))  // with their indexes and texts
+        if (kept.contains(stem(name))) files::removeFile(restoredFolder + "\\" + name);
 }
 
 // Told before anything is moved; commit() looks once more.
@@ -228,12 +250,13 @@ class TFRMZNBACRECRESTORE : public BackupForm {
                 "PASTA INCORRETA");
         }
         m_day = label->day;
-        return isMeantForThisFolder(*label) && mayReplaceTablesOfOthers() &&
-               APRESENTA_KMENS(replaceData(folder, *label));
+        if (!isMeantForThisFolder(*label)) return false;
+        const std::optional<bool> keepsCommon = keepsCommonTables();
+        return keepsCommon && APRESENTA_KMENS(replaceData(folder, *label, *keepsCommon));
     }
 
     // What went wrong; empty when the data are those of the backup.
-    QString replaceData(const QString& folder, const BackupLabel& label) {
+    QString replaceData(const QString& folder, const BackupLabel& label, bool keepsCommonTables) {
         const CURSORESPERA wait;
         const StationLock alone(restoreLock());
         const FolderSwap swap = swapOfData();
@@ -242,6 +265,7 @@ class TFRMZNBACRECRESTORE : public BackupForm {
                                        showProgress(filesIn(folder).size(), "Recuperando o arquivo: "));
         showStep({});
         if (failure.isEmpty()) failure = tableInUse();
+        if (failure.isEmpty() && keepsCommonTables) leaveOutCommonTables(swap.newFolder());
         if (failure.isEmpty() && keepRegistersOfToday(swap.newFolder())) m_users = Users::OfToday;
         if (failure.isEmpty()) return swap.commit() ? QString() : swapFailure();
         swap.discard();

@@ -21,6 +21,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
+#include "utilities/backup/folder_swap.h"
 
 namespace {
 
@@ -138,10 +139,13 @@ std::optional<Changes> changesSince(const QString& former) try {
     return {};
 }
 
-bool isElsewhere(const Table& table) {
+// Whether the table has not come back with the orders: it stands in another company's folder, or others work with it here.
+bool hasStayed(const Table& table) {
+    const QString& here = znGERAL.KDIR_EMPRESAATUAL;
     return files::absolutePath(table.path())
-               .section('\\', 0, -2)
-               .compare(files::absolutePath(znGERAL.KDIR_EMPRESAATUAL), Qt::CaseInsensitive) != 0;
+                   .section('\\', 0, -2)
+                   .compare(files::absolutePath(here), Qt::CaseInsensitive) != 0 ||
+           !files::fileExists(FolderSwap(here, FolderSwap::SameTables).oldFolder() + "\\" + table.fileName());
 }
 
 bool withdrawTitles(const QString& customer, const QStringList& references) {
@@ -153,13 +157,13 @@ bool settleBilling(const Change& change) {
     const auto counted = [](const std::optional<Version>& version) {
         return version && !version->order.isCancelled() ? StoredOrder(version->order) : StoredOrder();
     };
-    return !isElsewhere(DMCONTAS.TBCONTAATL) ||
+    return !hasStayed(DMCONTAS.TBCONTAATL) ||
            moveBilledInstalments(counted(change.former), counted(change.restored));
 }
 
 // An order whose title was paid since would be charged again beside it.
 bool settleTitles(const Change& change, bool isOpenAgain) {
-    if (!znGERAL.IS_I_CONTAS || !isElsewhere(DMCONTAS.TBCONTACOM)) return true;
+    if (!znGERAL.IS_I_CONTAS || !hasStayed(DMCONTAS.TBCONTACOM)) return true;
     if (!change.restored)
         return withdrawTitles(change.former->order.campCODCLIPED, receivablesOf(change.former->order));
     return !isOpenAgain ||
@@ -167,7 +171,7 @@ bool settleTitles(const Change& change, bool isOpenAgain) {
 }
 
 bool hasCommonStock() {
-    return znGERAL.IS_I_ESTOQUE && isElsewhere(ESTOQMAT.table);
+    return znGERAL.IS_I_ESTOQUE && hasStayed(ESTOQMAT.table);
 }
 
 // A note that was cancelled since is cancelled once more, and would take back the goods of another company.
@@ -181,7 +185,7 @@ bool settleStock(const Change& change, bool isOpenAgain) {
 // The log has the values and the customer's account of an order as it was saved last.
 bool settleAccounting(const Change& change) {
     const auto& [former, restored] = change;
-    if (!isElsewhere(DMCTGERAL.TBCONTBLOG) || (restored && restored->order.campSITUAPED != "N")) return true;
+    if (!hasStayed(DMCTGERAL.TBCONTBLOG) || (restored && restored->order.campSITUAPED != "N")) return true;
     const auto logged = [](const TmanFATURPED& order) {
         return std::tuple(order.campCODCLIPED, order.campCODEVEPED, order.campVALCONTPED, order.campVALLIQPED,
                           order.campVALICMPED, order.VALIPIPED);
@@ -207,7 +211,7 @@ bool settle(const Change& change) {
 
 // What a contract was billed in an order that is lost would never be billed again.
 bool forgetBill(const Change& change) {
-    if (change.restored || !change.former || !isElsewhere(DMCONTAS.TBCONTASER)) return true;
+    if (change.restored || !change.former || !hasStayed(DMCONTAS.TBCONTASER)) return true;
     const TmanFATURPED& lost = change.former->order;
     return lost.campORIGEMPED != "T" || lost.campSITUAPED != "N" ||
            allOrNothing([&] { return lockCustomersAndProducts({&lost}) && BilledMonths::forget(lost); });
@@ -217,7 +221,7 @@ bool forgetBill(const Change& change) {
 bool settle(const TmanFATURCTV& quote) {
     return allOrNothing([&] {
         return lockCustomerAndProducts(quote) &&
-               (!isElsewhere(DMCONTAS.TBCONTACOM) || withdrawTitles(quote.CODCLICTV, receivablesOf(quote))) &&
+               (!hasStayed(DMCONTAS.TBCONTACOM) || withdrawTitles(quote.CODCLICTV, receivablesOf(quote))) &&
                (!hasCommonStock() || INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(quote));
     });
 }
@@ -228,7 +232,7 @@ void followRestoredOrders(const QString& former) {
     REGISTRA("followRestoredOrders");
     const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCONTAS.TBCONTASER,
                         &DMCTGERAL.TBCONTBLOG};
-    if (std::ranges::none_of(shared, [](const Table* table) { return isElsewhere(*table); })) {
+    if (std::ranges::none_of(shared, [](const Table* table) { return hasStayed(*table); })) {
         // The stock of others is back, too, without what they have reserved since.
         if (hooks.foldersOfSharers(ESTOQMAT.table)("FATURPED").size() > 1) (void)recountReservations();
         return;

@@ -210,20 +210,27 @@ struct Month {
     QMap<QString, double> sums;
 };
 
-// The second company has a backup at one step, and issues only the orders in it until another one. There it may come back,
-// and the same work is done again.
+// One of the companies has a backup at one step, and issues only the orders in it until another one. There it may come
+// back, and the same work is done again.
 class Interruption {
   public:
-    Interruption(Holding& holding, bool isRestored) : m_holding(holding), m_isRestored(isRestored) {}
+    Interruption(Holding& holding, int company, bool isRestored)
+        : m_holding(holding), m_company(company), m_isRestored(isRestored) {}
 
     void before(Worker& worker) {
+        if (worker.number != m_company) return;
         if (worker.step == 14 && !m_atBackup) {
             worker.lastToIssue = worker.open.isEmpty() ? 0 : std::ranges::max(worker.open);
             m_atBackup = worker;
             if (m_isRestored) work(worker, [&] { backUp(m_holding.user); });
         } else if (worker.step == 24 && std::exchange(m_isRestored, false)) {
             worker = *m_atBackup;
-            work(worker, [&] { restoreBackup(m_holding.user, "Recuperação concluída com sucesso"); });
+            work(worker, [&] {
+                // The first one keeps the tables of both.
+                hooks.companiesWithOurTables = [&] { return QStringList(m_company == 1 ? 1 : 0, "02"); };
+                restoreBackup(m_holding.user, "Recuperação concluída com sucesso",
+                              m_company == 1 ? "ACOMPANHAM OS PEDIDOS" : "");
+            });
         } else if (worker.step == 24) {
             worker.lastToIssue = 999'999;
         }
@@ -237,14 +244,15 @@ class Interruption {
     }
 
     Holding& m_holding;
+    const int m_company;
     bool m_isRestored;
     std::optional<Worker> m_atBackup;
 };
 
-Month live(const QList<int>& companies, unsigned seed, int emptied = 0, std::optional<bool> isRestored = {}) {
+Month live(const QList<int>& companies, unsigned seed, int emptied = 0, int interrupted = 0,
+           bool isRestored = false) {
     Holding holding;
-    std::optional<Interruption> interruption;
-    if (isRestored) interruption.emplace(holding, *isRestored);
+    Interruption interruption(holding, interrupted, isRestored);
     std::mt19937 turns(seed);
     Worker workers[] = {{1, seed}, {2, seed}};
     while (workers[0].step < kSteps || workers[1].step < kSteps) {
@@ -254,7 +262,7 @@ Month live(const QList<int>& companies, unsigned seed, int emptied = 0, std::opt
         const bool isAtWork = companies.contains(worker.number);
         if (isAtWork) holding.enter(worker);
         for (; worker.step < last; ++worker.step) {
-            if (interruption && worker.number == 2) interruption->before(worker);
+            interruption.before(worker);
             if (isAtWork) Holding::work(worker);
         }
     }
@@ -311,9 +319,9 @@ TEST(CommonTables, EachOfTwoCompaniesHasWhatItHasAlone) {
 }
 
 TEST(CommonTables, AfterARestoreTheSameWorkGivesTheSameMonth) {
-    for (unsigned seed = 13; seed <= 14; ++seed) {
-        SCOPED_TRACE(seed);
-        const Month whole = live({1, 2}, seed, 0, false), restored = live({1, 2}, seed, 0, true);
+    for (const auto& [company, seed] : {std::pair(2, 13U), {2, 14U}, {1, 13U}, {1, 14U}}) {
+        SCOPED_TRACE(testing::Message() << "company " << company << ", seed " << seed);
+        const Month whole = live({1, 2}, seed, 0, company), restored = live({1, 2}, seed, 0, company, true);
         EXPECT_EQ(restored.ofEach[0], whole.ofEach[0]);
         EXPECT_EQ(restored.ofEach[1], whole.ofEach[1]);
         EXPECT_THAT(restored.together, testing::UnorderedElementsAreArray(whole.together));
