@@ -165,6 +165,22 @@ TEST_F(OrderSave, ADotIsNoDistrict) {
     saved(goodsOrder());
 }
 
+TEST_F(OrderSave, GoodsAreDeliveredToPersonsToo) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    change("CONTACLI", {"C1"}, {{"OUTROEND", "NEN"}});
+    company.add("CONTAEND", {{"CLIFOREND", "C1"},
+                             {"TIPOEND", "E"},
+                             {"ENDEREEND", "RUA NOVA"},
+                             {"NUMENDEND", "7"},
+                             {"BAIRROEND", "CENTRO"},
+                             {"CIDADEEND", "SÃO PAULO"},
+                             {"ESTADOEND", "SP"},
+                             {"CGCEND", "ISENTO"}});
+    expectRefusal(goodsOrder(), "UM CNPJ OU CPF VÁLIDO: C1 - CNPJ/CPF cadastrado: ISENTO");
+    change("CONTAEND", {"C1", "E"}, {{"CGCEND", "52998224725"}});
+    saved(goodsOrder());
+}
+
 TEST_F(OrderSave, OnlyGoodsHaveADestination) {
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     expectRefusal(goodsOrder(), "DEVERÁ SER \"CONSUMIDOR FINAL\"");

@@ -137,13 +137,13 @@ TEST_F(ExtraAddressesTest, FormChangesTheAddressUntilThePartyIsWritten) {
         user.answer("NOME DO MUNICÍPIO NÃO FOI INFORMADO.");
         user.press("BTNOK");
         user.type("TXTCIDADEEND", "SANTOS");
-        user.answer("CNPJ NÃO FOI INFORMADO. OBRIGATÓRIO PARA O ENDEREÇO DE ENTREGA.");
+        user.answer("CNPJ/CPF NÃO FOI INFORMADO. OBRIGATÓRIO PARA O ENDEREÇO DE ENTREGA.");
         user.press("BTNOK");
         EXPECT_EQ(user.text("TXTESTADOEND"), "SP");
-        user.type("TXTCGCEND", "52998224725");
-        user.answer("É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ VÁLIDO.");
+        user.type("TXTCGCEND", "ISENTO");
+        user.answer("É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ OU CPF VÁLIDO.");
         user.press("BTNOK");
-        user.type("TXTCGCEND", "11222333000181");
+        user.type("TXTCGCEND", "52998224725");
         user.picture("extra_address");
         user.press("BTNOK");
     });
@@ -152,7 +152,7 @@ TEST_F(ExtraAddressesTest, FormChangesTheAddressUntilThePartyIsWritten) {
     EXPECT_EQ(Installation::count("CONTAEND"), 0);
     ASSERT_TRUE(customer.GRAVACAOdosENDERECOS());
     user.inForm("TFRMCONTAENDINCALT", [&] {
-        EXPECT_EQ(user.text("TXTCGCEND"), "11.222.333/0001-81");
+        EXPECT_EQ(user.text("TXTCGCEND"), "529.982.247/25");
         user.picture("extra_address_shown");
         user.press("BTNSAIDA");
     });

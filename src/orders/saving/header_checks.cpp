@@ -249,11 +249,12 @@ OrderFault checkDeliveryAddress(const Order& order) {
                                         {address.END_ENDERECO, "LOGRADOURO"},
                                         {address.END_CIDADE, "MUNICÍPIO"},
                                         {address.END_NUMERO, "NÚMERO DO IMÓVEL", 1},
-                                        {address.END_CGCCPF, "CNPJ"}},
+                                        {address.END_CGCCPF, "CNPJ/CPF"}},
                                        "DE ENTREGA");
-    if (!fault.isEmpty() || address.END_CGCCPF.size() == 14) return fault;
-    return "PARA O ENDERECO DE ENTREGA É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ VÁLIDO: " + order.campCODCLIPED +
-           " - CNPJ cadastrado: " + address.END_CGCCPF;
+    const qsizetype digits = address.END_CGCCPF.size();
+    if (!fault.isEmpty() || digits == 14 || digits == 11) return fault;
+    return "PARA O ENDERECO DE ENTREGA É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ OU CPF VÁLIDO: " +
+           order.campCODCLIPED + " - CNPJ/CPF cadastrado: " + address.END_CGCCPF;
 }
 
 OrderFault checkRecipient(const Order& order) {

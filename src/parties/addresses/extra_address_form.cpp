@@ -9,14 +9,17 @@
 
 namespace {
 
-FieldRules cnpjOfDelivery() {
-    return {.mandatory = "CNPJ NÃO FOI INFORMADO. OBRIGATÓRIO PARA O ENDEREÇO DE ENTREGA.",
+// Of whoever gets the goods there.
+FieldRules numberOfDelivery() {
+    return {.mandatory = "CNPJ/CPF NÃO FOI INFORMADO. OBRIGATÓRIO PARA O ENDEREÇO DE ENTREGA.",
             .valid = [](const QString& number) {
                 using namespace TzncnpjieTRATA;
                 if (!CGC_VALIDA(number, tpinfOBRIGATORIO, msgSEM_MENSAGEM)) return false;
-                return CGC_QUAL_CONTEUDO(number) == cnpjcpfCNPJ ||
-                       MENS_DBSEEK("PARA O ENDEREÇO DE ENTREGA É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ VÁLIDO.",
-                                   msgSEM_MENSAGEM);
+                const auto kind = CGC_QUAL_CONTEUDO(number);
+                return kind == cnpjcpfCNPJ || kind == cnpjcpfCPF ||
+                       MENS_DBSEEK(
+                           "PARA O ENDEREÇO DE ENTREGA É OBRIGATÓRIO A INFORMAÇÃO DE UM CNPJ OU CPF VÁLIDO.",
+                           msgSEM_MENSAGEM);
             }};
 }
 
@@ -45,7 +48,7 @@ struct ExtraAddress : AddressRecord {
     QString& ESTADOEND = text("ESTADOEND");
     QString& CEPEND = cep("CEPEND", ESTADOEND);
     QString& CIDADEEND = city("CIDADEEND", ESTADOEND, tpinfOBRIGATORIO);
-    QString& CGCEND = cnpjOrCpf("CGCEND", which == endENTREGA ? cnpjOfDelivery() : FieldRules());
+    QString& CGCEND = cnpjOrCpf("CGCEND", which == endENTREGA ? numberOfDelivery() : FieldRules());
     QString& INSCREND = stateRegistration("INSCREND", ESTADOEND);
 
     using Address = TKTBENDERECO;
@@ -92,8 +95,7 @@ class TFRMCONTAENDINCALT : public AddressForm {
         page.row("Celular", field(address.CELULAREND));
         page.row("Nome do Contato", field(address.NOMECONEND));
         page.row("E-Mail do Contato", field(address.EMAILEND));
-        page.row(isDisplay() ? "CNPJ/C.P.F." : "C.N.P.J.", field(address.CGCEND), "Inscrição Estadual",
-                 field(address.INSCREND));
+        page.row("CNPJ/C.P.F.", field(address.CGCEND), "Inscrição Estadual", field(address.INSCREND));
         completeAddress(cep, {&street, &district, &city, &state});
         if (isDisplay()) return;
         state.setEnabled(false);  // the municipality tells it
