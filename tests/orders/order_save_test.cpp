@@ -181,6 +181,14 @@ TEST_F(OrderSave, GoodsAreDeliveredToPersonsToo) {
     saved(goodsOrder());
 }
 
+TEST_F(OrderSave, NothingIsSoldFromABlockedDepositUnlessItWasOrderedBefore) {
+    Order order = saved(goodsOrder());
+    change("ESTOQTDE", {"01"}, {{"FLAG_TDE", "B"}});
+    expectRefusal(goodsOrder(), "DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO.");
+    order.campCOMIVENPED = 5;
+    saved(order);
+}
+
 TEST_F(OrderSave, OnlyGoodsHaveADestination) {
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     expectRefusal(goodsOrder(), "DEVERÁ SER \"CONSUMIDOR FINAL\"");

@@ -13,6 +13,7 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/simples_situations.h"
+#include "products/stock/deposits.h"
 
 namespace {
 
@@ -76,6 +77,12 @@ bool isOfAnotherNote(const QString& cfop, const QString& mainCfop) {
     return !mainCfop.isEmpty() && cfop.left(1) != mainCfop.left(1);
 }
 
+// Under the current CFOP.
+bool isReleasedForSale(const QString& deposit) {
+    return LIVROFIS.table.text("OPERAFIS") != "V" || !ESTOQTDE.seek({deposit}) ||
+           TDE_VERIFICAseLIBERADOparaFATURAMENTO();
+}
+
 void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault) {
     const QString &code = line.PEM_CODMATPEM, &cfop = line.PEM_CODFISPEM;
     if (!LIVROFIS.DBSEEK(cfop, msgSEM_MENSAGEM) ||
@@ -89,6 +96,8 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
     else if (const QString mismatch = faultOfCounterpart(line.PEM_CODTDEPEM);
              znGERAL.IS_I_ESTOQUE && line.PEM_ISMOVESTPEM && !mismatch.isEmpty())
         fault = mismatch + "\r\nProduto: " + code;
+    else if (!order.asLoaded && !isReleasedForSale(line.PEM_CODTDEPEM))
+        fault = KMENS_GERAL + "\r\nProduto: " + code;
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop))
         fault = "CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA: " + code;
     if (!CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(order.campFINANFEPED, line.PEM_PDEVMATPEM, line.PEM_VDEVIPIPEM))
