@@ -189,6 +189,15 @@ TEST_F(OrderSave, NothingIsSoldFromABlockedDepositUnlessItWasOrderedBefore) {
     saved(order);
 }
 
+TEST_F(OrderSave, ALentPieceAmongSoldOnesHasToComeBack) {
+    addCfop("5.912", {{"FLAGTBFIS", "        S"}, {"MATBASFFIS", "N"}});
+    Order order = goodsOrder({{"A7", 10}, {"M3", 1}});
+    EXPECT_EQ(saved(order).campNFDEMOPED, "N");
+    order.campNUMEROPED = 2;
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.912";
+    EXPECT_EQ(saved(order).campNFDEMOPED, "S");
+}
+
 TEST_F(OrderSave, OnlyGoodsHaveADestination) {
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     expectRefusal(goodsOrder(), "DEVERÁ SER \"CONSUMIDOR FINAL\"");

@@ -6,6 +6,7 @@
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
@@ -93,6 +94,14 @@ void takeModelAndSeries(TmanFATURPED& order) {
     if (!isService && order.campSERIEPED == "U") order.campSERIEPED = "0";
 }
 
+// One lent piece among goods that are sold has to come back, too.
+bool hasGoodsToReturn(const TmanFATURPED& order) {
+    const auto cfop = cursorByKey(LIVROFIS.table);
+    return std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), [&](const auto& line) {
+        return cfop->seek(line.PEM_CODFISPEM) && ABREFLAG(*cfop, flg09NFDEMOFIS) == "S";
+    });
+}
+
 // Its codes have been checked.
 void takeRegisters(TmanFATURPED& order) {
     const PaymentCondition terms = readPaymentCondition(order.campCODTCPPED).value_or(PaymentCondition());
@@ -105,7 +114,7 @@ void takeRegisters(TmanFATURPED& order) {
     const QString wantsTradeBill = hasCfop ? ABREFLAG(flg01EMITDUPFIS) : ABREFLAG(flg31SEREMIDUP);
     order.campEMITDUPPED =
         order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
-    order.campNFDEMOPED = hasCfop && ABREFLAG(flg09NFDEMOFIS) == "S" ? "S" : "N";
+    order.campNFDEMOPED = hasGoodsToReturn(order) ? "S" : "N";
     renewAccountingEvent(order);
 }
 
