@@ -152,6 +152,15 @@ TEST_F(SalesReports, ByProductComparesPricesOfOnePiece) {
                 ElementsAre("C 10 40,00 100,00 4,00 8,00 0,00 0,00 0,00 50,00 0,00 0,00 0,00"));
 }
 
+TEST_F(SalesReports, WhatIsGivenAwayBesideASaleIsNoSale) {
+    addNote(1, "C1", kMarch, 200);
+    addItem(1, "A", 2, 100);
+    company.change("FATURPEM", {{"FLAG_PEM", QString(15, ' ') + "S"}});
+    addItem(1, "B", 10, 100);
+    EXPECT_THAT(having(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL"), "Total Período"),
+                ElementsAre("Total Período: 10 100,00 100,00 0,00 0,00 0,00"));
+}
+
 TEST_F(SalesReports, SummaryAddsUpDaysAndMonths) {
     for (int number : {1, 2, 3})
         addNote(number, "C1", kMarch, number == 1 ? 700 : 500,

@@ -78,7 +78,7 @@ struct TFRMRELMATESTATISTICA : Report {
     void addItems(const Table& note) {
         const QString second = secondKey(note);
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
-            if (!products.contains(item.text("CODMATPEM"))) return;
+            if (!isSold(item) || !products.contains(item.text("CODMATPEM"))) return;
             QList<double>& quantities = sold[{item.text(isByNcm() ? "CODNCMPEM" : "CODMATPEM"), second}];
             quantities.resize(kMonths);
             quantities[note.date("DATCONTPED").month() - 1] += item.number("QTDITEPEM");

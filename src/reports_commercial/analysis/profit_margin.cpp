@@ -144,7 +144,7 @@ struct TFRMRELMARGEMLUCRO : Report {
             return;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
             const QString product = item.text("CODMATPEM");
-            if (!products.contains(product) || !ESTOQMAT.seek({product}) ||
+            if (!isSold(item) || !products.contains(product) || !ESTOQMAT.seek({product}) ||
                 !groups.contains(ESTOQMAT.table.text("GRUPOMAT")))
                 return;
             const double unitCost = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO(), value = item.number("VALITEPEM");

@@ -77,7 +77,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
         const Row empty{buyerCodes.of(customer)};
         forEachItem(number, kindOfItems, [&](const Table& item) {
             const QString product = item.text("CODMATPEM");
-            if (!products.contains(product)) return;
+            if (!isSold(item) || !products.contains(product)) return;
             Row& row = rows.try_emplace({productCodes.of(product), buyer}, empty).first->second;
             row.purchases.add(
                 {day, day, 1, item.number("QTDITEPEM"), FLOAT_ROUND(item.number("VALITEPEM") * rate, 2)});

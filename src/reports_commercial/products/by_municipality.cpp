@@ -54,7 +54,7 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
         if (!takes(TXTESTADOCLI, state) || !takes(TXTCIDADECLI, city)) return;
         const int order = note.integer("NUMEROPED");
         forEachItem(order, "M", [&](const Table& line) {
-            if (!products.contains(line.text("CODMATPEM"))) return;
+            if (!isSold(line) || !products.contains(line.text("CODMATPEM"))) return;
             const SoldItem item(note, line, itemTexts);
             const auto [row, isNew] = rows.try_emplace(
                 {item.product, states.of(state), cities.of(city), item.noteNumber, order}, item);

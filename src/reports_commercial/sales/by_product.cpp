@@ -73,7 +73,7 @@ struct TFRMRELVENDASMATERIAL : Report {
 
     void addItems(const Table& note) {
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
-            if (!isSelected(item.text("CODMATPEM"))) return;
+            if (!isSold(item) || !isSelected(item.text("CODMATPEM"))) return;
             sold[item.text("CODMATPEM")].add({item.number("QTDITEPEM"), item.number("VALITEPEM")});
             KTOTVALITEPEM += item.number("VALITEPEM");
         });
