@@ -227,6 +227,14 @@ TEST_F(NoteKinds, SalesToOtherStatesAndForeignTrade) {
              draft.order.campIDEREFEPED = "35240511222333000181550010000012341070012342";
          },
          "</DI>…</IPI><PIS>"},
+        {[&](Draft& draft) {
+             abroad(draft, "3.201");
+             draft.order.campTIPONFPED = "E";
+             draft.order.campFINANFEPED = "D";
+             draft.order.campIDEREFEPED = "35240511222333000181550010000012341070012342";
+             draft.line().PEM_VALIMPIMPM = 20;
+         },
+         "</IPI><II>…<vII>20.00</vII>…</II><PIS>…<vII>20.00<"},
         {[&](Draft& draft) { abroad(draft, "7.101"); },
          "<nDraw>20260000001</nDraw></detExport>…<exporta><UFSaidaPais>SP<"},
     });

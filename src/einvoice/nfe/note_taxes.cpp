@@ -191,9 +191,10 @@ void TxmldePRODUTOS::FORMATA_GRUPO_O_IPI(const Line& line) {
     amount("vIPI", line.PEM_VALIPIPEM);
 }
 
-// Goods that come back from abroad pay no import tax.
+// Goods that come back from abroad pay no import tax, unless customs have charged one.
 void TxmldePRODUTOS::FORMATA_GRUPO_P_II(const Line& line) {
-    if (!IDENTIFICAseCFOPdeIMPORTACAO(m_order.campCODFISPED1, "3.201,3.202,3.211,3.503,3.553")) return;
+    const QString comeBack = line.PEM_VALIMPIMPM == 0 ? "3.201,3.202,3.211,3.503,3.553" : "";
+    if (!IDENTIFICAseCFOPdeIMPORTACAO(m_order.campCODFISPED1, comeBack)) return;
     group("II", "imposto");
     amount("vBC", line.PEM_VALBASIMPM);
     amount("vDespAdu", line.PEM_VALSISCOMM);
