@@ -263,23 +263,25 @@ static bool wasLast(const TmanESTOQMOV& movement, const char* column) {
            (!hasSayInAverage(movement) || gaveLastCost(movement));
 }
 
+// Of two on one day the one that was typed last.
+static std::pair<QDate, quint32> placeInTime(const Cursor& movement) {
+    return {movement.date("DATACONT"), movement.recordNumber()};
+}
+
 // Up to the end of the stock's year, without the record `except`; null: there is none.
 enum class Entries { All, WithCost };
 static std::unique_ptr<Cursor> latestEntryOf(const QString& product, quint32 except = 0,
                                              Entries entries = Entries::All) {
-    quint32 latest = 0;
-    QDate day;
+    std::pair<QDate, quint32> latest;
     auto movement = movementsByKey();
     for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
          found = movement->next())
-        if (const QDate entered = movement->date("DATACONT");
-            movement->text("TIPONFMOV") == "E" && !isAfterStockYear(entered) && entered >= day &&
+        if (const auto entered = placeInTime(*movement);
+            movement->text("TIPONFMOV") == "E" && !isAfterStockYear(entered.first) && entered > latest &&
             movement->recordNumber() != except &&
-            (entries == Entries::All || hasSayInAverage(TmanESTOQMOV::of(*movement)))) {
-            latest = movement->recordNumber();
-            day = entered;
-        }
-    return latest != 0 && movement->goTo(latest) ? std::move(movement) : nullptr;
+            (entries == Entries::All || hasSayInAverage(TmanESTOQMOV::of(*movement))))
+            latest = entered;
+    return latest.second != 0 && movement->goTo(latest.second) ? std::move(movement) : nullptr;
 }
 
 static ColumnValues lastCosts(const Cursor& entry) {
@@ -320,9 +322,9 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const
     // Returned goods, which have no cost of their own, may have come in since.
     const bool correctsLastCost = before && gaveLastCost(*before), bringsCost = hasSayInAverage(movement);
     std::unique_ptr<Cursor> other;
-    if (correctsLastCost || (bringsCost && !isLast(products)))
+    if (before || (bringsCost && !isLast(products)))
         other = latestEntryOf(movement.CODMATMOV, before ? stored.recordNumber() : 0, Entries::WithCost);
-    const bool isOvertaken = other && (!bringsCost || other->date("DATACONT") > movement.DATCONTMOV);
+    const bool isOvertaken = other && (!bringsCost || placeInTime(*other) > placeInTime(stored));
     if (isOvertaken ? correctsLastCost : bringsCost)
         setColumns(products, lastCosts(isOvertaken ? *other : stored));
 

@@ -272,6 +272,13 @@ TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSi
     write(movement("A", "5", "50", 10, 7, {2026, 1, 11}));
     EXPECT_EQ(product("A", "ULTCUSENT"), 8.6);
 
+    for (const double quantity : {10, 9}) {
+        write(movement("C", "2", "50", quantity, 12, {2026, 1, 12}));
+        write(movement("C", "1", "50", quantity, 14, {2026, 1, 12}));  // the later one of that day
+        write(movement("C", "2", "50", quantity - 1, 12, {2026, 1, 12}));
+        EXPECT_EQ(product("C", "ULTCUSENT"), 14);
+    }
+
     open("B", 1000, 100);
     write(movement("B", "1", "50", 10, 500));  // of another product
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "1", "01"));
