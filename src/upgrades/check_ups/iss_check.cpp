@@ -85,7 +85,9 @@ int* IssCheck::reasonToSetAside() {
 void IssCheck::checkOrder() {
     if (int* counter = reasonToSetAside()) return void(++*counter);
     const double withheld = orders.number("VALISSRPED");
-    if (APURA_FLAGdaRETENCAOdoISS(orders.text("MUNPREPED"))) {
+    // Customers abroad withhold nothing: one who has was at home by then.
+    const bool hasMovedAbroad = CONTACLI.table.text("ESTADOCLI") == "EX";
+    if (hasMovedAbroad || APURA_FLAGdaRETENCAOdoISS(orders.text("MUNPREPED"))) {
         m_right.add({withheld});
     } else if (ABREFLAG(flg12RETISSPED) == "N") {
         ++m_flaggedWithout;

@@ -283,9 +283,14 @@ TEST_F(Checks, ItemsAreCompletedFromTheirProducts) {
 
 TEST_F(Checks, IssThatWasNotToBeWithheldIsUndoneOnlyWhenConfirmed) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
-    const QList<Values> differences = {
-        {{"MUNPREPED", "SPAUL"}},         {{"VALISSCPED", 7}}, {{"FLAG_PED", QString(11, ' ') + "N"}},
-        {{"DATCONTPED", day.addDays(1)}}, {{"SITUAPED", "C"}}, {{"CODCLIPED", ""}}};
+    add("CONTACLI", {{{"CODIGOCLI", "C9"}, {"CGCCLI", "45997418000153"}, {"ESTADOCLI", "EX"}}});
+    const QList<Values> differences = {{{"MUNPREPED", "SPAUL"}},
+                                       {{"VALISSCPED", 7}},
+                                       {{"FLAG_PED", QString(11, ' ') + "N"}},
+                                       {{"DATCONTPED", day.addDays(1)}},
+                                       {{"SITUAPED", "C"}},
+                                       {{"CODCLIPED", ""}},
+                                       {{"CODCLIPED", "C9"}}};
     int number = 0;
     for (const Values& difference : differences) {
         add("FATURPED", {Values{{"NUMEROPED", ++number},
@@ -312,11 +317,11 @@ TEST_F(Checks, IssThatWasNotToBeWithheldIsUndoneOnlyWhenConfirmed) {
     expectListed({"1.000,00 0,00 20,00 CURIT C1 45997418000153 Não Não", "Desprezados........: 4"});
     check("Sim");
     for (const auto& [order, withheld, computed] :
-         {std::tuple(1, 20, 0), {2, 0, 7}, {3, 0, 20}, {4, 20, 0}, {6, 20, 0}}) {
+         {std::tuple(1, 20, 0), {2, 0, 7}, {3, 0, 20}, {4, 20, 0}, {6, 20, 0}, {7, 20, 0}}) {
         EXPECT_EQ(figure("FATURPED", {order}, "VALISSRPED"), withheld) << order;
         EXPECT_EQ(figure("FATURPED", {order}, "VALISSCPED"), computed) << order;
     }
-    EXPECT_EQ(rows("FATURPEM", "FLAG_PEM").remove(' '), "S;N;N;S;S;S");
+    EXPECT_EQ(rows("FATURPEM", "FLAG_PEM").remove(' '), "S;N;N;S;S;S;S");
 }
 
 TEST_F(Checks, ImportValuesReachTheBooks) {
