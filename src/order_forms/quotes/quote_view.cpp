@@ -29,7 +29,7 @@ QString deliveryState(const QString& situation, const Line& line) {
                                       {"D", "Em Produção e Faturamento"},
                                       {"N", "Já Cancealda"}};
     if (situation != "F" && situation != "C") return undelivered.value(situation, "Não Identificado");
-    if (line.CTV_QTDENTPEM == 0) return "Não Faturado";
+    if (line.CTV_VITEENTPEM == 0) return "Não Faturado";
     return FLOAT_ROUND(line.CTV_QTDENTPEM - line.PEM_QTDITEPEM, 4) == 0 ? "Integralmente" : "Com divergência";
 }
 

@@ -12,6 +12,7 @@
 #include "orders/integration/order_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
+#include "products/stock/reservations.h"
 
 bool seekQuote(int quote) {
     Table& quotes = DMFATURA.TBFATURCTV;
@@ -28,6 +29,13 @@ bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
                option);
 }
 
+// The customers and products of both are locked at once, in the order in which every station does.
+static bool lockWithQuote(const StoredOrder& order, const StoredQuote& quote) {
+    QStringList products = productsOf(order);
+    for (const auto& line : liveLines(quote.KTBCTVPRODUTOS)) products << line.PEM_CODMATPEM;
+    return lockCustomersAndProducts({order.campCODCLIPED, quote.CODCLICTV}, products);
+}
+
 bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery) {
     REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
     if (!seekQuote(note.campNUMCOTPED)) return true;
@@ -35,16 +43,23 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
         return false;
     Table& items = DMFATURA.TBFATURPEM;
     const int sign = delivery == Delivery::Add ? 1 : -1;
+    QList<Reservation> released;
     for (const auto& line : liveLines(note.KTBPEDPRODUTOS)) {
         const Sought sought = seekAndLock(items, {note.campNUMCOTPED, "C", line.PEM_CODMATPEM});
         if (sought == Sought::Refused) return false;
         if (sought == Sought::Missing) continue;
-        items.set("QTDENTPEM", FLOAT_ROUND(items.number("QTDENTPEM") + sign * line.PEM_QTDITEPEM, 4));
+        const double held = leftToDeliver(items);
+        // Goods that are billed now and leave with a later note are delivered by that one.
+        if (line.PEM_ISMOVESTPEM || !znGERAL.IS_I_ESTOQUE)
+            items.set("QTDENTPEM", FLOAT_ROUND(items.number("QTDENTPEM") + sign * line.PEM_QTDITEPEM, 4));
         items.set("VITEENTPEM", FLOAT_ROUND(items.number("VITEENTPEM") + sign * line.PEM_VALITEPEM, 2));
         if (delivery == Delivery::Add) items.set("VUNIENTPEM", line.PEM_CUSUNIPEM);
+        released.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, held - leftToDeliver(items)});
         items.post();
     }
-    return true;
+    return !znGERAL.IS_I_ESTOQUE || !holdsProducts(DMFATURA.TBFATURCTV) ||
+           (lockWithQuote(note, loadQuote(DMFATURA.TBFATURCTV)) &&
+            ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmEXCLUSAO, released));
 }
 
 bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {
@@ -52,16 +67,11 @@ bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {
     return !seekQuote(quote) || TznADM::ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA("N");
 }
 
-// One that is delivered in several notes may still be open. Their customers and products are locked at once, in the
-// order in which every station does.
+// One that is delivered in several notes may still be open.
 static bool releaseOpenQuote(const StoredQuote& quote, const StoredOrder& order) {
     if (!znGERAL.IS_I_ESTOQUE || !holdsProducts(quote)) return true;
     const OpenTables tables(tablesOfOrderChanges());
-    if (!tables) return false;
-    QStringList products = productsOf(order);
-    for (const auto& line : liveLines(quote.KTBCTVPRODUTOS)) products << line.PEM_CODMATPEM;
-    return lockCustomersAndProducts({order.campCODCLIPED, quote.CODCLICTV}, products) &&
-           ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(quote, fmEXCLUSAO);
+    return tables && lockWithQuote(order, quote) && ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(quote, fmEXCLUSAO);
 }
 
 // Under the quote's lock, or two stations that each take one of its last two orders would both leave it.

@@ -4,7 +4,7 @@
 
 #include "orders/record/order.h"
 
-// The quote's products count those of the note as delivered, or no longer.
+// The quote's products count those of the note as delivered, or no longer, and are held as far as they are not.
 enum class Delivery { Add, TakeBack };
 [[nodiscard]] bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery);
 

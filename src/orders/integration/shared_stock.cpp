@@ -7,7 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/progress.h"
-#include "orders/quotes/quote.h"
+#include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
@@ -49,9 +49,9 @@ static void forEachItem(Table& items, int document, const char* kind, const std:
 QList<Reservation> StockSharer::ofOpenQuotes() {
     QList<Reservation> reservations;
     for (bool found = quotes.first(); found; found = quotes.next())
-        if (quotes.text("SITUACTV") == "A" && ABREFLAG(quotes, flg02FAZRESCTV) == "S")
+        if (holdsProducts(quotes))
             forEachItem(items, quotes.integer("NUMCOTCTV"), "C", [&] {
-                reservations.append({items.text("CODMATPEM"), KDEPOSITO_CENTRAL, items.number("QTDITEPEM")});
+                reservations.append({items.text("CODMATPEM"), KDEPOSITO_CENTRAL, leftToDeliver(items)});
             });
     return reservations;
 }

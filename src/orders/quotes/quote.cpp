@@ -25,6 +25,18 @@ void StoredQuote::CALCULA_VALOR_TOTALdaCOTACAO() {
     TOTALCTV = cents(VALMATCTV + VALSERCTV + expenses());
 }
 
+static double leftToDeliver(double quoted, double delivered) {
+    return std::max(0.0, FLOAT_ROUND(quoted - delivered, 4));
+}
+
+double leftToDeliver(const Line& line) {
+    return leftToDeliver(line.PEM_QTDITEPEM, line.CTV_QTDENTPEM);
+}
+
+double leftToDeliver(const Cursor& item) {
+    return leftToDeliver(item.number("QTDITEPEM"), item.number("QTDENTPEM"));
+}
+
 double valueOfFreeGoods(const StoredQuote& quote) {
     double value = 0;
     for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {

@@ -99,6 +99,10 @@ struct TmanFATURCTV : StoredQuote {
     QStringList TBCOMENTCTV;  // on its situation: running text, written by itself
 };
 
+// What the quote holds of a product that it reserves: the rest has left with orders that were typed for it.
+double leftToDeliver(const TTKTBPEMSERePRO& line);
+double leftToDeliver(const Cursor& item);
+
 // Of the products that are lent or given away, by their CFOPs.
 double valueOfFreeGoods(const StoredQuote& quote);
 // "+" when anything of it has to be paid, else "N".

@@ -93,7 +93,8 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
     return {line, price.vtISPRECOdoCLIENTE};
 }
 
-static bool acceptsReservation(const Line& line) {
+static bool acceptsReservation(Line line) {
+    line.PEM_QTDITEPEM = leftToDeliver(line);
     return acceptsStockLeft({line.PEM_CODMATPEM}, line,
                             "Saldo após Cotação: ", "Confirma Reserva do Produto ?");
 }

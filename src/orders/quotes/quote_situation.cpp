@@ -115,7 +115,7 @@ bool isCustomerReleased(const Quote& quote) {
 bool isLeftToDeliver(const Quote& quote) {
     return !isNewDebt(quote) ||
            std::ranges::none_of(liveLines(quote.KTBCTVPRODUTOS),
-                                [](const auto& line) { return line.CTV_QTDENTPEM > 0; }) ||
+                                [](const auto& line) { return line.CTV_VITEENTPEM > 0; }) ||
            SIM_NAO(
                "Produtos desta cotação já foram entregues com outros pedidos, e ela é cobrada por inteiro.\r\n"
                "Se as quantidades ainda incluem o que foi entregue, altere-as antes para o que falta.",

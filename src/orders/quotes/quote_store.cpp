@@ -119,8 +119,8 @@ Quote readQuote(const Cursor& record) {
     quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
-    if (!holdsProducts(quote))
-        for (auto& line : quote.KTBCTVPRODUTOS) line.PEM_QTDITEPEMANT = 0;
+    for (auto& line : quote.KTBCTVPRODUTOS)
+        line.PEM_QTDITEPEMANT = holdsProducts(quote) ? leftToDeliver(line) : 0;
     quote.KTBCTVSERVICOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "R");
     quote.KTBOBSCTVEMPRESA =
         FATUROPE_LEITEM({number, opeCTV_OBSERVACAOdaEMPRESA}, record.integer("TOTOBSCTV"));
@@ -199,6 +199,10 @@ bool updateCustomers(const Quote& quote, const Quote* former) {
 
 bool holdsProducts(const StoredQuote& quote) {
     return quote.SITUACTV == "A" && quote.ISFAZRESCTV;
+}
+
+bool holdsProducts(const Cursor& quote) {
+    return quote.text("SITUACTV") == "A" && ABREFLAG(quote, flg02FAZRESCTV) == "S";
 }
 
 Tables COTACAOdeVENDA_ARQUIVOS() {
@@ -306,6 +310,6 @@ bool ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(const StoredQuote& quote, TfmINCALT m
     if (!znGERAL.IS_I_ESTOQUE || !holdsProducts(quote)) return true;
     QList<Reservation> reservations;
     for (const auto& line : liveLines(quote.KTBCTVPRODUTOS))
-        reservations.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, line.PEM_QTDITEPEM});
+        reservations.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, leftToDeliver(line)});
     return ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(mode, reservations);
 }

@@ -16,6 +16,7 @@ TmanFATURCTV newQuote();
 
 // Only an open quote that is to reserve its products does.
 bool holdsProducts(const StoredQuote& quote);
+bool holdsProducts(const Cursor& quote);
 
 // Why a new quote can't have this number; empty when it can.
 QString objectionToNewQuoteNumber(int number);

@@ -6,6 +6,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/shared_stock.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_mark.h"
 #include "orders/quotes/quote_save.h"
@@ -452,10 +453,41 @@ TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     TmanFATURPED delivery = goodsOrder({{"A7", 2}});
     delivery.campNUMCOTPED = 1;
     delivery = issued(saved(delivery), 55);
-    EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({5, 4}));
+    EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({3, 4}));
     EXPECT_TRUE(cancelIssuedOrder(delivery, true));
     EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "N");
     EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({0, 0}));
+}
+
+TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
+    addCfop("5.922", {{"FLAGTBFIS", "          N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    const auto deliver = [&](double quantity, const char* cfop = "5.102") {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = !qstrcmp(cfop, "5.102");
+        order = saved(order);
+        return issued(order, 50 + order.campNUMEROPED);
+    };
+    deliver(10, "5.922");  // billed in advance
+    EXPECT_EQ(reserved("A7"), 10);
+    deliver(4);
+    EXPECT_EQ(reserved("A7"), 6);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    quoteProduct(quote, "A7", 12);
+    stored(quote);
+    EXPECT_EQ(reserved("A7"), 8);
+    TmanFATURPED last = deliver(9);
+    EXPECT_EQ(reserved("A7"), 0);
+    EXPECT_TRUE(recountReservations());
+    EXPECT_EQ(reserved("A7"), 0);
+    EXPECT_TRUE(cancelIssuedOrder(last));
+    EXPECT_EQ(reserved("A7"), 8);
 }
 
 TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuestion) {
