@@ -139,7 +139,7 @@ void INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(Order& order, const StoredQuote& quote
     for (const Line& quoted : liveLines(quote.KTBCTVSERVICOS)) {
         Line& line = addLine(order.KTBPEDSERVICOS, "S", quoted, quote);
         line.PEM_ISMOVESTPEM = false;
-        line.PEM_VALDCOMPEM = quoted.PEM_VALDCOMPEM;
+        line.PEM_VALDCOMPEM = cents(inReais(quoted.PEM_VALDCOMPEM, quote));
         line.PEM_ISCODBASINS = quoted.PEM_ISCODBASINS;
         line.PEM_ISCODBASIRF = quoted.PEM_ISCODBASIRF;
         line.PEM_ISCODBASISS = quoted.PEM_ISCODBASISS;

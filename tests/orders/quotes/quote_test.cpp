@@ -656,9 +656,11 @@ TEST_F(QuoteTest, AQuoteInACurrencyIsBilledAtTheRateOfItsDay) {
                              {"VALORCOT", 5.25}});
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 105}});
     EXPECT_EQ(proposeProduct(quote).line.PEM_CUSDIGPEM, 20);
+    quote.KTBCTVSERVICOS[0].PEM_VALDCOMPEM = 10;
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "F"));
     EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED VALSERPED"), "1575|52.5|0;0|0|1050");
+    EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_VALDCOMPEM, 52.5);
 }
 
 TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
