@@ -206,6 +206,14 @@ void inCash(Order& order) {
 void inThree(Order& order) {
     order.campCODTCPPED = "3X";
 }
+void byCard(Order& order) {
+    inThree(order);
+    order.campMEIOPAGPED = "03";
+}
+void byPix(Order& order) {
+    inCash(order);
+    order.campMEIOPAGPED = "17";
+}
 void withoutTransport(Order& order) {
     order.campCODFRETPED = "9";
     order.campCODTRANPED.clear();
@@ -270,6 +278,9 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
     expectAuthorised({
         {"in cash", "LOJA", "5.102", inCash, "<fat>…</fat></cobr>…<indPag>0<"},
         {"three instalments", "LOJA", "5.102", inThree, "<nDup>003<"},
+        {"by card", "PESSOA", "5.102", byCard,
+         "<tPag>03<…<card><tpIntegra>2</tpIntegra></card></detPag></pag>"},
+        {"by PIX", "PESSOA", "5.102", byPix, "<tPag>17<…<card><tpIntegra>2<"},
         {"no transport", "LOJA", "5.102", withoutTransport, "<modFrete>9</modFrete><vol>"},
         {"own vehicle", "LOJA", "5.102", inOwnVehicle,
          "<modFrete>3</modFrete><transporta><CNPJ>11222333000181</CNPJ>"},

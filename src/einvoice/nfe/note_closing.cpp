@@ -162,6 +162,10 @@ void TxmldePRODUTOS::FORMATA_GRUPO_YA_INFORMACOESdePAGAMENTO() {
     tag("tPag", means);
     if (means == "99") tag("xPag", "Outro tipo de pagamento digital");
     amount("vPag", means == withoutPayment ? 0 : m_order.campVALLIQPED);
+    // Cards and PIX are refused unless the note tells how they were taken: by a machine that stands for itself.
+    if (!QStringList{"03", "04", "17"}.contains(means)) return;
+    group("card", "detPag");
+    tag("tpIntegra", "2");
 }
 
 // The order's own remarks, those of its CFOPs and of the installation, and what the law wants said.

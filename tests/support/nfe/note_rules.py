@@ -20,6 +20,7 @@ REASONS = {
     321: "NF-e de devolução de mercadoria não possui documento fiscal referenciado",
     327: "CFOP inválido para Nota Fiscal com finalidade de devolução de mercadoria",
     328: "CFOP de devolução de mercadoria para NF-e que não tem finalidade de devolução de mercadoria",
+    391: "Não informados os dados do cartão de crédito / débito nas Formas de Pagamento da Nota Fiscal",
     518: "CFOP de entrada para NF-e de saída", 519: "CFOP de saída para NF-e de entrada",
     531: "Total da BC ICMS difere do somatório dos itens", 532: "Total do ICMS difere do somatório dos itens",
     533: "Total da BC ICMS-ST difere do somatório dos itens", 534: "Total do ICMS-ST difere do somatório dos itens",
@@ -128,6 +129,8 @@ def payment(note):
         yield 871, f"a note of purpose {purpose} is paid by {means}"
     if means == "90" and add(note, "vPag"):
         yield 904, f"{text(note, 'vPag')} without payment"
+    if means in ("03", "04", "17") and not has(note, "card"):
+        yield 391, f"paid by {means}, and nothing about the card or PIX"
     if has(note, "dup") and add(note, "vDup") != add(note, "vLiq"):
         yield 851, f"the instalments are {add(note, 'vDup')} of {add(note, 'vLiq')}"
     if has(note, "dup") and all(due.text == issued for due in every(note, "dVenc")):
