@@ -17,6 +17,7 @@
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -103,6 +104,7 @@ void forgetIssue(Order& order) {
     order.campGRANFEPED = "A";
     order.campNUMNFPED = order.campNUMNFEPED = order.campNUMLOTEPED = order.campNUMCOTPED = 0;
     order.campTOTPARCPED = 0;
+    order.KTBFATURA.clear();
     for (QDate* day : {&order.campDATCONTPED, &order.campDATNFEPED, &order.campDATEMINFE,
                        &order.campDATACANPED, &order.campDTDEMDEV})
         *day = {};
@@ -168,11 +170,14 @@ void completeServiceOrder(Order& order) {
 
 void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
+    // The copy of a cancelled order takes its place, and what the customer has paid for that one is paid.
+    const QString advance = order.isCancelled() ? advanceOf(order) : QString();
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     forgetIssue(order);
     moveToToday(order);
+    if (!advance.isEmpty()) order.campPREREFEPED = advance;
     // Before the taxes: a destination of former days must not keep the copy from being saved.
     if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";
     renewTaxes(order);

@@ -131,12 +131,6 @@ double usedByOthers(const TmanFATURPED& order, const QString& reference) {
     return used;
 }
 
-bool wasPaidWith(const StoredOrder& order, const QString& reference) {
-    return referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED) == reference &&
-           std::ranges::any_of(order.KTBFATURA,
-                               [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
-}
-
 }  // namespace
 
 QString referenceOfServices(const QString& typed) {
@@ -240,12 +234,19 @@ FoundTitle findTitle(const QString& customer, const QString& reference) {
     return found;
 }
 
+QString advanceOf(const StoredOrder& order) {
+    const bool wasPaid = std::ranges::any_of(
+        order.KTBFATURA, [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
+    return wasPaid ? referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED)
+                   : QString();
+}
+
 bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
     if (!title || title.record->text("TIPOCOMCOM") == "P" || !isOfThisCompany(*title.record)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();
     const QString reference = title.record->text("REFECOM");
     const StoredOrder* stored = order.asLoaded.get();
-    return (stored && stored->campCODCLIPED == order.campCODCLIPED && wasPaidWith(*stored, reference)) ||
+    return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == reference) ||
            usedByOthers(order, reference) != 0;
 }
 

@@ -52,6 +52,9 @@ bool isAdvance(const TmanFATURPED& order, const FoundTitle& title);
 // What the customer has paid under the order's typed reference, and other orders have not used up.
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
 
+// The title that a stored order was paid with in advance; empty: there was none.
+QString advanceOf(const StoredOrder& order);
+
 // Notes references and advance payments in the instalments. `own` are the references that the order has
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);

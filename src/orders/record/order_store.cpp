@@ -120,7 +120,6 @@ void FATURPED_PREPVAR(TmanFATURPED& order, TfmINCALT mode) {
     loadCurrent(order, cadFATURPED);
     if (mode != fmDUPLICACAO) return;
     order.asLoaded.reset();
-    order.KTBFATURA.clear();
     for (auto& line : order.KTBPEDPRODUTOS) line.PEM_QTDITEPEMANT = 0;
 }
 

@@ -12,7 +12,7 @@ class Table;
 Table& tableOfOrders(TcadARQUIVO which);  // the orders or their history
 
 // fmINCLUSAO: a new order, which keeps a few values of the one before. Any other mode loads the current
-// record of the orders, whole; fmDUPLICACAO as the model of a new one, without instalments.
+// record of the orders, whole; fmDUPLICACAO as the model of a new one.
 void FATURPED_PREPVAR(TmanFATURPED& order, TfmINCALT mode);
 // Loads the current record of the history, whole.
 void FATURHPE_PREPVAR(TmanFATURPED& order);

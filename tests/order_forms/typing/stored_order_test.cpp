@@ -1,6 +1,7 @@
 // Correcting and duplicating orders that are stored.
 #include "clerk.h"
 #include "framework/tables/records.h"
+#include "orders/integration/cancellation.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
@@ -155,6 +156,36 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     EXPECT_EQ(loaded(2).campNFFAZREFE, 0);
     EXPECT_EQ(loaded(2).campVECTOPED, QDate(2026, 5, 2));
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
+}
+
+// It takes the place of the cancelled one, for which he has paid a part.
+TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "SINAL"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"VALTITCZ", 1200},
+                             {"VALLIQCZ", 1200}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"PREREFECTV", "SINAL"}, {"SITUACTV", "F"}});
+    TmanFATURPED goods = goodsOrder(), services = serviceOrder(500);  // 1100.00
+    goods.campPREREFEPED = "SINAL";
+    services.campPREREFEPED = "SINAL-S";
+    for (TmanFATURPED* order : {&goods, &services}) {
+        order->campORIGEMPED = "C";
+        order->campNUMCOTPED = 9;
+        issued(saved(*order), 77);
+    }
+    const QString owed = rows("CONTACOM", "VALTITCZ");
+    EXPECT_EQ(owed, "1200;400");
+    for (const int number : {1, 2}) {
+        TmanFATURPED order = loaded(number);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+    }
+    for (const int number : {1, 2}) {
+        user.answer("Referência Compromisso: SINAL", "Sim");
+        EXPECT_TRUE(duplicate(number, 0));
+    }
+    EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed);
 }
 
 TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
