@@ -18,6 +18,7 @@
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "products/fiscal/cfop.h"
 #include "startup/entry/table_folders.h"
 #include "support/installation.h"
 
@@ -49,9 +50,12 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
     EXPECT_EQ(DMLIVROS.TBLIVROFIS.text("OPERAFIS") + DMLIVROS.TBLIVROFIS.text("NATUREFIS"),
               "VVenda de mercadoria");
     Table& cfops = DMLIVROS.TBLIVROFIS;
-    for (cfops.first(); !cfops.atEnd(); cfops.next())
+    for (cfops.first(); !cfops.atEnd(); cfops.next()) {
         EXPECT_EQ(cfops.text("NOMEFIS").startsWith("Devolução"), cfops.text("OPERAFIS") == "D")
             << cfops.text("CODIGOFIS").toStdString() << ": the authority wants returns to be sent as such";
+        EXPECT_EQ(ABREFLAG(flg01EMITDUPFIS) == "S", cfops.text("MATBASFFIS") == "+")
+            << cfops.text("CODIGOFIS").toStdString() << ": trade bills are for what is charged";
+    }
     EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
     EXPECT_TRUE(DMCONTAS.TBCONTATCO.seek("REC")) << "contracts can't be billed without";
     TdupLAYOUT tradeBill;
