@@ -14,6 +14,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -606,6 +607,33 @@ TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {
         change("LIVROSER", {"1401"}, {{"FLAG_SMU", flags}});
         EXPECT_EQ(bill(run).last().orders.value(0).campMUNPREPED, place);
     }
+}
+
+// The city that gets its ISS, and has it withheld.
+TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
+    company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SANTO"}});
+    addService("C1", {{"MUNPRESER", "CURIT"}, {"DATFINSER", QDate(2024, 1, 31)}});
+    TmanFATURPED extra = serviceOrder(50);
+    extra.campMUNPREPED = "CURIT";
+    const int numbers[] = {saved(extra).campNUMEROPED, 8'000'001};
+    bill(runOf("01/2024"));
+    znGERAL.DATADIA = QDate(2024, 2, 1);
+    const auto places = [&] {
+        QStringList found;
+        for (const int number : numbers) {
+            TmanFATURPED order = loaded(number);
+            renewProposals(order);
+            found << order.campMUNPREPED;
+        }
+        return found.join(' ');
+    };
+    EXPECT_EQ(places(), "CURIT CURIT");
+    addService("C1", {{"MUNPRESER", "SPAUL"}});
+    EXPECT_EQ(places(), "CURIT CURIT");
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"MUNPRESER"}, {"CURIT"}));  // it was typed wrong
+    Installation::change(DMCONTAS.TBCONTASER, {{"MUNPRESER", "SANTO"}, {"DATFINSER", {}}});
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"MUNPRESER"}, {"SPAUL"}) && removeRecord(DMCONTAS.TBCONTASER));
+    EXPECT_EQ(places(), "SANTO SANTO");
 }
 
 TEST_F(MonthlyBilling, ContinuesWideDescriptionsOnTheNextLine) {

@@ -66,6 +66,12 @@ QString municipalityOfContract() {
     return municipality;
 }
 
+QString municipalityOfCustomer() {
+    return CONTAMUN.seek({customer.text("CIDADECLI"), customer.text("ESTADOCLI")})
+               ? CONTAMUN.table.text("CODZUNOMUN")
+               : QString();
+}
+
 }  // namespace
 
 void PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(TmanFATURPED& order) {
@@ -266,10 +272,20 @@ bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality)
     if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return false;
     if (!municipality.isEmpty()) return true;
     municipality = municipalityOfContract();
-    if (municipality.isEmpty() && CONTAMUN.seek({customer.text("CIDADECLI"), customer.text("ESTADOCLI")}))
-        municipality = CONTAMUN.table.text("CODZUNOMUN");
+    if (municipality.isEmpty()) municipality = municipalityOfCustomer();
     municipality = placeOfService(service, municipality);
     return true;
+}
+
+bool isServedIn(const QString& municipality, const QString& billingService) {
+    const QString own = municipalityOfCustomer();
+    bool isServed = billingService.isEmpty() && municipality == own;
+    forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
+        const QString agreed = service.text("MUNPRESER");
+        isServed |= (billingService.isEmpty() || service.text("CODSERCON") == billingService) &&
+                    municipality == (agreed.isEmpty() ? own : agreed);
+    });
+    return isServed;
 }
 
 QString placeOfService(const QString& service, const QString& proposed) {

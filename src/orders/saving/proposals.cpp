@@ -42,7 +42,7 @@ QString lettersOf(const ServiceHeader& header) {
 
 void renew(const ServiceHeader& header) {
     if (header.service.isEmpty()) return;
-    if (const QString place = header.proposedMunicipality();
+    if (const QString place = header.renewedMunicipality();
         wasProposed(header.letters, Proposed::Municipality) && !place.isEmpty())
         header.municipality = place;
     if (wasProposed(header.letters, Proposed::IssRate)) header.iss = header.proposedIss();
@@ -108,6 +108,12 @@ QString ServiceHeader::proposedMunicipality() const {
         LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
         MUNICIPIOdaPRESTACAO_PREPARA(service, place);
     return place;
+}
+QString ServiceHeader::renewedMunicipality() const {
+    const QString place = proposedMunicipality();
+    return !place.isEmpty() && isServedIn(municipality, billingService)
+               ? placeOfService(service, municipality)
+               : place;
 }
 double ServiceHeader::proposedIss() const {
     return PESQUISA_ALIQUOTA_ISS({service, municipality, billingService});

@@ -21,6 +21,8 @@ struct ServiceHeader {
 
     // Nothing for a customer or a service that can't be used.
     QString proposedMunicipality() const;
+    // Of a stored document. It stays where the customer has it rendered, whatever contracts he has had since.
+    QString renewedMunicipality() const;
     double proposedIss() const;
     double proposedIrrf() const;
 
