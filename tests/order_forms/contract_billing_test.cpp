@@ -733,6 +733,23 @@ TEST_F(MonthlyBilling, NothingIsWithheldFromARental) {
     EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED VALISSRPED VALLIQPED"), "S|20|20|855;L|0|0|1000");
 }
 
+// Its box is empty in a new register, which is noticed when the first month has been billed.
+TEST_F(MonthlyBilling, TheInssFollowsItsServiceUntilItIsTyped) {
+    addService("C1", {{"CUSUNICON", 1000}});
+    bill(runOf("03/2024"));
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NSSN"}});
+    const auto corrected = [] {
+        TmanFATURPED order = loaded(8'000'001);
+        renewProposals(order);
+        return saved(order);
+    };
+    TmanFATURPED order = corrected();
+    EXPECT_EQ(order.VRETINSPED, 110);
+    order.KTBPEDSERVICOS.first().PEM_ISCODBASINS = false;
+    saved(order);
+    EXPECT_EQ(corrected().VRETINSPED, 0);
+}
+
 // The contract comes again by itself, what was billed along with it doesn't.
 TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
     addService("C1");

@@ -111,7 +111,6 @@ void addServiceItem(TmanFATURPED& order, double unitCost, double days) {
     item.PEM_DIASCONPEM = days;
     item.PEM_HORASERPEM = service.number("HORASCON");
     item.PEM_CUSDIGPEM = unitCost;
-    item.PEM_ISCODBASINS = order.campTIPOSERPED != "L" && ABREFLAG(flgTSECODBASINS) == "S";
     item.PEM_ISCRIPARSER = ABREFLAG(flg01CRIPARSER) == "S";
 }
 

@@ -54,6 +54,7 @@ enum class TflgFLAGPEM {
     flg12CRIPARSERPEM = flagAt(12),        // "N": the service is charged whole, with the last instalment
     flg13a15RETINFORMADA = flagAt(13, 3),  // which of a service's withholdings were typed
     flg16SEMCOBRANCA = flagAt(16),         // "S": the goods are not charged, whatever they are worth
+    flg17INSSINFORMADO = flagAt(17),       // whether that of the INSS was typed
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

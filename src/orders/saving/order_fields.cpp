@@ -206,6 +206,7 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {
         if (ABREFLAG(flgTSECODBASISS) == "N") service.PEM_ISCODBASISS = false;
         service.PEM_ISCODBASIRF = ABREFLAG(flgTSECODBASIRF) == "S";
         service.PEM_ISCODBASPCC = ABREFLAG(flgTSECODBASPCC) == "S";
+        service.PEM_ISCODBASINS = ABREFLAG(flgTSECODBASINS) == "S";
         return;
     }
     service.PEM_ISCODBASIRF = withholds(flg07PCLIISERECIRF);

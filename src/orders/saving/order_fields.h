@@ -63,7 +63,8 @@ struct ServicePlace {
 };
 // Of a service: the withholdings whose base it enters.
 constexpr bool TTKTBPEMSERePRO::*kProposedWithholdings[] = {
-    &TTKTBPEMSERePRO::PEM_ISCODBASISS, &TTKTBPEMSERePRO::PEM_ISCODBASIRF, &TTKTBPEMSERePRO::PEM_ISCODBASPCC};
+    &TTKTBPEMSERePRO::PEM_ISCODBASISS, &TTKTBPEMSERePRO::PEM_ISCODBASIRF, &TTKTBPEMSERePRO::PEM_ISCODBASPCC,
+    &TTKTBPEMSERePRO::PEM_ISCODBASINS};
 void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service);
 // Services of the `former` document, or of the document as it was, become those of this one. What was proposed
 // is proposed anew, what was typed stays.
