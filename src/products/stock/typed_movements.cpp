@@ -206,23 +206,38 @@ QString whyPayableMustStay(const QString& supplier, const QString& reference) {
     return "COMPROMISSO JÁ BAIXADO NO CADASTRO DE COMPROMISSOS.\r\nReferência: " + reference;
 }
 
-bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>& instalments) {
-    if (!ESTOQMOV_MANUT_KMENS(movement) || !ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV)) return false;
-    DocumentPayables payables;
-    const auto complete = [&](TmanCONTACOM& title) {
+// What is owed for a purchase: may ask the user, and writes nothing yet.
+static bool preparePayables(DocumentPayables& payables, const TmanESTOQMOV& purchase,
+                            const TmanTBPARCELAS& instalments) {
+    KMENS_GERAL.clear();
+    return shownUnless(payables.prepare(purchase.CLIFORMOV, instalments, [&](TmanCONTACOM& title) {
         title.ORIGEMCOM = "E";
-        title.DATCONTCOM = movement.DATCONTMOV;
+        title.DATCONTCOM = purchase.DATCONTMOV;
         title.campVALCONTCOM = title.campVALTITCZ;
         return MENS_DBSEEK(whyPayableMustStay(title.CLIFORCOM, title.REFECOM), msgSEM_MENSAGEM) &&
                title.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctDIGITACAO);
-    };
-    KMENS_GERAL.clear();
-    if (instalments && !shownUnless(payables.prepare(movement.CLIFORMOV, *instalments, complete)))
-        return false;
+    }));
+}
+
+bool includeMovement(TmanESTOQMOV& movement, const std::optional<TmanTBPARCELAS>& instalments) {
+    if (!ESTOQMOV_MANUT_KMENS(movement) || !ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV)) return false;
+    DocumentPayables payables;
+    if (instalments && !preparePayables(payables, movement, *instalments)) return false;
     movement.TOTPARMOV = payables.count();
     return shownUnless(changeStock([&] {
         return lockUnchanged(movement) && (!instalments || payables.write()) &&
                ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
+    }));
+}
+
+bool includeInstalments(const TmanESTOQMOV& purchase, const TmanTBPARCELAS& instalments) {
+    const QString prefix = PREFIXOREFE_PREPVAR({}, purchase.NUMNOTAMOV, grrefeENTRADA_ESTOQUE);
+    DocumentPayables payables;
+    if (!preparePayables(payables, purchase, instalments)) return false;
+    const int count = qMax(purchase.TOTPARMOV, payables.count());
+    return shownUnless(changeStock([&] {
+        return lockUnchanged(purchase, &purchase) && payables.write() && ESTOQMOV.seek(purchase.key()) &&
+               writeStamped(ESTOQMOV.table, true, {{"REFEMOV", prefix}, {"TOTPARMOV", count}});
     }));
 }
 

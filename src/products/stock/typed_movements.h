@@ -20,6 +20,8 @@ QString whyPayableMustStay(const QString& supplier, const QString& reference);
 // A new entry or exit; a purchase with the instalments that are owed for it.
 [[nodiscard]] bool includeMovement(TmanESTOQMOV& movement,
                                    const std::optional<TmanTBPARCELAS>& payables = {});
+// The instalments of a purchase, as it is stored.
+[[nodiscard]] bool includeInstalments(const TmanESTOQMOV& purchase, const TmanTBPARCELAS& instalments);
 // Refused when another station has changed the movement since it was loaded. The other side of a transfer
 // follows, when the user agrees.
 [[nodiscard]] bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded);

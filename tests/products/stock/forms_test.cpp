@@ -466,6 +466,31 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
     });
 }
 
+TEST_F(StockPurchases, InstalmentsThatAreTypedAfterTheLastProductAreWrittenAtOnce) {
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            user.choose("RADTIPCOD", "Fornecedor");
+            fill({{"TXTCLIFOR", "f1"},
+                  {"TXTNUMNOTA", "4711"},
+                  {"TXTCODMATMOV", "a"},
+                  {"TXTQTDEMOV", "3"},
+                  {"TXTVALUNIMOV", "100"}});
+            user.press("BTNOK");
+            through("BTNCONTASAPAGAR", "TFRMPCONINTEGRACAOAPAGAR", [&] {
+                fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", "300"}});
+                user.focus("GRDHISTORICO");
+                user.typeHere("COMPRA DE PARAFUSOS");
+                user.press("BTNPARCELA");
+                user.press("BTNOK");
+            });
+            user.press("BTNCANCELA");
+        });
+    });
+    EXPECT_EQ(Accounting::rows("CONTACOM", {"CLIFORCOM", "REFECOM", "VALTITCZ"}),
+              QStringList{"F1|ENT-471101|300"});
+    EXPECT_EQ(Accounting::rows("ESTOQMOV", {"REFEMOV", "TOTPARMOV"}), QStringList{"ENT-4711|1"});
+}
+
 TEST_F(StockPurchases, AnInstalmentWithoutHistoryLeadsTheUserThere) {
     user.inForm("TFRMPCONINTEGRACAOAPAGAR", [this] {
         fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", "100"}});

@@ -55,9 +55,11 @@ class TFRMESTOQMOVENTRADA : public ProductLineForm {
     void valueFromComponents();
     void askPayables();
     bool takePayables(TmanESTOQMOV& entry);
+    bool isOfLastLine(const TmanESTOQMOV& entry) const;
 
     double TOTDIGITADO = 0;
-    // Instalments wait for the next line that is recorded; they were checked for this document and supplier.
+    TmanESTOQMOV m_lastLine;  // as it is stored
+    // Instalments wait for the line that is being typed; they were checked for this document and supplier.
     std::optional<TmanTBPARCELAS> m_payables;
     TmanESTOQMOV m_purchase;
 
@@ -144,10 +146,17 @@ void TFRMESTOQMOVENTRADA::askPayables() {
     if (!APRESENTA_KMENS(faultOfPayables(entry))) return;
     if (auto typed = GRID_INTEGRACAO_CONTASaPAGAR(entry.CLIFORMOV, prefixOf(entry), entry.DATCONTMOV,
                                                   TOTDIGITADO + lineValue())) {
+        if (isOfLastLine(entry) && includeInstalments(m_lastLine, *typed)) return;
         m_payables = std::move(typed);
         m_purchase = entry;
         noteChange();
     }
+}
+
+// Whoever has typed all products leaves the form next.
+bool TFRMESTOQMOVENTRADA::isOfLastLine(const TmanESTOQMOV& entry) const {
+    return entry.CODMATMOV.isEmpty() && entry.NUMNOTAMOV == m_lastLine.NUMNOTAMOV &&
+           entry.CLIFORMOV == m_lastLine.CLIFORMOV && faultOfPayables(m_lastLine).isEmpty();
 }
 
 bool TFRMESTOQMOVENTRADA::takePayables(TmanESTOQMOV& entry) {
@@ -168,6 +177,7 @@ bool TFRMESTOQMOVENTRADA::takePayables(TmanESTOQMOV& entry) {
 bool TFRMESTOQMOVENTRADA::record(TmanESTOQMOV& entry) {
     if (!takePayables(entry) || !includeMovement(entry, m_payables)) return false;
     m_payables.reset();
+    m_lastLine = TmanESTOQMOV::of(ESTOQMOV.table);
     TOTDIGITADO = endsDocument() ? 0 : TOTDIGITADO + lineValue();
     return true;
 }
