@@ -341,6 +341,12 @@ TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
     expectListed({"Saldo após faturamento: -1,000 - Pedido: B", "Considerados.......: 1"});
 }
 
+TEST_F(OrderFile, WhatANoteWillLackIsListedAndStopsNobody) {
+    change("ESTOQRED", {"01", "TD"}, {{"CLASFISRED", "99"}});
+    readOrders({order("A"), product("A")});
+    expectListed({"A NOTA FISCAL SAIRÁ SEM ICMS", "Considerados.......: 1"});
+}
+
 TEST_F(OrderFile, WhatTheClerkDidNotConfirmIsListedAsTheReason) {
     change("CONTACLI", {"C1"}, {{"LIMCRECLI", 300}});
     read(AEX_LE_PEDIDOS,

@@ -31,8 +31,9 @@ struct OrderOfFile {
     QString key;
     TmanFATURPED order = {};
     QStringList records = {};
-    int headers = 0;          // records 30
-    QStringList faults = {};  // that show in the records themselves
+    int headers = 0;            // records 30
+    QStringList faults = {};    // that show in the records themselves
+    QStringList warnings = {};  // of one that was saved: what its note will lack
 
     void take(const OrderFileRecord& record);
     // By which it is known again in a corrected file; its key alone may be another order's next year.

@@ -192,14 +192,15 @@ QStringList missingSettings(const Order& order) {
 
 // Saving
 
-QString refusalToSave(Order& order) {
+QString refusalToSave(Order& order, QStringList& warnings) {
     if (!objectionToNewNumber(order.campNUMEROPED).isEmpty())
         order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
     if (const QString fault = faultOfNewOrder(order); !fault.isEmpty()) return fault;
     try {
         KMENS_GERAL.clear();
         // Its number was drawn, not typed: the counter stays where other stations have taken it since.
-        if (QList<Order> alone{order}; saveOrdersTogether(alone, [] { return true; })) {
+        QList<Order> alone{order};
+        if (saveOrdersTogether(alone, [] { return true; }, &warnings)) {
             order = alone.first();
             return {};
         }
@@ -228,6 +229,6 @@ QStringList recordOrderOfFile(OrderOfFile& read) {
     read.order.campPEDIDOARQ = read.identity();
     complete(read.order);
     if (const QStringList faults = missingSettings(read.order); !faults.isEmpty()) return faults;
-    const QString refusal = refusalToSave(read.order);
+    const QString refusal = refusalToSave(read.order, read.warnings);
     return refusal.isEmpty() ? QStringList() : QStringList{refusal};
 }

@@ -118,7 +118,7 @@ void takeRegisters(TmanFATURPED& order) {
     renewAccountingEvent(order);
 }
 
-bool check(TmanFATURPED& order, TfmINCALT mode) {
+bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings) {
     takeCompanyAndCfop(order);
     // It was the month of the contracts with which the order was to be billed.
     if (order.asLoaded && order.asLoaded->campEMITENFPED == "M" && order.campEMITENFPED != "M")
@@ -128,7 +128,10 @@ bool check(TmanFATURPED& order, TfmINCALT mode) {
     followCustomersState(order, order.asLoaded ? *order.asLoaded : order);
     const ProductCheck products = checkProducts(order);
     if (!passes({products.fault, kItemsField})) return false;
-    APRESENTA_KMENS(products.warning);
+    if (!warnings)
+        APRESENTA_KMENS(products.warning);
+    else if (!products.warning.isEmpty())
+        *warnings << products.warning;
     takeRegisters(order);
     return true;
 }
@@ -277,7 +280,8 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     return true;
 }
 
-bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
+bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith,
+                        QStringList* warnings) {
     refusedSave = OrderFault();
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return false;
@@ -287,7 +291,7 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
         if (order.asLoaded &&
             !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
             return false;
-        if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO) || !compute(order) ||
+        if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO, warnings) || !compute(order) ||
             !mayChangeReceivables(order))
             return false;
         noteWhatWasTyped(order);

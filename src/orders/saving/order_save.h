@@ -17,8 +17,10 @@
     const DocumentNumbers& numbers = DocumentNumbers(NumberSeries::Orders));
 
 // The same for orders that stand or fall together, new ones unless they were loaded: all are checked before
-// any is written. `alongWith` writes in their group of changes, once they are locked.
-[[nodiscard]] bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith);
+// any is written. `alongWith` writes in their group of changes, once they are locked. `warnings` takes what is
+// shown otherwise, for those who list it.
+[[nodiscard]] bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith,
+                                      QStringList* warnings = nullptr);
 
 // What a new order is refused for before it is computed, as a typed one would be; empty when nothing. For those
 // who list it in place of a message. The order has items.
