@@ -226,8 +226,9 @@ TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
 TEST_F(OrderFile, AFirstReadingWorksOrSaysWhichSettingIsMissing) {
     ASSERT_TRUE(DMFATURA.TBFATURTRA.seek("CORREIO") && removeRecord(DMFATURA.TBFATURTRA));
     readOrders({order("A"), product("A"), order("B"),
-                lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
-    expectListed({"cadastre a transportadora CORREIO", "\"Dados Fiscais\", ISS"});
+                lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}}), order("C", "1X", ""),
+                product("C")});
+    expectListed({"cadastre a transportadora CORREIO", "\"Dados Fiscais\", ISS", "CFOP padrão para Pedido"});
     EXPECT_TRUE(files::fileExists(path)) << "nothing was taken";
 
     change("CONTACLI", {"C1"}, {{"CODTRACLI", "T1"}});

@@ -182,6 +182,9 @@ QStringList missingSettings(const Order& order) {
     if (!order.KTBPEDPRODUTOS.isEmpty() && order.campCODTRANPED.isEmpty() &&
         needsCarrier(order.campCODFRETPED))
         faults << "CÓDIGO DA TRANSPORTADORA NÃO FOI INFORMADO: cadastre a transportadora CORREIO (REG.30)";
+    if (!order.KTBPEDPRODUTOS.isEmpty() && order.campCODFISPED1.isEmpty())
+        faults
+            << "CFOP PRINCIPAL DO PEDIDO NÃO FOI INFORMADO: \"Instalação do Faturamento\", CFOP padrão para Pedido de Venda (REG.30)";
     if (order.KTBPEDSERVICOS.isEmpty()) return faults;
     if (order.campCODSERPED.isEmpty())
         faults << "CÓDIGO DE SERVIÇO MUNICIPAL NÃO FOI INFORMADO: \"Dados Fiscais\", ISS (REG.38)";
