@@ -14,6 +14,7 @@
 #include "framework/tables/records.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "support/accounting.h"
 #include "support/company_mail.h"
 #include "support/lines.h"
 #include "support/listings.h"
@@ -346,6 +347,14 @@ TEST_F(OrderFile, WhatANoteWillLackIsListedAndStopsNobody) {
     change("ESTOQRED", {"01", "TD"}, {{"CLASFISRED", "99"}});
     readOrders({order("A"), product("A")});
     expectListed({"A NOTA FISCAL SAIRÁ SEM ICMS", "Considerados.......: 1"});
+}
+
+TEST_F(OrderFile, AccountingEntriesAreMadeWithoutAskingForEachOrder) {
+    const Accounting accounting(company);
+    Accounting::addEventLine("SHOP", "OPERA", "CLIE", Accounting::sales, "VENDA", true);
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "SHOP"}});
+    readOrders({order("A"), product("A"), order("B"), product("B")});
+    EXPECT_EQ(company.count("CONTBLOG"), 2) << report;
 }
 
 TEST_F(OrderFile, WhatTheClerkDidNotConfirmIsListedAsTheReason) {

@@ -105,7 +105,8 @@ static TznlogCONTABIL setOf(int number) {
         const auto order = cursorByKey(*orders);
         if (!order->seek(number)) continue;
         set.CODIGOdoEVENTO_CONTABIL = order->text("CODEVEPED");
-        set.wasMadeWithoutUser = order->text("ORIGEMPED") == "T";  // by the run of the contracts
+        // Read from a file, or made by the run of the contracts.
+        set.wasMadeWithoutUser = QStringList{"A", "T"}.contains(order->text("ORIGEMPED"));
         if (const auto customer = cursorByKey(CONTACLI.table); customer->seek(order->text("CODCLIPED")))
             set.takeCustomer(*customer);
         takeAccountsOfCompany(set);
