@@ -11,6 +11,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/main_window.h"
 #include "framework/ui/messages.h"
+#include "platform/tables/steady_records.h"
 
 static Table& company() {
     return DMARQUIVOS.TBEMPREINS;
@@ -109,9 +110,15 @@ void PREPARA_VARIAVEIS_PUBLICASdaEMPRESA() {
     showingTableErrors(loadMunicipality);
 }
 
-void followTaxRegime() {
-    const OpenTables opened(company());
-    if (opened && !company().isEmpty("TIPOEMPSIM")) znGERAL.TIPOEMPSIM = company().text("TIPOEMPSIM");
+QStringList settingsOfCompany() {
+    const auto record = company().newCursor();
+    const SteadyRecords steady(*record);
+    QStringList settings;
+    for (const char* column :
+         {"CODEMPINS", "RAZAOSOC", "NOMEFANINS", "CIDADEINS", "ESTADOINS", "TIPOEMPSIM", "TIPOEMPICM",
+          "TIPOEMPIPI", "TIPOEMPSER", "TEMTIPEMP", "MODOEMINFE", "FLAG_EMP"})
+        settings << record->text(column);
+    return settings;
 }
 
 static QString missingForFiscalFiles() {

@@ -45,8 +45,8 @@ QString ABREFLAG(TflgFLAGEMP flag);
 
 // Brings the company into znGERAL and onto the main window.
 void PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
-// Another station may have changed the company's tax regime since this one was started.
-void followTaxRegime();
+// What this takes from the company's record, to see whether another station has changed it since.
+QStringList settingsOfCompany();
 
 // Whether the record has all that fiscal files need; shows what is missing.
 bool VALIDA_INSTALACAOdaEMPRESA();

@@ -346,7 +346,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
 
 TEST_F(EveryOrder, OfACompanyInTheSimples) {
     settleIn("RN", "NATAL", "2408102");
-    company.change("EMPREINS", {{"TIPOEMPSIM", "M"}});
+    znGERAL.TIPOEMPSIM = "M";
     expectAuthorised({
         {"to a shop", "LOJA", "5.102", {}, "<CRT>1<…</ICMSSN101>…<dup>"},
         {"in cash", "PESSOA", "5.102", inCash, "</ICMSSN102>…</fat></cobr>"},
@@ -413,7 +413,7 @@ TEST_F(EveryOrder, OfACompanyInParana) {
                       {"return of a sale", "C2", "1.202", returning(key)},
                       {"complement of ICMS", "C2", "5.102", complementing("S", icmsBase, icms, 1)}});
 
-    company.change("EMPREINS", {{"TIPOEMPSIM", "P"}});
+    znGERAL.TIPOEMPSIM = "P";
     expectAuthorised({{"of the Simples to a shop", "C2", "5.102"},
                       {"of the Simples, substituted earlier", "C2", "5.405", withCest},
                       {"of the Simples, repaired", "C2", "5.916"},
@@ -425,7 +425,7 @@ TEST_F(EveryOrder, OfACompanyInParana) {
 TEST_F(EveryOrder, SubstitutedEarlierAndSoldOnInSaoPaulo) {
     settleIn("SP", "SÃO PAULO", "3550308");
     for (const char* regime : {"N", "M"}) {
-        company.change("EMPREINS", {{"TIPOEMPSIM", regime}});
+        znGERAL.TIPOEMPSIM = regime;
         expectAuthorised({{"to a shop", "C1", "5.405", withCest, "<vBCSTRet>…<vICMSSubstituto>"}});
     }
 }
@@ -474,13 +474,13 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     expectLeftOut("DE BA PARA PR");
     EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);
 
-    company.change("EMPREINS", {{"TIPOEMPSIM", "M"}});
+    znGERAL.TIPOEMPSIM = "M";
     expectLeftOut("A EMPRESA MUDOU DE REGIME");
     EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 0);
     send();
     EXPECT_EQ(authority.authorised().size(), 1) << m_report.toStdString();
 
-    company.change("EMPREINS", {{"TIPOEMPSIM", "N"}});
+    znGERAL.TIPOEMPSIM = "N";
     znGERAL.KNFEmAMBIENTE = "H";  // where nobody is a taxpayer
     const int tested = save({"to a shop elsewhere", "C2", "6.102"});
     EXPECT_NE(rows("FATURPED", "VICMUFDPED").section(';', 1), "0");

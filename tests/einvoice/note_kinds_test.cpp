@@ -367,7 +367,8 @@ TEST_F(NoteKinds, ABlankStandsBetweenStandardTexts) {
 }
 
 TEST_F(NoteKinds, ContingencyTakesSeriesAndCounterTogetherAndTestsHideTheCustomer) {
-    company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"TIPOEMPSIM", "M"}, {"FLAG_EMP", "       H"}});
+    znGERAL.KNFEmMODOdeEMISSAO = "3";
+    znGERAL.KNFEmAMBIENTE = "H";
     expectAuthorised(
         {{[](Draft& draft) {
               draft.order.campREGITRIPED = "1";  // test notes of others need groups that we don't write

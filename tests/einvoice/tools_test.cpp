@@ -4,6 +4,7 @@
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/events/note_registration.h"
 #include "framework/state/folders.h"
+#include "framework/state/hooks.h"
 #include "framework/tables/data_modules.h"
 #include "orders/order_tables.h"
 #include "platform/files/file_operations.h"
@@ -169,11 +170,9 @@ TEST_F(Tools, AnOrderSavedBeforeTheSwitchTakesSeriesAndCounterOfTheContingency) 
 }
 
 TEST_F(Tools, ASwitchOfAnotherStationCountsAtOnce) {
+    hooks.followSettings = PREPARA_VARIAVEIS_PUBLICASdaEMPRESA;
     company.change("EMPREINS", {{"MODOEMINFE", "3"}, {"FLAG_EMP", "       P"}});
     user.answer("Emissão em Contingência");
-    VERIFICA_STATUS_SERVICO_NFeM();
-    znGERAL.KNFEmAMBIENTE = "H";
-    user.answer("Produção");
     VERIFICA_STATUS_SERVICO_NFeM();
 }
 

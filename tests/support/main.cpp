@@ -20,6 +20,7 @@ struct FreshHooks : testing::EmptyTestEventListener {
         hooks.expandHistory = [](QString&, bool) {};
         hooks.foldersOfSharers = [](const Table&) { return [](const QString&) { return QStringList(); }; };
         hooks.isCodeOfAnotherCompany = [](const Table&, const QString&) { return false; };
+        hooks.followSettings = [] {};
         hooks.companiesWithOurTables = [] { return QStringList(); };
         hooks.endProcess = [] { throw std::logic_error("the program has ended itself"); };
     }

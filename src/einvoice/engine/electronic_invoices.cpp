@@ -1,6 +1,5 @@
 #include "einvoice/engine/electronic_invoices.h"
 
-#include "company/company_record.h"
 #include "einvoice/engine/service_addresses.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/company_logo.h"
@@ -8,6 +7,7 @@
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/net/internet.h"
 #include "framework/net/outgoing_mail.h"
+#include "framework/state/hooks.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -66,23 +66,11 @@ bool TznTRATANFeM::prepareCertificate(TtpntTRATADA kind) {
            certificate.CERTIFICADOparaUSO();
 }
 
-// Another station may have switched into contingency, or back, or from the tests to production: notes of tests
-// are worth nothing.
-static bool wasSwitchedElsewhere(const QString& environment, TflgFLAGEMP stored) {
-    const QString now = ABREFLAG(stored);
-    return (now != "N" && now != environment) ||
-           DMARQUIVOS.TBEMPREINS.text("MODOEMINFE") != znGERAL.KNFEmMODOdeEMISSAO;
-}
-
 bool TznTRATANFeM::NFE_INICIALIZA_COMPONENTES(TtpntTRATADA kind) {
     REGISTRA("NFE_INICIALIZA_COMPONENTES");
     if (!ISCREATECLASSEOK) return false;
-    const bool isOfGoods = kind == tpnfDEMERCADORIA;
-    const QString& environment = isOfGoods ? znGERAL.KNFEmAMBIENTE : znGERAL.KNFEsAMBIENTE;
-    if (wasSwitchedElsewhere(environment, isOfGoods ? flg08NFEmAMBIENTE : flg19NFEsAMBIENTE))
-        PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
-    followTaxRegime();
-    if (environment == "N")
+    hooks.followSettings();
+    if ((kind == tpnfDEMERCADORIA ? znGERAL.KNFEmAMBIENTE : znGERAL.KNFEsAMBIENTE) == "N")
         return APRESENTA_KMENS(
             "EMPRESA NÃO ESTÁ AINDA UTILIZANDO NOTA FISCAL ELETRÔNICA.\r\n"
             "ENTRE EM CONTATO COM A ZUNO SOFTWARE PARA SOLICITAR A HOMOLOGAÇÃO.");

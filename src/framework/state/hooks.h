@@ -33,6 +33,10 @@ struct FrameworkHooks {
     // Opens the form for a new quotation, at that date, of the currency on which its table stands.
     std::function<void(const QString& date)> addQuotation;
 
+    // Takes over what another station has changed since in the company's settings and in the modules that take
+    // part. Between the user's works only, and not within a group of changes.
+    std::function<void()> followSettings;
+
     // Makes it the day that the user works in.
     std::function<void(const QDate& day)> beginDay;
 

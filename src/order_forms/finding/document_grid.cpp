@@ -5,6 +5,7 @@
 
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
+#include "orders/integration/order_locks.h"
 #include "platform/ui/text_color.h"
 
 void showSituation(GridCell& cell, const QColor& color) {
@@ -94,7 +95,9 @@ bool DocumentGrid::hasChosenDocument() {
 void DocumentGrid::run(const Work& work) {
     endSearch();
     const quint32 chosen = m_documents.recordNumber();
-    if (!work()) m_documents.goTo(chosen);  // checks may have looked at other documents
+    // The window stays open for days: with other settings the work may need further tables.
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables || !work()) m_documents.goTo(chosen);  // checks may have looked at other documents
     DBGrid1.reload();
     DBGrid1.setFocus();
 }

@@ -2,6 +2,7 @@
 
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "orders/integration/order_stock.h"
 #include "orders/order_tables.h"
@@ -33,6 +34,7 @@ bool areStillRegistered(const QString& customer, const TKTBPEMSERePRO& products)
 }
 
 Tables tablesOfOrderChanges() {
+    hooks.followSettings();
     Tables tables = PEDIDOdeVENDAS_ARQUIVOS();
     tables << &DMARQUIVOS.TBZUNOPINS;
     if (znGERAL.IS_I_ESTOQUE) tables << stockMovementTables();

@@ -12,7 +12,8 @@
 // the reason in KMENS_GERAL. Its user may have taken his time over a question.
 [[nodiscard]] bool areStillRegistered(const QString& customer, const TKTBPEMSERePRO& products);
 
-// All that changing an order may write to, or read on the way.
+// All that changing an order may write to, or read on the way, by the company's settings as they are now: these are
+// taken over before, so every change begins with it.
 Tables tablesOfOrderChanges();
 
 // Locks an order that was loaded, and refuses one that another station has changed since.

@@ -1,7 +1,6 @@
 #include "orders/record/order_store.h"
 
 #include "billing_tables/billing_parameters.h"
-#include "company/company_record.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/registers/histories.h"
 #include "framework/codes/code_tables.h"
@@ -115,7 +114,6 @@ static void prepareNew(TmanFATURPED& order) {
 
 void FATURPED_PREPVAR(TmanFATURPED& order, TfmINCALT mode) {
     REGISTRA("FATURPED_PREPVAR - " + OBR_TRTfmINCALT(mode));
-    followTaxRegime();
     if (mode == fmINCLUSAO) return prepareNew(order);
     loadCurrent(order, cadFATURPED);
     if (mode != fmDUPLICACAO) return;

@@ -1,7 +1,9 @@
 #include "startup/entry/entry_sequence.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "company/company_record.h"
 #include "einvoice/certificates/company_certificate.h"
+#include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_files/imports/imports.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/pending_work.h"
@@ -14,6 +16,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/change_group.h"
 #include "products/stock/stock_survey.h"
 #include "startup/companies/company_code.h"
 #include "startup/companies/company_removal.h"
@@ -30,6 +33,34 @@ static void readIntegrations() {
     znGERAL.IS_I_ESTOQUE = ABREFLAG(flg37PFAT_I_ESTOQUE) == "S";
     znGERAL.IS_I_CONTAS = ABREFLAG(flg35PFAT_I_CONTAS) == "S";
     if (znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL) MARCA_TABELASdaCONTABILIDADE();
+}
+
+// As the state has them.
+static QStringList settingsInForce;
+
+static QStringList storedSettings() {
+    QStringList settings = settingsOfCompany();
+    for (const TflgFLAGFAT module :
+         {flg35PFAT_I_CONTAS, flg36PFAT_I_CONTABIL, flg37PFAT_I_ESTOQUE, flg38PFAT_I_LIVROS})
+        settings << ABREFLAG(module);
+    return settings;
+}
+
+static void noteSettings() {
+    const OpenTables opened({&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS});
+    if (opened) settingsInForce = storedSettings();
+}
+
+void followSettings() {
+    if (ChangeGroup::holdsRecords()) return;
+    const OpenTables opened({&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS});
+    if (!opened || storedSettings() == settingsInForce) return;
+    REGISTRA("followSettings");
+    noteSettings();
+    readIntegrations();
+    if (znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO) PREPVAR_CONTABIL();
+    PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
+    if (MDIENTRADA) MDIENTRADA->MDI_INTEGRA();
 }
 
 static void readCurrencies() {
@@ -102,6 +133,7 @@ static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     notingErrors("settleRestoredOrders", settleRestoredOrders);
     notingErrors("carryCompanyCode", carryCompanyCode);  // the next start tries again
     notingErrors("tellTitlesApart", tellTitlesApart);
+    noteSettings();
     showingTableErrors(readCurrencies);
     if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {
         showingTableErrors(VERIFICACAO_INICIALnoLOGIN);

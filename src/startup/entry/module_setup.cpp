@@ -40,6 +40,7 @@ static void serveFramework() {
     hooks.isCodeOfAnotherCompany = isCodeOfAnotherCompany;
     hooks.companiesWithOurTables = [] { return TableOwners(znGERAL.KDIR_EMPRESAATUAL).otherUsers(); };
     hooks.addQuotation = [](const QString& date) { CONTACOT_INCALT(fmINCLUSAO, date); };
+    hooks.followSettings = followSettings;
     hooks.beginDay = beginDay;
     hooks.enterCompany = [] { PRO_ENTRADA(oriMUDANCAdeEMPRESA); };
 }

@@ -9,6 +9,7 @@
 #include <QUrl>
 #include <stdexcept>
 
+#include "framework/state/hooks.h"
 #include "framework/state/ini.h"
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
@@ -95,7 +96,10 @@ TMDIENTRADA::TMDIENTRADA(const MenuFunctions& functions) {
     buildToolBar();
     for (const MenuFunction& function : functions) {
         if (!m_actions.contains(function.action)) throw std::invalid_argument(function.action);
-        connect(m_actions[function.action], &QAction::triggered, this, function.run);
+        connect(m_actions[function.action], &QAction::triggered, this, [run = function.run] {
+            notingErrors("followSettings", hooks.followSettings);  // he may have come to restore them
+            run();
+        });
     }
     CMBEMPRESAS.setCursor(Qt::PointingHandCursor);
     CMBEMPRESAS.setStatusTip(CMBEMPRESAS.toolTip().trimmed());

@@ -7,6 +7,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/session_end.h"
 #include "framework/tables/catalogue.h"
+#include "orders/integration/order_locks.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
@@ -52,9 +53,9 @@ TEST_F(Entry, TheStartSetsEveryHook) {
     INI_SETUP();
     // A further hook does not compile until it stands here.
     const auto& [logout, backup, password, choice, expansion, company, folders, others, sharers, quotation,
-                 day, end] = hooks;
+                 settings, day, end] = hooks;
     EXPECT_TRUE(logout && backup && password && choice && expansion && company && folders && others &&
-                sharers && quotation && day && end);
+                sharers && quotation && settings && day && end);
 }
 
 TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {
@@ -137,6 +138,20 @@ TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
     POSICIONA_INTEGRACAO(znESTOQUE);
     EXPECT_TRUE(products.open() && products.first());
     EXPECT_EQ(products.number("QTDEPED"), 0) << "nobody would release them";
+}
+
+TEST_F(Entry, WhatAnotherStationSwitchesCountsFromTheNextWorkOn) {
+    logInAs("ANA");
+    INI_SETUP();
+    auto& receivables = *window.findChild<QAction*>("arq_conscontacom");
+    EXPECT_FALSE(receivables.isEnabled() || tablesOfOrderChanges().contains(&DMCONTAS.TBCONTACOM));
+
+    installation.change("FATURINS", {{"FLAG_FAT", installation.flags("SNSS")}});
+    installation.change("EMPREINS", {{"TIPOEMPSIM", "M"}, {"MODOEMINFE", "3"}});
+    EXPECT_TRUE(tablesOfOrderChanges().contains(&DMCONTAS.TBCONTACOM));
+    EXPECT_TRUE(receivables.isEnabled() && znGERAL.IS_I_ESTOQUE && znGERAL.keepsBooks());
+    EXPECT_TRUE(znGERAL.isInSimples());
+    EXPECT_EQ(znGERAL.KNFEmMODOdeEMISSAO, "3");
 }
 
 TEST_F(Entry, CancellingTheLoginEndsTheProgramAndLeavesOthersAtWork) {

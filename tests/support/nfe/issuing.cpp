@@ -97,7 +97,7 @@ int Issuing::addOrder(Draft draft) {
     const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS());
     TmanFATURPED& order = draft.order;
     order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
-    company.change("EMPREINS", {{"TIPOEMPSIM", order.campREGITRIPED == "1" ? "M" : "N"}});
+    znGERAL.TIPOEMPSIM = order.campREGITRIPED == "1" ? "M" : "N";
     takeMainCfop(order);
     draft.rates.products.fill(draft.product, order.KTBPEDPRODUTOS.size());
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, draft.rates);
