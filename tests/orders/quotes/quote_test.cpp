@@ -477,14 +477,14 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("A7"), 10);
     deliver(4);
     EXPECT_EQ(reserved("A7"), 6);
+    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S") && recountReservations());
+    EXPECT_EQ(reserved("A7"), 6);
     ASSERT_TRUE(seekQuote(1));
     quote = loadQuote(DMFATURA.TBFATURCTV);
     quoteProduct(quote, "A7", 12);
     stored(quote);
     EXPECT_EQ(reserved("A7"), 8);
     TmanFATURPED last = deliver(9);
-    EXPECT_EQ(reserved("A7"), 0);
-    EXPECT_TRUE(recountReservations());
     EXPECT_EQ(reserved("A7"), 0);
     EXPECT_TRUE(cancelIssuedOrder(last));
     EXPECT_EQ(reserved("A7"), 8);
