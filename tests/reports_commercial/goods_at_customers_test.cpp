@@ -51,6 +51,19 @@ TEST_F(GoodsWithCustomers, AFactorysOwnGoodsAreSoldUnderAnotherCfop) {
     EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 10 100,00 4 40,00 0 0,00 6 60,00"));
 }
 
+TEST_F(GoodsWithCustomers, OneNoteSettlesWhatWasSoldAndBringsNewGoods) {
+    move(5, "C1", "5.917", "A", 10);
+    move(10, "C1", "5.114", "A", 4);
+    company.add("FATURPEM", {{"NUMPEDPEM", number},
+                             {"TIPODOCPEM", "M"},
+                             {"CODMATPEM", "B"},
+                             {"CODFISPEM", "5.917"},
+                             {"QTDITEPEM", 3},
+                             {"VALITEPEM", 30}});
+    const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
+    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 13 130,00 4 40,00 0 0,00 9 90,00"));
+}
+
 TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {
     move(5, "C1", "5.908", "A", 10);
     move(6, "C1", "1.909", "A", 3);

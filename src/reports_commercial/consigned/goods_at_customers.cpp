@@ -30,27 +30,27 @@ GoodsAtCustomers::GoodsAtCustomers(ReportDescription description, const GoodsTer
 
 // Gathering
 
-// Counts the note under the first reason that leaves it out.
-bool GoodsAtCustomers::isConsidered(const Table& note) {
-    const QString customer = note.text("CODCLIPED");
-    if (!m_customers.contains(customer) || !OrderStage::of(note).isIssuedNote()) return false;
-    if (m_terms.movementOf(note.text("CODFISPED1")) < 0) {
-        ++m_notes.ofOtherBusiness;
-        return false;
-    }
-    if (!CONTACLI.seek({customer})) return false;
-    ++m_notes.considered;
-    return true;
-}
-
+// Who settles what he has sold may get new goods with the same note: each item has its own CFOP. The note is counted
+// under the first reason that leaves it out.
 void GoodsAtCustomers::take(const Table& note) {
-    const QString cfop = note.text("CODFISPED1");
+    const QString customer = note.text("CODCLIPED"), mainCfop = note.text("CODFISPED1");
+    if (!m_customers.contains(customer) || !OrderStage::of(note).isIssuedNote()) return;
+    const bool exists = CONTACLI.seek({customer});
+    bool isOurs = m_terms.movementOf(mainCfop) >= 0;
     forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
-        if (!m_products.contains(item.text("CODMATPEM"))) return;
-        m_movements[{note.text("CODCLIPED"), item.text("CODMATPEM")}].append(
-            {note.date("DATCONTPED"), note.integer("NUMNFPED"), note.integer("NUMEROPED"), cfop,
-             m_terms.movementOf(cfop), item.number("QTDITEPEM"), item.number("VALITEPEM")});
+        const QString cfop = item.isEmpty("CODFISPEM") ? mainCfop : item.text("CODFISPEM");
+        const int kind = m_terms.movementOf(cfop);
+        if (kind < 0) return;
+        isOurs = true;
+        if (!exists || !m_products.contains(item.text("CODMATPEM"))) return;
+        m_movements[{customer, item.text("CODMATPEM")}].append(
+            {note.date("DATCONTPED"), note.integer("NUMNFPED"), note.integer("NUMEROPED"), cfop, kind,
+             item.number("QTDITEPEM"), item.number("VALITEPEM")});
     });
+    if (!isOurs)
+        ++m_notes.ofOtherBusiness;
+    else if (exists)
+        ++m_notes.considered;
 }
 
 // Quantity and value for each kind of movement, and then for the balance.
@@ -131,10 +131,7 @@ void GoodsAtCustomers::list() {
                                       : "Ordem: Código do cliente/Codigo do produto/Data emissão",
                   m_period, m_customers, m_products);
     OrdersOfPeriod notes(m_period.from, within("DATCONTPED", m_period), {within("CODCLIPED", m_customers)});
-    if (!forEach(notes, [this](const Table& note) {
-            if (isConsidered(note)) take(note);
-        }))
-        return;
+    if (!forEach(notes, [this](const Table& note) { take(note); })) return;
     const int issued = notes.all(&OrderStage::isIssuedNote);
     m_notes.notIssued = notes.all() - issued;
     m_notes.notSelected = issued - m_notes.ofOtherBusiness - m_notes.considered;

@@ -9,7 +9,7 @@
 
 // On what terms the goods are with the customer.
 struct GoodsTerms {
-    // The pair of columns for a note of this CFOP: 0 is the remittance, the others lower the balance.
+    // The pair of columns for an item of this CFOP: 0 is the remittance, the others lower the balance.
     // -1: it is of another business.
     int (*movementOf)(const QString& cfop);
     int movements;
@@ -42,7 +42,6 @@ class GoodsAtCustomers : public Report {
     using CustomerAndProduct = std::pair<QString, QString>;
 
     void take(const Table& note);
-    bool isConsidered(const Table& note);
     QList<double> amountsOf(const Movement& movement) const;
     int balancePlace() const { return 2 * m_terms.movements; }
     int widthOfLabels() const;
