@@ -109,7 +109,8 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"6.108", "V", "+", "000", "50", "01", "102"}, {"6.107", "V", "+", "200", "50", "01", "102"},
             {"6.110", "V", "+", "040", "52", "06", "300"}, {"7.102", "V", "+", "041", "54", "08", "300"},
             {"3.102", "C", "N", "100", "00", "50", "900"}, {"5.929", "V", "+", "000", "50", "01", "102"},
-            {"5.120", "V", "+", "020", "50", "07", "102"}, {"7.501", "V", "+", "041", "54", "08", "300"}};
+            {"5.120", "V", "+", "020", "50", "07", "102"}, {"6.910", "O", "N", "000", "50", "01", "900"},
+            {"7.501", "V", "+", "041", "54", "08", "300"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -357,6 +358,7 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
         {"to another state", "C2", "6.102", inThree},
         {"to a consumer elsewhere", "CLINICA BA", "6.108"},
         {"imported goods to a consumer elsewhere", "PESSOA PR", "6.107", {}, "<orig>2<…<pICMSInter>4.00<"},
+        {"given to a consumer elsewhere", "PESSOA PR", "6.910", {}, "<vICMS>12.00<…<vICMSUFDest>0.00<"},
         {"to the free trade zone", "MANAUS", "6.110"},
         {"export", "MIAMI", "7.102"},
         {"return of a purchase", "LOJA", "5.202", returning(suppliersKey)},

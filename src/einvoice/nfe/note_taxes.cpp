@@ -161,11 +161,12 @@ bool TxmldePRODUTOS::sharesIcmsWithDestination(const Line& line) const {
 void TxmldePRODUTOS::FORMATA_GRUPO_NA_ICMS_UF_DESTINO(const Line& line) {
     if (!sharesIcmsWithDestination(line)) return;
     // The Simples has nothing to share, and no rate of its own for imported goods; but a wrong one is refused.
-    const bool takesUsualRate = m_order.campREGITRIPED == "1" && line.PEM_VICMUFDPEM == 0 &&
-                                isImportedOrigin(line.PEM_CSTICM_TAB_A());
+    const bool sharesNothing = m_order.campREGITRIPED == "1" && line.PEM_VICMUFDPEM == 0;
+    const bool takesUsualRate = sharesNothing && isImportedOrigin(line.PEM_CSTICM_TAB_A());
     group("ICMSUFDest", "imposto");
     // The line keeps the destination's base only where there is a poverty fund; it is that of its own ICMS.
-    amount("vBCUFDest", line.PEM_BICMUFDPEM != 0 ? line.PEM_BICMUFDPEM : line.PEM_INCICMPEM);
+    const double ownBase = sharesNothing ? 0 : line.PEM_INCICMPEM;
+    amount("vBCUFDest", line.PEM_BICMUFDPEM != 0 ? line.PEM_BICMUFDPEM : ownBase);
     optionalAmount("vBCFCPUFDest", line.PEM_BICMUFDPEM);
     amount("pFCPUFDest", line.PEM_PICMFCPPEM);
     amount("pICMSUFDest", line.PEM_AICMUFDPEM_AliquotaInterna);

@@ -18,9 +18,8 @@ double destinationShare(int year) {
     return year == 2016 ? 40 : year == 2017 ? 60 : year == 2018 ? 80 : 100;
 }
 
-void computeDifference(Line& line, int year) {
+void computeDifference(Line& line, int year, double base) {
     line.PEM_PICMPRVPEM = destinationShare(year);
-    const double base = line.PEM_INCICMPEM;
     // A destination whose own rate is the lower one gets nothing, and gives nothing back.
     const double rate = line.PEM_AICMUFDPEM_AliquotaInterna - line.PEM_ALIQICMPEM_PropriaOriginal;
     const double difference = std::max(rate, 0.0) / 100 * base;
@@ -112,7 +111,9 @@ void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& 
         }
         // A line that has owed nothing before has lost it.
         if (!wasDue && line.PEM_PICMFCPPEM == 0) line.PEM_PICMFCPPEM = rates.fcpRate;
-        computeDifference(line, order.campDATAPED.year());
+        // The Simples Nacional owes the destination nothing, also where its note charges ICMS.
+        const double base = order.campREGITRIPED == "1" ? 0 : line.PEM_INCICMPEM;
+        computeDifference(line, order.campDATAPED.year(), base);
     }
     order.campVICMFCPPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMFCPPEM);
     order.campVICMUFDPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMUFDPEM);
