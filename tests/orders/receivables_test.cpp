@@ -78,6 +78,21 @@ TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
     EXPECT_EQ(titles(), "A|1500");
 }
 
+TEST_F(Receivables, WhatAnOrderLeavesOfItsAdvancePaysTheOthers) {
+    addTitle("A", "T", 1500);
+    Order first = saved(owedUnder("A", "1X"));
+    saved(owedUnder("A", "2X"));
+    EXPECT_EQ(titles(), "A|1500;A-01|150;A-02|550");
+    first.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 100;  // 990.00 with the IPI
+    first = saved(first);
+    EXPECT_EQ(titles(), "A|1500;A-01|40;A-02|550");
+    EXPECT_EQ(owed(), 590);
+    user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
+    EXPECT_EQ(titles(), "A|1500");
+    EXPECT_EQ(owed(), 0);
+}
+
 TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     addTitle("A", "T", 300);
     Order order = saved(owedUnder("A", "2X"));

@@ -262,12 +262,15 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
     if (isDivergent(order))
         return confirmsDivergent(order) &&
                allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
-    return confirmsDeletion(order) && allOrNothing([&] {
-               return lockForDeletion({order}) && forEachGroupedOrder(order, giveBackAndDelete) &&
-                      (order.campORIGEMPED != "C" || cancelQuoteWithLastOrder(order)) &&
-                      (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
-                      giveBackAndDelete(order);
-           });
+    const bool isDeleted =
+        confirmsDeletion(order) && allOrNothing([&] {
+            return lockForDeletion({order}) && forEachGroupedOrder(order, giveBackAndDelete) &&
+                   (order.campORIGEMPED != "C" || cancelQuoteWithLastOrder(order)) &&
+                   (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
+                   giveBackAndDelete(order);
+        });
+    if (isDeleted && !order.isIssuedOrCancelled()) passOnAdvance({}, order);
+    return isDeleted;
 }
 
 bool mayDeleteOpenOrder(const TmanFATURPED& order) {

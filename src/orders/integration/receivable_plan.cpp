@@ -8,6 +8,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/record/order_stages.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;
 
@@ -80,7 +81,7 @@ QStringList referencesFor(const TmanFATURPED& order, const QStringList& own) {
 }
 
 // Those of the customer that have a typed reference, with their records.
-void forEachOtherOrder(const TmanFATURPED& order, const std::function<void(const Cursor& other)>& visit) {
+void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
     for (const auto& [table, tag] :
          {std::pair(&DMFATURA.TBFATURPED, "FATURPED2"), {&DMFATURA.TBFATURHPE, "FATURHPE5"}}) {
         if (!table->isOpen()) continue;
@@ -239,6 +240,19 @@ QString advanceOf(const StoredOrder& order) {
         order.KTBFATURA, [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
     return wasPaid ? referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED)
                    : QString();
+}
+
+QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
+    const QString advance = advanceOf(order);
+    QList<int> numbers;
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        const OrderStage stage = OrderStage::of(other);
+        const bool wasSent = stage.SITUAPED != "N" || stage.hasReceipt || stage.GRANFEPED == "S";
+        if (!wasSent && referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
+                                           other.integer("NUMCOTPED")) == advance)
+            numbers << other.integer("NUMEROPED");
+    });
+    return numbers;
 }
 
 bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {

@@ -54,6 +54,8 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
 
 // The title that a stored order was paid with in advance; empty: there was none.
 QString advanceOf(const StoredOrder& order);
+// The customer's other orders under the same advance that nobody has sent yet.
+QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
 
 // Notes references and advance payments in the instalments. `own` are the references that the order has
 // already.

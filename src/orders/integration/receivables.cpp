@@ -20,6 +20,7 @@
 #include "framework/ui/progress.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -444,6 +445,27 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
                                    return instalment.PAR_REFEPAR.isEmpty() || writer.write(instalment);
                                }) &&
            FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
+}
+
+void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
+    const auto taken = [](const StoredOrder& each) {
+        double sum = 0;
+        for (const TKTBFATURA& instalment : each.KTBFATURA) sum += instalment.PAR_VALADIPAR;
+        return FLOAT_ROUND(sum, 2);
+    };
+    if (taken(order) >= taken(before)) return;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return;
+    const Position place(DMFATURA.TBFATURPED);
+    for (const int number : ordersBesideUnderAdvance(before)) {
+        TmanFATURPED other;
+        if (!loadOrder(other, number)) continue;
+        const auto stored = other.asLoaded;
+        std::ignore = allOrNothing([&] {
+            return lockUnchanged(other) && lockCustomersAndProducts({other.campCODCLIPED}, {}) &&
+                   prepareReceivables(other, stored.get()) && writeReceivables(other, stored.get());
+        });
+    }
 }
 
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {

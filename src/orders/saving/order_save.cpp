@@ -268,7 +268,8 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     REGISTRA("FATURPED_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
     QList<TmanFATURPED> alone{order};
     if (mode != fmALTERACAO) alone.first().asLoaded.reset();
-    const bool isNew = !alone.first().asLoaded;
+    const auto before = alone.first().asLoaded;
+    const bool isNew = !before;
     try {
         if (!saveOrdersTogether(alone, [&] { return !isNew || numbers.continueFrom(order.campNUMEROPED); }))
             return false;
@@ -279,6 +280,7 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
                        kItemsField});
     }
     order = alone.first();
+    if (before) passOnAdvance(order, *before);
     return true;
 }
 
