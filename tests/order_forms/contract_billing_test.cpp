@@ -634,6 +634,8 @@ TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
     Installation::change(DMCONTAS.TBCONTASER, {{"MUNPRESER", "SANTO"}, {"DATFINSER", {}}});
     ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"MUNPRESER"}, {"SPAUL"}) && removeRecord(DMCONTAS.TBCONTASER));
     EXPECT_EQ(places(), "SANTO SANTO");
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    EXPECT_EQ(places(), "SPAUL CURIT");  // for extra work there is only his address
 }
 
 TEST_F(MonthlyBilling, ContinuesWideDescriptionsOnTheNextLine) {

@@ -280,13 +280,13 @@ bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality)
 
 bool isServedIn(const QString& municipality, const QString& billingService) {
     const QString own = municipalityOfCustomer();
-    bool isServed = billingService.isEmpty() && municipality == own;
+    QStringList places;
+    if (billingService.isEmpty()) places << own;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
-        const QString agreed = service.text("MUNPRESER");
-        isServed |= (billingService.isEmpty() || service.text("CODSERCON") == billingService) &&
-                    municipality == (agreed.isEmpty() ? own : agreed);
+        if (billingService.isEmpty() || service.text("CODSERCON") == billingService)
+            places << (service.isEmpty("MUNPRESER") ? own : service.text("MUNPRESER"));
     });
-    return isServed;
+    return places.isEmpty() || places.contains(municipality);  // he may no longer have it at all
 }
 
 QString placeOfService(const QString& service, const QString& proposed) {
