@@ -1,5 +1,6 @@
 #include "reports_commercial/sales/sales_reports.h"
 
+#include "reports_commercial/analysis/analysis_reports.h"
 #include "sold_company.h"
 
 using testing::Contains;
@@ -129,6 +130,22 @@ TEST_F(SalesReports, ByCustomerPutsThoseWithoutProductsLast) {
                     "Produto: SERVICOS VALORES DE SERVICOS/OUTRAS 0 20,00"));
     EXPECT_THAT(having(lines, "Total do período"),
                 ElementsAre("Total do período: 2 300,00 100,00 200,00 5 400,00"));
+}
+
+TEST_F(SalesReports, WhatWasTakenOffAnItemsPriceIsNeitherPaidNorEarned) {
+    addNote(1, "C1", kMarch, 75);
+    addItem(1, "A", 10, 100);
+    company.change("FATURPEM", {{"VALDCOMPEM", 30}});
+    company.change("ESTOQMAT", {{"ULTCUSENT", 8}});
+    EXPECT_THAT(having(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL"), "Total Período"),
+                ElementsAre("Total Período: 10 70,00 14,00 -12,50 -12,50 0,00"));
+    EXPECT_THAT(
+        having(report(REL_VENDASCLIENTE, "TFRMVENDASCLIENTE",
+                      [&] { user.choose("RADTIPOPROD", "Lista individualizado"); }),
+               "Produto:"),
+        ElementsAre("Produto: A AÇÚCAR 10 70,00", "Produto: SERVICOS VALORES DE SERVICOS/OUTRAS 0 5,00"));
+    EXPECT_THAT(having(report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO"), "Total Geral"),
+                ElementsAre("Total Geral: 70,00 100,00 80,00 -10,00 -14,29 -14,29 0,00 -7,15"));
 }
 
 TEST_F(SalesReports, ByProductComparesTheAveragePriceAndSurvivesMissingProducts) {

@@ -53,7 +53,7 @@ struct Sale {
 };
 
 Sale saleOf(const Table& item, double unitCost) {
-    Sale sale{item.number("QTDITEPEM"), item.number("VALITEPEM"), item.number("QTDITEPEM") * unitCost};
+    Sale sale{item.number("QTDITEPEM"), soldValueOf(item), item.number("QTDITEPEM") * unitCost};
     // What was given away has the worst margin there is.
     sale.MARGEMMEN = sale.MARGEMMAI =
         sale.value == 0 ? -99 : FLOAT_ROUND(std::clamp(sale.margin(), -99.0, 999.0), 2);
@@ -147,7 +147,7 @@ struct TFRMRELMARGEMLUCRO : Report {
             if (!isSold(item) || !products.contains(product) || !ESTOQMAT.seek({product}) ||
                 !groups.contains(ESTOQMAT.table.text("GRUPOMAT")))
                 return;
-            const double unitCost = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO(), value = item.number("VALITEPEM");
+            const double unitCost = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO(), value = soldValueOf(item);
             if (unitCost == 0) {
                 soldWithoutCost += value;
                 return;

@@ -44,7 +44,7 @@ struct Purchases {
 
         Totals items;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
-            const QList<double> amounts{item.number("QTDITEPEM"), item.number("VALITEPEM")};
+            const QList<double> amounts{item.number("QTDITEPEM"), soldValueOf(item)};
             items.add(amounts);
             if (withProducts) products[item.text("CODMATPEM")].add(amounts);
         });

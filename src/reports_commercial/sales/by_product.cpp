@@ -74,8 +74,9 @@ struct TFRMRELVENDASMATERIAL : Report {
     void addItems(const Table& note) {
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
             if (!isSold(item) || !isSelected(item.text("CODMATPEM"))) return;
-            sold[item.text("CODMATPEM")].add({item.number("QTDITEPEM"), item.number("VALITEPEM")});
-            KTOTVALITEPEM += item.number("VALITEPEM");
+            const double value = soldValueOf(item);
+            sold[item.text("CODMATPEM")].add({item.number("QTDITEPEM"), value});
+            KTOTVALITEPEM += value;
         });
     }
 
