@@ -234,6 +234,15 @@ TEST_F(Calculation, TaxSubstitution) {
     }
 }
 
+TEST_F(Calculation, ATypedIcmsLeavesTheSubstitutionItsReducedBase) {
+    Line& line = product(1000, 1, {.icmsReduction = 33.33, .hasSubstitution = true, .margin = 40});
+    for (const bool isTyped : {false, true}) {
+        line.PEM_ISICMSINFORMADO = isTyped;  // as it was computed
+        compute();
+        EXPECT_EQ(order.campVALSTRPED, 48) << isTyped;  // 18 % of 933.38, less 120.01
+    }
+}
+
 TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {
     for (const double own : {12, 17}) {
         Line& sold = product(1000, 1, {.hasSubstitution = true, .margin = 40});

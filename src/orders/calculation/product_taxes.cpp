@@ -166,7 +166,6 @@ void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const Orde
 void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
     line.PEM_INCICMPEM = line.PEM_VALICMPEM = 0;
     if (!rates.isCfopKnown) return;
-    line.PEM_PREDICMPEM = rates.icmsReduction;
     // Before the base, which on an import includes the tax: only one that is due.
     double& rate = line.PEM_ALIQICMPEM_AliquotaPropria;
     // A line that was free of it until now has none of its own, and takes the register's.
@@ -199,7 +198,8 @@ void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
     };
     if (order.KIS_NFdeIMPORTACAO && std::ranges::any_of(lines, takesItsOwnIcms)) order.campDESTMERPED = "S";
     for (auto& [line, rates] : lines) {
-        line.PEM_ISEICMPEM = line.PEM_OUTICMPEM = line.PEM_PREDICMPEM = 0;
+        line.PEM_ISEICMPEM = line.PEM_OUTICMPEM = 0;
+        line.PEM_PREDICMPEM = rates.icmsReduction;  // of a substitution, too, beside an own ICMS that was typed
         const double own = line.PEM_ALIQICMPEM_AliquotaPropria;
         line.PEM_ALIQICMPEM_PropriaOriginal = own != 0 ? own : rates.icmsRate;
         if (!line.PEM_ISICMSINFORMADO) computeIcms(order, line, rates);
