@@ -123,6 +123,13 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     return std::clamp(average, current - limit, current + limit);
 }
 
+double averageWithout(const Cursor& record) {
+    TmanESTOQMOV movement = TmanESTOQMOV::of(record);
+    if (bringsItsCost(movement)) return products.number("CUSMEDENT");
+    movement.QTDEMOV = 0;
+    return averageAfterCorrection(record, movement);
+}
+
 // The opening balance
 
 double averageAfterOpening(double quantity, double value) {

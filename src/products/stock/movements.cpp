@@ -160,7 +160,7 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
     std::optional<Correction> correction;
     if (isStored && countsInBalances()) {
         correction = {TmanESTOQMOV::of(movements), averageAfterCorrection(movements, movement)};
-        if (!takeBackMovement(movements)) return false;
+        if (!takeBackMovement(movements, products.number("CUSMEDENT"))) return false;
     }
 
     ColumnValues values = columnsOf(movement, quotation);
@@ -184,11 +184,14 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
     return forgetEntry(correction->before);
 }
 
-// The average cost stays as it is.
-static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
+// One that is written again at once leaves the average cost as it is.
+enum class Gone { ForGood, UntilWritten };
+static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement, Gone gone) {
     if (!ESTOQMOV.seek(movement.key())) return true;
     const bool counts = countsInBalances();
-    if (counts && !takeBackMovement(movements)) return false;
+    if (counts && !takeBackMovement(movements, gone == Gone::ForGood ? averageWithout(movements)
+                                                                     : products.number("CUSMEDENT")))
+        return false;
     return removeRecord(movements) && (!counts || forgetEntry(movement));
 }
 
@@ -277,7 +280,8 @@ bool writeMovement(const TmanESTOQMOV& typed, StockBatch& batch) {
     return changeUnderLocks(movement, batch, [&] {
         const QList<TmanESTOQMOV> formerExits = storedExitsOf(movement);
         if (!formerExits.isEmpty()) batch.write();
-        return std::ranges::all_of(formerExits, ESTOQMOV_EXCMESMO) &&
+        const auto takeOut = [](const auto& exit) { return ESTOQMOV_EXCMESMO(exit, Gone::UntilWritten); };
+        return std::ranges::all_of(formerExits, takeOut) &&
                GRAVA_MOVTO_ESTOQUE(movement, *quotation, batch) &&
                (!bringsComponentExits(movement) ||
                 INT_GERACAO_SAIDASdaCOMPOSICAO(movement, *quotation, batch));
@@ -320,7 +324,8 @@ bool ESTOQMOV_EXCLUSAO(const QString& product, const QString& document, const QS
         QList<TmanESTOQMOV> doomed = componentExitsOf(stored);
         if (const auto other = counterpartOf(stored)) doomed << componentExitsOf(*other) << *other;
         for (const TmanESTOQMOV& movement : doomed << stored) {
-            if (!lockProducts({movement.CODMATMOV}) || !ESTOQMOV_EXCMESMO(movement)) return false;
+            if (!lockProducts({movement.CODMATMOV}) || !ESTOQMOV_EXCMESMO(movement, Gone::ForGood))
+                return false;
             GRAVALOG(eventoEXCLUSAO, "Mov:" + movement.CODMATMOV + "|" + movement.NUMNOTAMOV);
         }
         return true;

@@ -347,11 +347,11 @@ bool applyMovement(const Cursor& movement, const std::optional<Correction>& corr
     });
 }
 
-bool takeBackMovement(const Cursor& movement) {
+bool takeBackMovement(const Cursor& movement, double averageCost) {
     const TmanESTOQMOV stored = TmanESTOQMOV::of(movement);
     StockBatch batch;
     const bool isDone = batch.change(stored.position(), [&] {
-        return book(movement, stored, -stored.QTDEMOV, products.number("CUSMEDENT"), batch);
+        return book(movement, stored, -stored.QTDEMOV, averageCost, batch);
     });
     if (isDone) batch.write();
     return isDone;

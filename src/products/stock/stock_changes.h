@@ -67,7 +67,7 @@ struct Correction {
 // Bring the movement on which the cursor stands into product, position and month, or take it out.
 [[nodiscard]] bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction,
                                  StockBatch& batch);
-[[nodiscard]] bool takeBackMovement(const Cursor& movement);
+[[nodiscard]] bool takeBackMovement(const Cursor& movement, double averageCost);
 // After an entry has been deleted: when the product has the date of its last entry from it, that of the
 // latest one left takes its place, so that a date typed wrong does not hold back the costs of the next ones.
 [[nodiscard]] bool forgetEntry(const TmanESTOQMOV& deleted);
