@@ -268,7 +268,7 @@ TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
         EXPECT_THAT(rows("CONTACLI", "RAZSOCCLI INSCRCLI BAIRROCLI").toStdString(),
                     testing::HasSubstr(expected));
     expectListed({"C2 - REG. 21 SEM O 20 CORRESPONDENTE", "Código Cliente: C2",
-                  "Pedidos Considerados.......: 1",
+                  "CONTINUA COM OS DADOS ANTERIORES", "Pedidos Considerados.......: 1",
                   "Clientes Com Erro..........: 1 Clientes Considerados......: 2"});
 }
 

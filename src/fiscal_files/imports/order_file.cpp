@@ -102,6 +102,8 @@ void TleiLE_PEDIDOS::closeCustomer() {
                                       " - CNPJ/CPF: " + m_customer->END_CGCCPF +
                                       " - Inscrição estadual: " + m_customer->END_INSCR);
         list({}, reason + " (REG.20/21)");
+        if (KFUNCAOINCALTCLI == fmALTERACAO)
+            list({}, "CONTINUA COM OS DADOS ANTERIORES. CORRIJA O CADASTRO ANTES DE ENVIAR OS PEDIDOS DELE.");
     }
     m_customer.reset();
 }
