@@ -333,7 +333,10 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     change("FATURPED", {2}, {{"SITUAPED", "C"}});
     readOrders({order("A"), product("A"), undated, product("D"), order("B").replace("04/03/26", "05/03/26"),
                 product("B")});
-    expectListed({"COM O NÚMERO 1 - Pedido: A", "Considerados.......: 2"});
+    expectListed(
+        {"COM O NÚMERO 1 - Pedido: A",
+         "O PEDIDO 6 TEM A MESMA IDENTIFICAÇÃO E O MESMO VALOR. VERIFIQUE SE NÃO É O MESMO - Pedido: B",
+         "Considerados.......: 2"});
 }
 
 TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {

@@ -127,7 +127,8 @@ void TleiLE_PEDIDOS::closeOrder() {
     const QStringList faults =
         number != 0 ? QStringList{QString("PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO %1").arg(number)}
                     : recordOrderOfFile(*m_order);
-    for (const QString& text : faults + m_order->warnings) list("--", text + " - Pedido: " + m_order->key);
+    for (const QString& text : faults.isEmpty() ? m_order->warnings : faults)
+        list("--", text + " - Pedido: " + m_order->key);
     ++(number != 0 ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);
     if (faults.isEmpty() && m_listsGood)
         oPRINT.LINHA(1)

@@ -148,12 +148,14 @@ void OrderOfFile::take(const OrderFileRecord& record) {
 }
 
 // Senders begin with their keys anew: each year, or in each file.
-QString OrderOfFile::identity() const {
+OrderOfFile::Identity OrderOfFile::identity() const {
+    const auto partOf = [](const QStringList& texts) {
+        return QCryptographicHash::hash(texts.join('\n').toUtf8(), QCryptographicHash::Sha256)
+            .toBase64()
+            .left(5);
+    };
     const OrderFileRecord header{records.first()};
     const QString day = header.text(41, 48);
-    const QStringList known =
-        TznOBRVCL::CTOD(day).isNull() ? records : QStringList{key, header.text(93, 102), day};
-    return QCryptographicHash::hash(known.join('\n').toUtf8(), QCryptographicHash::Sha256)
-        .toBase64()
-        .left(10);
+    const bool isDated = !TznOBRVCL::CTOD(day).isNull();
+    return {partOf({key}), partOf(isDated ? QStringList{header.text(93, 102), day} : records)};
 }

@@ -37,5 +37,9 @@ struct OrderOfFile {
 
     void take(const OrderFileRecord& record);
     // By which it is known again in a corrected file; its key alone may be another order's next year.
-    QString identity() const;
+    struct Identity {
+        QString ofKey, ofContent;
+        QString whole() const { return ofKey + ofContent; }
+    };
+    Identity identity() const;
 };

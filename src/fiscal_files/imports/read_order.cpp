@@ -216,20 +216,37 @@ QString refusalToSave(Order& order, QStringList& warnings) {
 
 }  // namespace
 
-int numberInRegister(const OrderOfFile& read) {
-    const QString identity = read.identity();
+// In a corrected file it may have another customer or day.
+static bool isAlike(const Cursor& stored, const Order& order) {
+    double value = 0;
+    for (const auto* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
+        for (const Line& line : *lines) value += typedValueOf(line, false);
+    return (stored.text("CODCLIPED") == order.campCODCLIPED || stored.date("DATAPED") == order.campDATAPED) &&
+           cents(stored.number("VALMATPED") + stored.number("VALSERPED")) == cents(value);
+}
+
+int numberInRegister(OrderOfFile& read) {
+    const OrderOfFile::Identity identity = read.identity();
+    int alike = 0;
     for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED8"), {cadFATURHPE, "FATURHPE7"}}) {
         const auto order = cursorBy(tableOfOrders(table), tag);
-        for (bool found = order->seek(identity); found && ABREFLAG(*order, flg31a40PEDIDOARQ) == identity;
-             found = order->next())
-            if (!isCancelledOrder(*order)) return order->integer("NUMEROPED");
+        for (bool found = order->seekPrefix(identity.ofKey);
+             found && ABREFLAG(*order, flg31a40PEDIDOARQ).startsWith(identity.ofKey); found = order->next()) {
+            if (isCancelledOrder(*order)) continue;
+            if (ABREFLAG(*order, flg31a40PEDIDOARQ) == identity.whole()) return order->integer("NUMEROPED");
+            if (isAlike(*order, read.order)) alike = order->integer("NUMEROPED");
+        }
     }
+    if (alike != 0)
+        read.warnings
+            << QString("O PEDIDO %1 TEM A MESMA IDENTIFICAÇÃO E O MESMO VALOR. VERIFIQUE SE NÃO É O MESMO")
+                   .arg(alike);
     return 0;
 }
 
 QStringList recordOrderOfFile(OrderOfFile& read) {
     if (const QStringList faults = faultsOf(read); !faults.isEmpty()) return faults;
-    read.order.campPEDIDOARQ = read.identity();
+    read.order.campPEDIDOARQ = read.identity().whole();
     complete(read.order);
     if (const QStringList faults = missingSettings(read.order); !faults.isEmpty()) return faults;
     const QString refusal = refusalToSave(read.order, read.warnings);

@@ -3,8 +3,9 @@
 
 #include "fiscal_files/imports/order_records.h"
 
-// The number of the order that was made of it before, in this file or another; 0: none, or it was cancelled.
-int numberInRegister(const OrderOfFile& read);
+// The number of the order that was made of it before, in this file or another; 0: none, or it was cancelled. One that
+// may have been becomes a warning.
+int numberInRegister(OrderOfFile& read);
 
 // Checks it, completes it from the registers as typing would, and saves it. Returns all that is wrong with
 // it; nothing of it was written then.
