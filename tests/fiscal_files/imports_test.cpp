@@ -395,6 +395,7 @@ TEST_F(OrderFile, PeopleAreKnownHoweverTheirCityAndCpfAreWritten) {
                            lineWith({{1, "21C" + code}, {155, "SÉ"}}),
                            lineWith({{1, "22C" + code}, {14, "7"}})};
     };
+    company.add("CONTAMUN", {{"CIDADEMUN", "SAO PÁULO"}, {"ESTADOMUN", "PR"}});  // as "GOIANÁ" is no "GOIANA"
     readOrders(person("P1", "00052998224725", "São Paulo") + person("P2", "529.982.247-25", "SAO PAULO"));
     EXPECT_THAT(rows("CONTACLI", "CODIGOCLI CGCCLI CIDADECLI").toStdString(),
                 testing::HasSubstr("P1|52998224725|SÃO PAULO;P2|52998224725|SÃO PAULO"));

@@ -72,8 +72,8 @@ void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
     if (record.type() != "20") return;
     customer.END_CEP = record.text(166, 170) + "-" + record.text(171, 173);
     customer.END_CGCCPF = withoutFilling(customer.END_CGCCPF);
-    if (const QString city = knownMunicipality(customer.END_CIDADE); !city.isEmpty())
-        customer.END_CIDADE = city;
+    const QString city = knownMunicipality(customer.END_CIDADE, customer.END_ESTADO);
+    if (!city.isEmpty()) customer.END_CIDADE = city;
 }
 
 // Orders

@@ -169,11 +169,12 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     return true;
 }
 
-QString knownMunicipality(const QString& city) {
-    if (CONTAMUN.seek({city})) return city;
+QString knownMunicipality(const QString& city, const QString& state) {
+    if (state.isEmpty() ? CONTAMUN.seek({city}) : CONTAMUN.seek({city, state})) return city;
     const auto row = CONTAMUN.table.newCursor();
     for (bool found = row->first(); found; found = row->next())
-        if (VERIFICAseMESMO_MUNICIPIO(row->text("CIDADEMUN"), city, msgSEM_MENSAGEM))
+        if ((state.isEmpty() || row->text("ESTADOMUN") == state) &&
+            VERIFICAseMESMO_MUNICIPIO(row->text("CIDADEMUN"), city, msgSEM_MENSAGEM))
             return row->text("CIDADEMUN");
     return {};
 }

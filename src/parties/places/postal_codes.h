@@ -37,8 +37,9 @@ struct AddressFields {
 // changes no field.
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option = msgCOM_MENSAGEM);
 
-// The name as the table has it: people write "sao paulo" for "SÃO PAULO". Empty when there is none like it.
-QString knownMunicipality(const QString& city);
+// The name as the table has it: people write "sao paulo" for "SÃO PAULO". Empty when there is none like it. The state
+// tells "GOIANA" from "GOIANÁ".
+QString knownMunicipality(const QString& city, const QString& state = {});
 
 // What leaving a municipality field does: the municipality gets its name as the table has it, and tells the
 // state. Among namesakes the postal code decides, then the state that is there, then the user. False, after a
