@@ -306,7 +306,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
         m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
     }
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
-    if (!destination.code.isEmpty()) m_quote.DESTMERCTV = destination.code;
+    m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.

@@ -116,6 +116,22 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
     FATURCTV_MOSTRA(DMFATURA.TBFATURCTV);
 }
 
+TEST_F(QuoteFormsTest, GoodsForAConsumerAreForResaleAgainWhenAShopGetsTheQuote) {
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.CODCLICTV = "C2";
+    quote.DESTMERCTV = "S";
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.type("TXTCODCLICTV", "C1");
+            user.showTab("Faturamento");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(ABREFLAG(DMFATURA.TBFATURCTV, flg03DESTMERCTV), "N");
+}
+
 TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     change("FATURTCP", {"3X"}, {{"NOMETCP", "TRES VEZES"}});
     change("CONTACLI", {"C1"},
