@@ -87,7 +87,9 @@ TEST_F(Receivables, WhatAnOrderLeavesOfItsAdvancePaysTheOthers) {
     first = saved(first);
     EXPECT_EQ(titles(), "A|1500;A-01|40;A-02|550");
     EXPECT_EQ(owed(), 590);
+    change("CONTACOM", {"C1", "A-02"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});
     user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
+    user.answer("ENVIADO AO BANCO", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
     EXPECT_EQ(titles(), "A|1500");
     EXPECT_EQ(owed(), 0);
@@ -185,6 +187,21 @@ TEST_F(Receivables, WhatABankCollectsIsChangedOnlyIfTheUserSaysSo) {
     user.answer("ENVIADO AO BANCO", "Sim");
     saved(order);
     EXPECT_EQ(titles(), "PED|2200");
+}
+
+// The slip of a down payment would be paid beside what the order costs.
+TEST_F(Receivables, ATitleThatABankCollectsIsTakenOverOnlyIfTheUserSaysSo) {
+    for (const char* terms : {"1X", "2X"}) {
+        addTitle(terms, "A", 300);
+        change("CONTACOM", {"C1", terms}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});
+        Order order = owedUnder(terms, terms);
+        user.answer("ENVIADO AO BANCO", "Não");
+        EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
+        EXPECT_TRUE(titles().endsWith("|300"));
+        user.answer("ENVIADO AO BANCO", "Sim");
+        saved(order);
+    }
+    EXPECT_EQ(titles(), "1X|1100;2X-01|550;2X-02|550");
 }
 
 TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {

@@ -158,16 +158,21 @@ class ReceivableWriter {
 };
 
 // An open title that was typed in receivables is what the order is owed for: with one instalment it becomes that
-// of the order, with several they take its place.
+// of the order, with several they take its place. `former` is the order as it was; null for a new one.
+bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
+    const QString &customer = order.campCODCLIPED, &typed = order.campPREREFEPED;
+    const bool isNewlyNamed = !former || former->campPREREFEPED != typed ||
+                              former->campCODCLIPED != customer || !isCharged(*former);
+    if (typed.isEmpty() || !isNewlyNamed) return false;
+    const FoundTitle title = findTitle(customer, typed);
+    return title.isOpen() && isOfThisCompany(*title.record) && title.record->text("TIPOCOMCOM") != "P" &&
+           !isAdvance(order, title) && !isOfAnotherOrder(order, typed);
+}
+
 bool ReceivableWriter::takeChosenTitle() {
     const QString &customer = m_order.campCODCLIPED, &typed = m_order.campPREREFEPED;
-    const bool isNewlyNamed = !m_former || m_former->campPREREFEPED != typed ||
-                              m_former->campCODCLIPED != customer || !isCharged(*m_former);
     const auto hasReference = [&](const TKTBFATURA& each) { return each.PAR_REFEPAR == typed; };
-    if (typed.isEmpty() || !isNewlyNamed || std::ranges::any_of(m_order.KTBFATURA, hasReference)) return true;
-    const FoundTitle title = findTitle(customer, typed);
-    if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P" ||
-        isAdvance(m_order, title) || isOfAnotherOrder(m_order, typed))
+    if (std::ranges::any_of(m_order.KTBFATURA, hasReference) || !takesOverTitle(m_order, m_former))
         return true;
     return seekByKey(commitments, {customer, typed}) &&
            m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") &&
@@ -267,8 +272,18 @@ QStringList receivablesToDelete(const QString& customer, QStringList references)
     return references;
 }
 
+static bool mayDifferFromBank(const QString& customer, const QStringList& references) {
+    return std::ranges::all_of(references, [&](const QString& reference) {
+        const FoundTitle title = findTitle(customer, reference);
+        const QString warning = title.isOpen() ? warningOfCollection(*title.record) : QString();
+        return warning.isEmpty() || SIM_NAO(warning, "N_Confirma a ALTERAÇÃO do Pedido ?");
+    });
+}
+
 bool mayChangeReceivables(const TmanFATURPED& order) {
     const StoredOrder* stored = order.asLoaded.get();
+    if (takesOverTitle(order, stored) && !mayDifferFromBank(order.campCODCLIPED, {order.campPREREFEPED}))
+        return false;
     const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
         return one.PAR_VALLIQPAR == other.PAR_VALLIQPAR && one.PAR_VECTOPAR == other.PAR_VECTOPAR;
     };
@@ -276,11 +291,7 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
         (stored->campCODCLIPED == order.campCODCLIPED && stored->campPREREFEPED == order.campPREREFEPED &&
          std::ranges::equal(stored->KTBFATURA, order.KTBFATURA, isSame)))
         return true;
-    return std::ranges::all_of(receivablesOf(*stored), [&](const QString& reference) {
-        const FoundTitle title = findTitle(stored->campCODCLIPED, reference);
-        const QString warning = title.isOpen() ? warningOfCollection(*title.record) : QString();
-        return warning.isEmpty() || SIM_NAO(warning, "N_Confirma a ALTERAÇÃO do Pedido ?");
-    });
+    return mayDifferFromBank(stored->campCODCLIPED, receivablesOf(*stored));
 }
 
 bool withdrawReceivables(const StoredOrder& order) {
@@ -459,7 +470,8 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
     const Position place(DMFATURA.TBFATURPED);
     for (const int number : ordersBesideUnderAdvance(before)) {
         TmanFATURPED other;
-        if (!loadOrder(other, number)) continue;
+        if (!loadOrder(other, number) || !mayDifferFromBank(other.campCODCLIPED, receivablesOf(other)))
+            continue;
         const auto stored = other.asLoaded;
         std::ignore = allOrNothing([&] {
             return lockUnchanged(other) && lockCustomersAndProducts({other.campCODCLIPED}, {}) &&

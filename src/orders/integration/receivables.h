@@ -11,7 +11,8 @@ class Table;
 [[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
 [[nodiscard]] QStringList receivablesToDelete(const QString& customer, QStringList references);
 
-// A bank goes on collecting what the order cost before: whether the user wants it changed all the same.
+// A bank goes on collecting what the order cost before, or a title that the order takes over: whether the user wants it
+// changed all the same.
 [[nodiscard]] bool mayChangeReceivables(const TmanFATURPED& order);
 
 // Of a note that never came to be: deletes them. One that has been paid, or that may not be deleted, stays, and
