@@ -611,11 +611,13 @@ TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {
 
 // The city that gets its ISS, and has it withheld.
 TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
+    Table& services = DMCONTAS.TBCONTASER;
     company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SANTO"}});
     addService("C1", {{"MUNPRESER", "CURIT"}, {"DATFINSER", QDate(2024, 1, 31)}});
+    addService("C1");
     TmanFATURPED extra = serviceOrder(50);
     extra.campMUNPREPED = "CURIT";
-    const int numbers[] = {saved(extra).campNUMEROPED, 8'000'001};
+    const int numbers[] = {saved(extra).campNUMEROPED, 8'000'001, 8'000'002};
     bill(runOf("01/2024"));
     znGERAL.DATADIA = QDate(2024, 2, 1);
     const auto places = [&] {
@@ -627,15 +629,19 @@ TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
         }
         return found.join(' ');
     };
-    EXPECT_EQ(places(), "CURIT CURIT");
-    addService("C1", {{"MUNPRESER", "SPAUL"}});
-    EXPECT_EQ(places(), "CURIT CURIT");
-    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"MUNPRESER"}, {"CURIT"}));  // it was typed wrong
-    Installation::change(DMCONTAS.TBCONTASER, {{"MUNPRESER", "SANTO"}, {"DATFINSER", {}}});
-    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"MUNPRESER"}, {"SPAUL"}) && removeRecord(DMCONTAS.TBCONTASER));
-    EXPECT_EQ(places(), "SANTO SANTO");
-    ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
-    EXPECT_EQ(places(), "SPAUL CURIT");  // for extra work there is only his address
+    EXPECT_EQ(places(), "CURIT CURIT SPAUL");
+    addService("C1", {{"MUNPRESER", "LONGE"}});
+    EXPECT_EQ(places(), "CURIT CURIT SPAUL");
+    ASSERT_TRUE(services.locate({"MUNPRESER"}, {"LONGE"}) && removeRecord(services));
+
+    // What was typed wrong is corrected there, too.
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "SANTOS"}});
+    EXPECT_EQ(places(), "CURIT CURIT SANTO");
+    ASSERT_TRUE(services.locate({"MUNPRESER"}, {"CURIT"}));
+    Installation::change(services, {{"MUNPRESER", "SPAUL"}, {"DATFINSER", {}}});
+    EXPECT_EQ(places(), "SPAUL SPAUL SANTO");
+    ASSERT_TRUE(removeRecord(services));
+    EXPECT_EQ(places(), "SANTO CURIT SANTO");  // for extra work there is only his address
 }
 
 TEST_F(MonthlyBilling, ContinuesWideDescriptionsOnTheNextLine) {

@@ -278,15 +278,25 @@ bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality)
     return true;
 }
 
-bool isServedIn(const QString& municipality, const QString& billingService) {
-    const QString own = municipalityOfCustomer();
-    QStringList places;
-    if (billingService.isEmpty()) places << own;
+static QString placeUnderContract(const Cursor& service) {
+    return service.isEmpty("MUNPRESER") ? municipalityOfCustomer() : service.text("MUNPRESER");
+}
+
+bool isServedIn(const QString& municipality) {
+    bool isServed = municipality == municipalityOfCustomer();
+    forEachServiceOf(customer.text("CODIGOCLI"),
+                     [&](const Cursor& service) { isServed |= municipality == placeUnderContract(service); });
+    return isServed;
+}
+
+QString placeOfContractOrder(int number) {
+    QString place;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
-        if (billingService.isEmpty() || service.text("CODSERCON") == billingService)
-            places << (service.isEmpty("MUNPRESER") ? own : service.text("MUNPRESER"));
+        if (ABREFLAG(service, flg09a15ULTPEDSER).toInt() == number &&
+            ABREFLAG(service, flg18a19EMPPEDSER) == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)
+            place = placeUnderContract(service);
     });
-    return places.isEmpty() || places.contains(municipality);  // he may no longer have it at all
+    return place;
 }
 
 QString placeOfService(const QString& service, const QString& proposed) {

@@ -92,7 +92,8 @@ ServiceHeader::ServiceHeader(TmanFATURPED& order)
       iss(order.ALIQISSPED),
       irrf(order.ALIQIRFPEDINF),
       letters(order.campINFORMADOS),
-      billingService(billingServiceOf(order)) {}
+      billingService(billingServiceOf(order)),
+      contractOrder(order.campORIGEMPED == "T" ? order.campNUMEROPED : 0) {}
 
 ServiceHeader::ServiceHeader(StoredQuote& quote)
     : customer(quote.CODCLICTV),
@@ -103,17 +104,21 @@ ServiceHeader::ServiceHeader(StoredQuote& quote)
       letters(quote.INFORMADOSCTV) {}
 
 QString ServiceHeader::proposedMunicipality() const {
+    if (!CONTACLI.seek({customer}) ||
+        !LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
+        return {};
+    if (contractOrder != 0) {
+        const QString place = placeOfContractOrder(contractOrder);
+        return placeOfService(service, place.isEmpty() ? municipality : place);
+    }
     QString place;
-    if (CONTACLI.seek({customer}) &&
-        LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
-        MUNICIPIOdaPRESTACAO_PREPARA(service, place);
+    MUNICIPIOdaPRESTACAO_PREPARA(service, place);
     return place;
 }
 QString ServiceHeader::renewedMunicipality() const {
     const QString place = proposedMunicipality();
-    return !place.isEmpty() && isServedIn(municipality, billingService)
-               ? placeOfService(service, municipality)
-               : place;
+    const bool stays = contractOrder == 0 && !place.isEmpty() && isServedIn(municipality);
+    return stays ? placeOfService(service, municipality) : place;
 }
 double ServiceHeader::proposedIss() const {
     return PESQUISA_ALIQUOTA_ISS({service, municipality, billingService});
