@@ -217,6 +217,7 @@ static void scrollTo(const QWidget& field) {
 void Form::focusMoved(QWidget*, QWidget* to) {
     // Another window: a message or a list to choose from. The field is not left by that.
     if (!to || to->window() != this) return;
+    setAttribute(Qt::WA_KeyboardFocusChange);  // as Tab does: a choice is marked while the cursor is in it
     if (to != this && QGuiApplication::mouseButtons() == Qt::NoButton) scrollTo(*to);
     QWidget* from = std::exchange(d->current, to);
     if (d->checking || !from || from == to) return;
@@ -398,7 +399,6 @@ void Form::keyPressEvent(QKeyEvent* event) {
 }
 
 void Form::goToNextField() {
-    setAttribute(Qt::WA_KeyboardFocusChange);  // as Tab does: a choice is marked while the cursor is in it
     qsizetype place = -1;
     for (QWidget* from = focusWidget(); place < 0 && from && from != this; from = from->parentWidget())
         place = d->fields.indexOf(from);

@@ -74,17 +74,23 @@ TEST(Form, EnterWalksThroughAllTabsToOk) {
     EXPECT_EQ(form.exec(), QDialog::Rejected);
 }
 
-TEST(Form, AChoiceThatEnterLeadsToIsMarked) {
+TEST(Form, AChoiceWithTheCursorIsMarked) {
     TestUser user;
     CustomerForm form;
-    user.inForm("CustomerForm", [&] {
-        user.focus("TXTSTATE");
-        user.key(Qt::Key_Return);
+    const auto leaveChoice = [&] {
         const QImage marked = form.RADKIND.grab().toImage();
         user.key(Qt::Key_Return);
         EXPECT_TRUE(form.RADKIND.grab().toImage() != marked);
         user.key(Qt::Key_Escape);
+    };
+    user.inForm("CustomerForm", [&] {
+        user.focus("TXTSTATE");
+        user.key(Qt::Key_Return);
+        leaveChoice();
     });
+    form.exec();
+    user.inForm("CustomerForm", leaveChoice);
+    form.showTab(1);
     form.exec();
 }
 
