@@ -220,6 +220,8 @@ TEST_F(WorkOrders, ArePrintedOnceUnlessAskedForByNumber) {
 TEST_F(WorkOrders, LongTextsPushTheRestOfTheSheetDown) {
     TmanFATURORS order = opened(1);
     order.NUMVIASOS = 1;
+    order.CODCLIORS = "CONDOMINIO";
+    company.add("CONTACLI", {{"CODIGOCLI", order.CODCLIORS}, {"RAZSOCCLI", QString(60, 'X')}});
     const auto words = [](const char* mark, int count) {
         QStringList all;
         for (int word = 1; word <= count; ++word)

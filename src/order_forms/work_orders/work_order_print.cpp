@@ -68,10 +68,9 @@ class TorsEMISSAO {
         oPRINT.FAZ_CABECALHO_GRAFICO(false);
         const bool isKnown = CONTACLI.seek({m_order.CODCLIORS});
         const QString cnpj = TzncnpjieTRATA::CGC_EDITA(isKnown ? CONTACLI.table.text("CGCCLI") : QString());
+        const QString name = isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : "-----";
         box(5, {80});
-        line(3, "    Cliente: " + m_order.CODCLIORS + " / " +
-                    (isKnown ? IDENTIFICA_NOMEdeFANTASIAdoCLIENTE() : "-----"))
-            .CHARSAY(82, " CNPJ: " + cnpj);
+        line(3, ("    Cliente: " + m_order.CODCLIORS + " / " + name).left(76)).CHARSAY(82, " CNPJ: " + cnpj);
         line(3, "Solicitante: " + m_order.NOMESOLORS).CHARSAY(82, " Fone: " + m_order.TELESOLORS);
         line(3, "   Endereço: " + m_order.ENDERESER).CHARSAY(82, "Depto: " + m_order.DEPSOLSER);
         line(3, "  Município: " + m_order.CIDADESER)
