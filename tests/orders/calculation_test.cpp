@@ -352,9 +352,11 @@ TEST_F(Calculation, ComplementaryNotesKeepWhatWasTypedAndAreOwedLikeTheirNote) {
         const double total = owed[0] + owed[1];
         order.campFINANFEPED = purpose;
         order.*typed = 12;
+        order.campINCICMPED = 100;
         spread({.TOTPARCTCP = 2});
         EXPECT_EQ(Values({order.*typed, order.campVALCONTPED, order.campVALLIQPED}),
                   Values({12, total, total}));
+        EXPECT_EQ(order.campINCICMPED, purpose == "S" ? 100 : 0);
         EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), owed);
         order.campMEIOPAGPED = "90";
         compute();

@@ -190,6 +190,7 @@ void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rate
 void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
     REGISTRA("INT_CALCULA_ICMSdoPEDIDO");
     order.campISEICMPED = order.campOUTICMPED = 0;
+    if (order.campFINANFEPED == "A") order.campINCICMPED = 0;  // an adjustment is a mere value
     if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;  // the ICMS was typed
     // For all lines alike, or the next save would add the IPI to the base of those before.
     const auto takesItsOwnIcms = [](const ProductLine& product) {
