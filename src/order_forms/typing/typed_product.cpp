@@ -54,7 +54,8 @@ void proposePrice(TypedProduct& item, const Order& order) {
     if (order.KISINFVALTOT) return;
     const SalePrice price = proposedPrice(order.campCODCLIPED);
     item.line.PEM_CUSDIGPEM = price.value;
-    item.isPriceFixed = price.vtISPRECOdoCLIENTE;
+    // What comes back is worth what it was sold for.
+    item.isPriceFixed = price.vtISPRECOdoCLIENTE && !IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
 }
 
 TypedProduct newProduct(const Order& order) {

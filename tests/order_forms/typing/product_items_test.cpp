@@ -235,9 +235,11 @@ TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
     });
 }
 
-TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTyped) {
+TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTypedOrGoodsComeBack) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70.0}});
     EXPECT_EQ(withItems([&] { keys("A7||2|M3||1|95|"); }).campVALMATPED, 235);
+    change("LIVROFIS", {"5.102"}, {{"OPERAFIS", "D"}});
+    EXPECT_EQ(withItems([&] { keys("A7||2|65|"); }).campVALMATPED, 130);
     change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
     const TmanFATURPED order = withItems([&] {
         EXPECT_EQ(user.text("LBLCUSDIGPEM"), "Valor Total (R$)");
