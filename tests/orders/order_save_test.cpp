@@ -298,6 +298,20 @@ TEST_F(OrderSave, AnInstalmentOfNothingMakesNoReceivable) {
     EXPECT_EQ(receivables() + " " + rows("FATURPAR", "REFEPAR"), "C1|PED1-01|12 PED1-01;");
 }
 
+TEST_F(OrderSave, ThePriceOfAnotherDealIsNoDiscountBeyondTheLimit) {
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    addCfop("5.202", {{"OPERAFIS", "D"}});
+    for (const auto& [cfop, code] : {std::pair{"5.102", "F"}, {"5.202", "D"}, {"1.102", "D"}}) {
+        Order order = goodsOrder();
+        order.campCODFISPED1 = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 60;
+        EXPECT_EQ(saved(order).campCODDESPED, code) << cfop;
+    }
+    Order bought = loaded(3);
+    bought.campCODFISPED1 = "5.102";
+    EXPECT_EQ(saved(bought).campCODDESPED, "F");
+}
+
 TEST_F(OrderSave, TheFundsRateIsReadAgainWhenTheDifferenceOfTheRatesBecomesDue) {
     change("ESTOQRED", {"01", "TD"}, {{"PICMFCPRED", 2}});
     Order order = goodsOrder();

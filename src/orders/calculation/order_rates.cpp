@@ -63,6 +63,12 @@ void takeCfop(ProductRates& rates, const Line& line) {
     rates.countsAsBilling = rates.isCfopKnown && LIVROFIS.table.text("MATBASFFIS") == "+";
     rates.expensesEnterIpiBase = ABREFLAG(flg14SOMACESIPI) != "N";
     rates.icmsEntersItsOwnBase = ABREFLAG(flg13BASICMDENT) != "N";
+    // What was bought, goes back or changes its place has the price of another deal, and no discount.
+    const bool isEntry =
+        TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, line.PEM_CODFISPEM) == "E";
+    if (isEntry ||
+        (rates.isCfopKnown && QStringList{"D", "T"}.contains(LIVROFIS.table.text("OPERAFIS"))))
+        rates.maximumDiscount = 0;
 }
 
 void takeIcms(ProductRates& rates, const Line& line, bool isFreeZone) {

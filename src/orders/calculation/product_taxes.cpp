@@ -280,7 +280,7 @@ QString discountCodeOf(const TmanFATURPED& order) {
     const auto& saved = order.asLoaded;
     const bool isApproved = saved && saved->campCODDESPED == "A";
     if (!saved || saved->campCODDESPED == "F" || saved->campCODCLIPED != order.campCODCLIPED ||
-        (code == "S" && !isApproved))
+        saved->campMATBASFATP != order.campMATBASFATP || (code == "S" && !isApproved))
         return code;
     // Prices may have risen since: what was agreed on or approved counts as it did then.
     const TKTBPEMSERePRO agreed = atNetPrices(saved->KTBPEDPRODUTOS);
