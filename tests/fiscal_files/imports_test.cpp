@@ -344,6 +344,11 @@ TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
     company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 3}});
     readOrders({order("A"), product("A"), order("B"), product("B")});
     expectListed({"Saldo após faturamento: -1,000 - Pedido: B", "Considerados.......: 1"});
+
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "S"));
+    readOrders({order("C"), product("C", "A7", "000001000000012345"), order("B"), product("B")});
+    expectListed({"Saldo se for confirmado: -2,000 - Pedido: B", "Considerados.......: 2"});
+    EXPECT_THAT(report, testing::Not(testing::HasSubstr("- Pedido: C")));
 }
 
 TEST_F(OrderFile, WhatANoteWillLackIsListedAndStopsNobody) {

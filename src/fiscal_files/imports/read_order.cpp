@@ -198,7 +198,7 @@ QStringList missingSettings(const Order& order) {
 QString refusalToSave(Order& order, QStringList& warnings) {
     if (!objectionToNewNumber(order.campNUMEROPED).isEmpty())
         order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
-    if (const QString fault = faultOfNewOrder(order); !fault.isEmpty()) return fault;
+    if (const QString fault = faultOfNewOrder(order, warnings); !fault.isEmpty()) return fault;
     try {
         KMENS_GERAL.clear();
         // Its number was drawn, not typed: the counter stays where other stations have taken it since.

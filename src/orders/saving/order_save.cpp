@@ -333,13 +333,17 @@ bool logAccountingEntries(const TmanFATURPED& order) {
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM);
 }
 
-QString faultOfNewOrder(TmanFATURPED order) {
+QString faultOfNewOrder(TmanFATURPED order, QStringList& warnings) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;
     if (const QString fault = checkHeader(order, fmINCLUSAO).text; !fault.isEmpty()) return fault;
     if (const QString fault = checkProducts(order).fault; !fault.isEmpty()) return fault;
-    const auto isInStock = [&](const auto& line) { return hasStockFor(order, line, msgSEM_MENSAGEM); };
-    return std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), isInStock) ? QString() : KMENS_GERAL;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        KMENS_GERAL.clear();
+        if (!hasStockFor(order, line, msgSEM_MENSAGEM)) return KMENS_GERAL;
+        if (!KMENS_GERAL.isEmpty()) warnings << KMENS_GERAL;
+    }
+    return {};
 }
 
 TmanFATURPED withTotals(TmanFATURPED order) {

@@ -23,8 +23,8 @@
                                       QStringList* warnings = nullptr);
 
 // What a new order is refused for before it is computed, as a typed one would be; empty when nothing. For those
-// who list it in place of a message. The order has items.
-QString faultOfNewOrder(TmanFATURPED order);
+// who list it in place of a message. The order has items. `warnings` takes the shortages that a clerk would confirm.
+QString faultOfNewOrder(TmanFATURPED order, QStringList& warnings);
 
 // The order that is being typed with the values that saving it would compute. Nothing is checked, asked or
 // written.

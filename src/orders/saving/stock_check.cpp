@@ -35,6 +35,10 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     const QString balance = TRANSF(left, "@E 99,999,999.999");
     if (ABREFLAG(flg13QTDNAODIS) == "B") return MENS_DBSEEK(text + balanceLabel + balance, option);
     const QString ifConfirmed = text + "Saldo se for confirmado: " + balance;
+    if (option == msgSEM_MENSAGEM) {
+        KMENS_GERAL = ifConfirmed;
+        return true;
+    }
     return SIM_NAO(ifConfirmed, question) || refuse(ifConfirmed);
 }
 

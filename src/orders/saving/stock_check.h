@@ -7,7 +7,8 @@
 
 // As the installation says, it lets a shortage pass, asks about it, or refuses it and tells the balance that
 // would be left. What the line held when it was loaded is its own, and so is what the quote holds that it delivers.
-// The reason of a refusal is in KMENS_GERAL, and was shown unless silence was asked for.
+// The reason of a refusal is in KMENS_GERAL, and was shown unless silence was asked for. With silence nobody is asked
+// either: such a shortage passes, and is told there.
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
                       const QString& question, double heldByItsQuote = 0, TmsgOPCAO option = msgCOM_MENSAGEM);
 // The same for a line of an order, where it takes goods from the stock.
