@@ -357,12 +357,14 @@ TEST_F(OrderFile, WhatANoteWillLackIsListedAndStopsNobody) {
     expectListed({"A NOTA FISCAL SAIRÁ SEM ICMS", "Considerados.......: 1"});
 }
 
-TEST_F(OrderFile, AccountingEntriesAreMadeWithoutAskingForEachOrder) {
+TEST_F(OrderFile, AccountingEntriesAndInstalmentsAreMadeWithoutAskingForEachOrder) {
     const Accounting accounting(company);
     Accounting::addEventLine("SHOP", "OPERA", "CLIE", Accounting::sales, "VENDA", true);
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "SHOP"}});
-    readOrders({order("A"), product("A"), order("B"), product("B")});
+    change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
+    readOrders({order("A"), product("A"), order("B", "2X"), product("B")});
     EXPECT_EQ(company.count("CONTBLOG"), 2) << report;
+    EXPECT_EQ(company.count("FATURPAR"), 3);
 }
 
 TEST_F(OrderFile, WhatTheClerkDidNotConfirmIsListedAsTheReason) {

@@ -26,7 +26,7 @@ bool PED_CALCULA_FATURAMENTO(TftFUNCOES function, TmanFATURPED& order) {
         readPaymentCondition(order.campCODTCPPED).value_or(PaymentCondition{.TIPOTCP = {}});
     planInstalments(order, terms);
     const bool mayChange = terms.ISABREFATUTCP && order.campTOTPARCPED > 1 && function != ftEMISSAO &&
-                           amountToSpread(order) != 0;
+                           !order.isBeingRead() && amountToSpread(order) != 0;
     if ((mayChange && !editInstalments(order)) || !acceptsFirstDueDate(order)) return false;
     spreadOverInstalments(order);
     withholdByMonthlyBilling(order);

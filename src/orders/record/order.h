@@ -158,6 +158,8 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     TcadARQUIVO KQUALARQLENDO = cadFATURPED;
     // The order as it was loaded or last written; null for a new one.
     std::shared_ptr<const StoredOrder> asLoaded;
+    // One of a file's hundreds: nobody types or confirms details of it.
+    bool isBeingRead() const { return campORIGEMPED == "A" && !asLoaded; }
 
     // Of the main CFOP: see takeMainCfop()
     bool KIS_NFdeIMPORTACAO = false;

@@ -187,8 +187,7 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
     entries.TITCHAVEORIGEM = "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(order.campNUMEROPED, 7) + " / " +
                              TznOBRVCL::DTOC(order.campDATAPED);
     entries.CODIGOdoEVENTO_CONTABIL = order.campCODEVEPED;
-    // Nobody confirms those of a file's hundreds of orders.
-    if (order.campORIGEMPED == "A" && !order.asLoaded) entries.ORIGEMLACTO = orilctLEITURA_ARQUIVO;
+    if (order.isBeingRead()) entries.ORIGEMLACTO = orilctLEITURA_ARQUIVO;
     // Logged lines keep their accounts, which must not be those of another customer or event.
     if (const auto stored = order.asLoaded)
         entries.ISSUBSTITUI_ANTERIORES =
