@@ -170,7 +170,8 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
 }
 
 QString knownMunicipality(const QString& city, const QString& state) {
-    if (state.isEmpty() ? CONTAMUN.seek({city}) : CONTAMUN.seek({city, state})) return city;
+    for (const QString& name : {city, city.toUpper()})
+        if (state.isEmpty() ? CONTAMUN.seek({name}) : CONTAMUN.seek({name, state})) return name;
     const auto row = CONTAMUN.table.newCursor();
     for (bool found = row->first(); found; found = row->next())
         if ((state.isEmpty() || row->text("ESTADOMUN") == state) &&
