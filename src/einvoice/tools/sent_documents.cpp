@@ -237,6 +237,7 @@ QStringList continueBehindSentDocuments(const QDate& backup) {
     if (!isThere(&company) || !isThere(&module)) return {};
     const OpenTables tables(Tables{&company, &module});
     if (!tables) return {};
+    const Tables ofOrders = tablesOfOrderChanges();  // follows the restored settings
     znGERAL.KNFEmAMBIENTE =
         ABREFLAG(flg08NFEmAMBIENTE);  // of a company that nobody could enter it isn't loaded
 
@@ -257,7 +258,6 @@ QStringList continueBehindSentDocuments(const QDate& backup) {
     documents.removeIf(
         [](const Sent& sent) { return sent.isReal != (AMBIENTEdaSEFAZ() == "1") && sent.isNfe(); });
 
-    const Tables ofOrders = tablesOfOrderChanges();
     const OpenTables orders(std::ranges::all_of(ofOrders, isThere) ? ofOrders : Tables());
     const bool hasOrders = DMFATURA.TBFATURPED.isOpen();
     if (!documents.isEmpty()) {

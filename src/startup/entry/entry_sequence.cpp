@@ -35,7 +35,7 @@ static void readIntegrations() {
     if (znGERAL.STR_I_CONTABIL == defintCOM_INTEGRACAO_LOCAL) MARCA_TABELASdaCONTABILIDADE();
 }
 
-// As the state has them.
+// As the state has them; none until the company has been taken into work.
 static QStringList settingsInForce;
 
 static QStringList storedSettings() {
@@ -52,7 +52,7 @@ static void noteSettings() {
 }
 
 void followSettings() {
-    if (ChangeGroup::holdsRecords()) return;
+    if (settingsInForce.isEmpty() || ChangeGroup::holdsRecords()) return;
     const OpenTables opened({&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS});
     if (!opened || storedSettings() == settingsInForce) return;
     REGISTRA("followSettings");
@@ -122,6 +122,7 @@ static void stayInCompany() {
 
 static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     const TznBARRA menusDisabled;
+    settingsInForce.clear();
     stayInCompany();
     ENTRADA_PREPARACAO_INICIAL();
     readIntegrations();
