@@ -1,5 +1,6 @@
 #include <QScopedValueRollback>
 
+#include "billing_tables/billing_parameters.h"
 #include "company/password_prompt.h"
 #include "company/users_table.h"
 #include "einvoice/tools/sent_documents.h"
@@ -65,10 +66,10 @@ void releaseUsers(Users which) {
 }
 
 // Returns what the user has to know about the notes that were sent since the backup, in lines.
-QStringList settleOrders(const QDate& backup) {
+QStringList settleOrders(const QDate& backup, bool knowsCommonTables = true) {
     const QString former = swapOfData().oldFolder();
     QStringList aboutNotes, cancelled;
-    showingTableErrors([&] { followRestoredOrders(former); });
+    if (knowsCommonTables) showingTableErrors([&] { followRestoredOrders(former); });
     showingTableErrors([&] { aboutNotes = continueBehindSentDocuments(backup); });
     showingTableErrors([&] { cancelled = serviceNotesCancelledSince(former); });
     if (!cancelled.isEmpty())
@@ -79,23 +80,29 @@ QStringList settleOrders(const QDate& backup) {
 
 constexpr const char *kSection = "INSTEMPRESA", *kToBeSettled = "PEDIDOSRECUPERADOS";
 
-// Before the login nobody may know yet where the tables are that the company shares: its next entry settles the orders.
-void leaveOrdersToNextEntry(const QDate& backup) {
+// Before the login nobody may know yet where the tables are that the company shares, or which modules take part: its
+// next entry settles the orders.
+bool leavesOrdersToNextEntry(const QDate& backup) {
     Table& module = DMARQUIVOS.TBARQINS;
     const OpenTables opened(module, ABRE_NAO_TEM_INDICE);
     const auto isUnknown = [&](const char* column, const Table& table) {
         return module.text(column).contains('\\') && table.folder() == ".";
     };
-    if (opened && (isUnknown("CADCLI", DMCONTAS.TBCONTACLI) || isUnknown("CADCOM", DMCONTAS.TBCONTACOM) ||
-                   isUnknown("CADMAT", DMESTOQUE.TBESTOQmat)))
-        TiniTRATA(iniCONFIG_EMPRESA)
-            .GRAVACAO_INI(kSection, kToBeSettled, backup.isValid() ? backup.toString(Qt::ISODate) : "S");
+    return opened &&
+           (isUnknown("CADCLI", DMCONTAS.TBCONTACLI) || isUnknown("CADCOM", DMCONTAS.TBCONTACOM) ||
+            isUnknown("CADMAT", DMESTOQUE.TBESTOQmat) ||
+            (ABREFLAG(flg35PFAT_I_CONTAS) == "S" && !znGERAL.IS_I_CONTAS) ||
+            (ABREFLAG(flg36PFAT_I_CONTABIL) == "S" && znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) ||
+            (ABREFLAG(flg37PFAT_I_ESTOQUE) == "S" && !znGERAL.IS_I_ESTOQUE)) &&
+           TiniTRATA(iniCONFIG_EMPRESA)
+               .GRAVACAO_INI(kSection, kToBeSettled, backup.isValid() ? backup.toString(Qt::ISODate) : "S");
 }
 
 QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
-    const QStringList aboutNotes = settleOrders(backup);
-    showingTableErrors([&] { leaveOrdersToNextEntry(backup); });
+    bool areLeft = false;
+    showingTableErrors([&] { areLeft = leavesOrdersToNextEntry(backup); });
+    const QStringList aboutNotes = settleOrders(backup, !areLeft);
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });
     return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");

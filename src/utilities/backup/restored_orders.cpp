@@ -141,11 +141,11 @@ std::optional<Changes> changesSince(const QString& former) try {
 
 // Whether the table has not come back with the orders: it stands in another company's folder, or others work with it here.
 bool hasStayed(const Table& table) {
-    const QString& here = znGERAL.KDIR_EMPRESAATUAL;
-    return files::absolutePath(table.path())
-                   .section('\\', 0, -2)
-                   .compare(files::absolutePath(here), Qt::CaseInsensitive) != 0 ||
-           !files::fileExists(FolderSwap(here, FolderSwap::SameTables).oldFolder() + "\\" + table.fileName());
+    const QString &here = znGERAL.KDIR_EMPRESAATUAL,
+                  folder = files::absolutePath(table.path()).section('\\', 0, -2);
+    if (folder.compare(files::absolutePath(here), Qt::CaseInsensitive) != 0) return true;
+    const QString replaced = FolderSwap(here, FolderSwap::SameTables).oldFolder() + "\\" + table.fileName();
+    return files::fileExists(table.path()) && !files::fileExists(replaced);
 }
 
 bool withdrawTitles(const QString& customer, const QStringList& references) {

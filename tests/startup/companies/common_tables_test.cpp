@@ -456,14 +456,15 @@ TEST(CommonTables, QuotesOfOneNumberThatAreWrittenOffStayApart) {
     EXPECT_EQ(move(1, "N"), QStringList());
 }
 
-// Its backup has neither stock nor receivables.
-static void restoreWithCommonTables(bool isBeforeLogin) {
+// Neither stock nor receivables come back with it: the first one has them, but others work there, too.
+static void restoreWithCommonTables(int company, bool isBeforeLogin) {
+    SCOPED_TRACE(testing::Message() << "company " << company << (isBeforeLogin ? " before the login" : ""));
     Holding holding;
     const auto held = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEPED"); };
     const auto moved = [] { return Holding::figure("ESTOQMAT", {"A7"}, "QTDEATU"); };
-    holding.enter({1, 0});
+    holding.enter({3 - company, 0});
     Holding::saved(Holding::goodsOrder({{"A7", 1}}));
-    holding.enter({2, 0});
+    holding.enter({company, 0});
     Holding::saved(Holding::goodsOrder({{"A7", 5}}));
     TmanFATURPED altered = Holding::goodsOrder({{"M3", 1}});
     altered.campCODEVEPED = "VENDA";
@@ -474,7 +475,7 @@ static void restoreWithCommonTables(bool isBeforeLogin) {
     DBCLOSEGERAL();
     backUp(holding.user);
 
-    holding.enter({2, 0});
+    holding.enter({company, 0});
     Holding::issued(Holding::loaded(1), 1);
     Installation::change(DMCONTAS.TBCONTACOM, {{"SITUACOM", "B"}});  // paid
     holding.user.answer("Confirma", "Sim");
@@ -492,18 +493,21 @@ static void restoreWithCommonTables(bool isBeforeLogin) {
             for (Table* table : module->tables()) PREPDATABASENAME(*table, "");
         znGERAL.IS_I_ESTOQUE = znGERAL.IS_I_CONTAS = false;
     }
-    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    hooks.companiesWithOurTables = [&] { return QStringList(company == 1 ? 1 : 0, "02"); };
+    restoreBackup(holding.user, "Recuperação concluída com sucesso",
+                  company == 1 ? "ACOMPANHAM OS PEDIDOS" : "");
 
     znGERAL.IS_I_ESTOQUE = znGERAL.IS_I_CONTAS = true;
-    holding.enter({2, 0});
+    holding.enter({company, 0});
     if (isBeforeLogin) {
         DBCLOSEGERAL();
         settleRestoredOrders();
-        holding.enter({2, 0});
+        holding.enter({company, 0});
     }
     EXPECT_EQ(held(), -6);
     EXPECT_EQ(moved(), 0);
-    EXPECT_EQ(Holding::rows("CONTBLOG", "CHAVESIST VALLANLOG"), "      202ICMOP|18;      202OPERA|110");
+    EXPECT_EQ(Holding::rows("CONTBLOG", "CHAVESIST VALLANLOG"),
+              QString("      20%1ICMOP|18;      20%1OPERA|110").arg(company));
     Holding::issued(Holding::loaded(1), 1);
     EXPECT_EQ(held(), -1);
     EXPECT_EQ(moved(), -5);
@@ -511,7 +515,8 @@ static void restoreWithCommonTables(bool isBeforeLogin) {
 }
 
 TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
-    for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(isBeforeLogin);
+    for (const int company : {1, 2})
+        for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(company, isBeforeLogin);
 }
 
 TEST(CommonTables, ARestoredStockHasTheReservationsOfOtherCompaniesAsTheyAre) {
