@@ -27,9 +27,13 @@ struct Finding {
 
 struct OrderOfQuote {
     int number;
+    bool isMadeOfIt;  // others were typed, and deliver a part of it
     enum Stage { Cancelled, Alive, Pending } stage;
     bool isInHistory;
     bool isCancelled() const { return stage == Cancelled; }
+    bool countsMoreThan(const OrderOfQuote& other) const {
+        return std::pair(isMadeOfIt, stage) > std::pair(other.isMadeOfIt, other.stage);
+    }
 };
 
 OrderOfQuote::Stage stageOf(const Table& order) {
@@ -44,9 +48,9 @@ std::optional<OrderOfQuote> orderOf(int quote) {
     for (Table* orders : allOrders) {
         for (bool found = quote != 0 && orders->seek(quote); found && orders->integer("NUMCOTPED") == quote;
              found = orders->next()) {
-            const OrderOfQuote order{orders->integer("NUMEROPED"), stageOf(*orders),
-                                     orders == allOrders.last()};
-            if (!latest || order.stage > latest->stage) latest = order;
+            const OrderOfQuote order{orders->integer("NUMEROPED"), orders->text("ORIGEMPED") == "C",
+                                     stageOf(*orders), orders == allOrders.last()};
+            if (!latest || order.countsMoreThan(*latest)) latest = order;
         }
     }
     return latest;
@@ -71,6 +75,7 @@ Finding examineQuote() {
         if (!isBilled || quotes.date("DATAPRCTV") < beginningOfHistory()) return {};
         return {HasNoOrder, "Cotação Em Faturamento sem o Pedido de Venda. Foi Cancelada: " + number};
     }
+    if (!order->isMadeOfIt) return {};
     // A pending order is released only while its quote is in production.
     if (order->stage == OrderOfQuote::Pending && situation == "D") return {};
     if (order->isCancelled() ? situation == "N" : !QString("ABPD").contains(situation)) return {};

@@ -241,6 +241,17 @@ TEST_F(Checks, ReservationsOfOrdersAreZeroedOnlyWhenNoneIsWaiting) {
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
 }
 
+TEST_F(Checks, AQuoteThatIsDeliveredInPartsStaysOpen) {
+    reservingQuote(3);
+    reservingQuote(5);
+    for (const auto& [quote, situation] : {std::pair(1, "S"), {2, "C"}})
+        add("FATURPED",
+            {{{"NUMEROPED", quote}, {"ORIGEMPED", "D"}, {"NUMCOTPED", quote}, {"SITUAPED", situation}}});
+    run(VALIDACAOdasCOTACOESdeVENDAS);
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "A;A");
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), -8);
+}
+
 TEST_F(Checks, QuotesFollowTheirOrders) {
     const int open = reservingQuote(3).NUMCOTCTV;
     for (const auto& [number, situation] :
@@ -255,7 +266,8 @@ TEST_F(Checks, QuotesFollowTheirOrders) {
                                                   {"FATURPED", 16, "S"},
                                                   {"FATURPED", 17, "S"},
                                                   {"FATURPED", 17, "N"}})
-        add(table, {{{"NUMEROPED", ++number}, {"NUMCOTPED", quote}, {"SITUAPED", situation}}});
+        add(table,
+            {{{"NUMEROPED", ++number}, {"ORIGEMPED", "C"}, {"NUMCOTPED", quote}, {"SITUAPED", situation}}});
     change("FATURPED", {number}, {{"EMITENFPED", "N"}});  // waits for its release
     // Its order was issued before the days that the history still has.
     Installation::change("FATURINS", {{"LIMPCOMP", QString(50, ' ') + "01/01/2020"}});
