@@ -264,6 +264,7 @@ TEST_F(StockForms, TabSelectsTheNextFieldSoThatTypingReplacesIt) {
             user.typeHere("3");
             user.key(Qt::Key_Tab);
             EXPECT_EQ(user.text("TXTCODTDEMOV") + " " + user.text("TXTQTDEMOV").trimmed(), "02 3,000");
+            user.answer("Deseja abandonar o que foi digitado", "Sim");
             user.press("BTNCANCELA");
         });
     });
@@ -535,7 +536,7 @@ TEST_F(StockPurchases, ADebtThatStandsUnderTheSameReferenceIsReplacedOnlyWhenThe
             EXPECT_EQ(user.text("LBLTOTALPARCELAS"), "0,00");
             user.answer("AINDA NÃO FOI CONFIRMADA", "Sim");
         },
-        [] {});
+        [&] { user.answer("Deseja abandonar o que foi digitado", "Sim"); });
 }
 
 TEST_F(StockPurchases, TheSixtyFirstInstalmentIsRefused) {
@@ -547,7 +548,7 @@ TEST_F(StockPurchases, TheSixtyFirstInstalmentIsRefused) {
             }
             refused("NO MÁXIMO 60 PARCELAS", "BTNPARCELA");
         },
-        [] {});
+        [&] { user.answer("Deseja abandonar o que foi digitado", "Sim"); });
 }
 
 TEST_F(StockForms, CheckUpCompletesMovementsAndMakesTheirProducts) {

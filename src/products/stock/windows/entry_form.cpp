@@ -49,6 +49,7 @@ class TFRMESTOQMOVENTRADA : public ProductLineForm {
     void layOut();
     void showFigures(const Cursor* product) override;
     bool record(TmanESTOQMOV& entry) override;
+    bool hasUnrecorded() const override { return m_payables || ProductLineForm::hasUnrecorded(); }
     double lineValue() const { return CALCULA_VALOR_TOTAL(m_movement.QTDEMOV, m_movement.VALUNIMOV); }
     void setUnitValue(double value);
     void askPackages();

@@ -7,6 +7,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "parties/collaborators.h"
+#include "platform/ui/discard_question.h"
 #include "products/catalogue/products.h"
 #include "products/stock/deposits.h"
 #include "products/stock/movement_origins.h"
@@ -58,6 +59,12 @@ NewMovementForm::NewMovementForm(const QString& title, const TmanESTOQMOV& propo
       TXTCODTDEMOV(mandatory(code(m_movement.CODTDEMOV, ESTOQTDE, "TXTCODTDEMOV"))) {
     for (QWidget* control : QWidgetList{&TXTQTDEMOV, &TXTCODTDEMOV})
         whenEdited(*control, [this] { follow(); });
+    letEscapeClose();  // reject() asks
+}
+
+// Also whoever has finished leaves by "Cancela".
+void NewMovementForm::reject() {
+    if (!hasUnrecorded() || mayDiscardTyping()) MovementForm::reject();
 }
 
 Panel NewMovementForm::addProduct(Panel page) {

@@ -31,6 +31,9 @@ class NewMovementForm : public MovementForm {
     // Those of the form itself. The product is the current one; null when none is named.
     virtual void showFigures(const Cursor* product) = 0;
     TmanESTOQMOV typedMovement() const;
+    // What leaving the form would lose.
+    virtual bool hasUnrecorded() const { return !m_movement.CODMATMOV.isEmpty(); }
+    void reject() override;
 
     LineEdit& TXTNUMNOTA = mandatory(field(m_movement.NUMNOTAMOV, "TXTNUMNOTA"));
     LineEdit& TXTCODTDEMOV;
