@@ -125,7 +125,9 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
 
 double averageWithout(const Cursor& record) {
     TmanESTOQMOV movement = TmanESTOQMOV::of(record);
-    if (bringsItsCost(movement)) return products.number("CUSMEDENT");
+    const double current = products.number("CUSMEDENT");
+    // Most have seen no purchase since, and need no look at all movements.
+    if (bringsItsCost(movement) || movement.averageBefore == current) return current;
     movement.QTDEMOV = 0;
     return averageAfterCorrection(record, movement);
 }
