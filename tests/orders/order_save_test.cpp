@@ -3,6 +3,7 @@
 #include <QListWidget>
 #include <QScopedValueRollback>
 
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
@@ -163,6 +164,12 @@ TEST_F(OrderSave, ADotIsNoDistrict) {
     expectRefusal(goodsOrder(), "CLIENTE SEM O BAIRRO DO ENDEREÇO PRINCIPAL CADASTRADO: C1");
     change("CONTACLI", {"C1"}, {{"BAIRROCLI", "SÉ"}});
     saved(goodsOrder());
+}
+
+TEST_F(OrderSave, GoodsAreReservedWhenAnotherStationHasJustBegunWithTheStock) {
+    hooks.followSettings = [looks = 0]() mutable { znGERAL.IS_I_ESTOQUE = ++looks > 1; };
+    saved(goodsOrder({{"A7", 10}}));
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), -10);
 }
 
 TEST_F(OrderSave, GoodsAreDeliveredToPersonsToo) {

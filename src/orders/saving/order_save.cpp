@@ -245,6 +245,9 @@ bool save(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
             if (!entries.emplace_back(accountingEntriesOf(order))
                      .LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO())
                 return false;
+        // The user may have taken his time over the questions until here.
+        const OpenTables tables(tablesOfOrderChanges());
+        if (!tables) return false;
         QList<TmanFATURPED> written = orders;
         qsizetype next = 0;
         bool isOvertaken = false;
