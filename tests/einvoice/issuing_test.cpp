@@ -317,7 +317,7 @@ TEST_F(Sending, DeniedAndVoidedNumbersEndTheirOrders) {
     const QString book = keepBooks();
     for (const int quote : {7, 8}) {
         company.add("FATURCTV", {{"NUMCOTCTV", quote}, {"SITUACTV", "D"}});
-        changeOrder(addOrder(), {{"NUMCOTPED", quote}});
+        changeOrder(addOrder(), {{"NUMCOTPED", quote}, {"ORIGEMPED", "C"}});
     }
     addOrder();
     authority.next("authorisation", {.status = 302});
@@ -344,7 +344,7 @@ TEST_F(Sending, DeniedAndVoidedNumbersEndTheirOrders) {
 // In the order in which the clerks take them: else both would wait for each other.
 TEST_F(Sending, ADenialTakesTheQuoteBeforeTheCustomer) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "D"}});
-    changeOrder(addOrder(), {{"NUMCOTPED", 7}});
+    changeOrder(addOrder(), {{"NUMCOTPED", 7}, {"ORIGEMPED", "C"}});
     authority.next("authorisation", {.status = 302});
     send();
     Installation::Station clerk([](Installation::Station& station) {

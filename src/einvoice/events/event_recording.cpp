@@ -76,7 +76,7 @@ bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
     const bool isWritten = allOrNothing([&] {
         // Order and quote are locked before customer and products, as everywhere.
         return seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) && holdRecord(DMFATURA.TBFATURPED) &&
-               (!hasBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) && cancelQuoteWithLastOrder(order) &&
+               (!hasBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) && cancelQuoteMadeInto(order) &&
                CANCELAMENTOdoPEDIDOdeVENDA(order, "I");
     });
     if (!isWritten) return notRecorded(voiding);

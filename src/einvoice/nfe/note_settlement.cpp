@@ -50,7 +50,7 @@ static bool cancel(TmanFATURPED& order, const QString& situation, const QString&
 
 // The number stands in the books all the same, and the quote is free for another order.
 static bool endWithoutNote(const TmanFATURPED& order) {
-    return (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) && cancelQuoteWithLastOrder(order);
+    return (!znGERAL.keepsBooks() || GRAVAFLAG(flg22FALTALIVRO, "S")) && cancelQuoteMadeInto(order);
 }
 
 // The note that this one complements or returns learns of it.

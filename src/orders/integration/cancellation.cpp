@@ -265,7 +265,7 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
     const bool isDeleted =
         confirmsDeletion(order) && allOrNothing([&] {
             return lockForDeletion({order}) && forEachGroupedOrder(order, giveBackAndDelete) &&
-                   (order.campORIGEMPED != "C" || cancelQuoteWithLastOrder(order)) &&
+                   cancelQuoteMadeInto(order) &&
                    (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
                    giveBackAndDelete(order);
         });

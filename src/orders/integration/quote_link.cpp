@@ -82,6 +82,10 @@ bool cancelQuoteWithLastOrder(const StoredOrder& order) {
                                            CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)));
 }
 
+bool cancelQuoteMadeInto(const StoredOrder& order) {
+    return order.campORIGEMPED != "C" || cancelQuoteWithLastOrder(order);
+}
+
 // Orders are found by their customer, which is the quote's unless he was corrected.
 bool isLastOrderOfQuote(const StoredOrder& order) {
     QSet<QString> customers{order.campCODCLIPED};

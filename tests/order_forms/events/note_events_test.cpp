@@ -179,7 +179,7 @@ TEST_F(NoteEvents, AVoidingWhoseAnswerWasLostIsFinishedInTheSeriesOfItsOrder) {
     EXPECT_TRUE(voidNumber(order));
     EXPECT_EQ(OrderCompany::rows("FATURPED", "SITUAPED NUMNFPED"), "S|101;I|101");
     EXPECT_THAT(stored(order).campPROTNFECAN, SizeIs(15));
-    EXPECT_EQ(OrderCompany::rows("FATURCTV", "SITUACTV"), "N");
+    EXPECT_EQ(OrderCompany::rows("FATURCTV", "SITUACTV"), "A") << "another order may be typed for the quote";
     EXPECT_THAT(documents("InutilizaProc"), SizeIs(1));
 
     EXPECT_FALSE(voidNumber(1, {"Código: 241"}));  // it has a note
