@@ -290,6 +290,16 @@ static bool pressAtOnce(const Form& form, QObject* watched, const QShortcutEvent
     return true;
 }
 
+// Enter in an empty last line of a text leads on, and takes the line along; with Shift it begins one more.
+static bool leavesText(QWidget& target, const QKeyEvent& key) {
+    auto* memo = qobject_cast<QPlainTextEdit*>(&target);
+    if (!memo || memo->isReadOnly() || !isEnter(key) || key.modifiers() & Qt::ShiftModifier) return false;
+    QTextCursor cursor = memo->textCursor();
+    if (!cursor.atEnd() || !cursor.atBlockStart()) return false;
+    cursor.deletePreviousChar();
+    return true;
+}
+
 bool Form::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonRelease && !d->left.isEmpty() && watched->isWidgetType()) {
         auto* target = static_cast<QWidget*>(watched);
@@ -317,6 +327,10 @@ bool Form::eventFilter(QObject* watched, QEvent* event) {
         auto* target = static_cast<QWidget*>(watched);
         if (target->window() == this && isTyping(*target, *static_cast<QKeyEvent*>(event))) noteChange();
         if (target->window() == this && handleKey(*target, *static_cast<QKeyEvent*>(event))) return true;
+        if (target->window() == this && leavesText(*target, *static_cast<QKeyEvent*>(event))) {
+            keyPressEvent(static_cast<QKeyEvent*>(event));
+            return true;
+        }
     }
     return QDialog::eventFilter(watched, event);
 }

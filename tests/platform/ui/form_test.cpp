@@ -94,6 +94,31 @@ TEST(Form, AChoiceWithTheCursorIsMarked) {
     form.exec();
 }
 
+TEST(Form, EnterInAnEmptyLastLineOfATextLeadsOn) {
+    struct TextForm : Form {
+        TextForm() {
+            body().add(MEMTEXT);
+            body().row("Data", TXTDATE);
+        }
+        CONTROL(MemoEdit, MEMTEXT, 4);
+        CONTROL(LineEdit, TXTDATE, 10);
+    } form;
+    form.setObjectName("text");
+    TestUser user;
+    user.inForm("text", [&] {
+        for (const char* line : {"NÃO LIGA", "FAZ BARULHO"}) {
+            user.typeHere(line);
+            user.key(Qt::Key_Return);
+        }
+        EXPECT_EQ(user.focused(), "MEMTEXT");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "TXTDATE");
+        EXPECT_EQ(form.MEMTEXT.text(), "NÃO LIGA\nFAZ BARULHO");
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
+
 TEST(Form, TheKeyboardGoesOnFromAChoiceThatWasChanged) {
     TestUser user;
     for (const int key : {Qt::Key_Return, Qt::Key_Tab}) {
