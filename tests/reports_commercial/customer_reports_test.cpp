@@ -21,7 +21,8 @@ struct CustomerReports : SoldCompany {
 TEST_F(CustomerReports, CardsOfSeveralSelectionsShareTheirProductTotals) {
     const QDate day(2024, 3, 5);
     addNote(5, "C2", day, 30, {{"NFDOCLIPED", "778          01/03/24"}});
-    addItem(5, "A", 2, 20);
+    addItem(5, "A", 2, 25);
+    company.change("FATURPEM", {{"VALDCOMPEM", 5}});
     addItem(5, "1", 1, 10, "S");
     addNote(9, "C2", day.addYears(-1), 50, {}, "FATURHPE");
     addItem(9, "GONE", 5, 50);

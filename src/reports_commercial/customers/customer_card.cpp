@@ -154,7 +154,8 @@ struct TFRMRELFICHACLIENTE : Report {
             for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), kind)) {
                 printItem(item);
                 if (item.PEM_TIPODOCPEM != "S" && !isEntry(note))
-                    KTBACUMAT[item.PEM_CODMATPEM].add({item.PEM_QTDITEPEM, item.PEM_VALITEPEM});
+                    KTBACUMAT[item.PEM_CODMATPEM].add(
+                        {item.PEM_QTDITEPEM, item.PEM_VALITEPEM - item.PEM_VALDCOMPEM});
             }
     }
 
