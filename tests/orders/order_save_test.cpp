@@ -305,10 +305,10 @@ TEST_F(OrderSave, AnInstalmentOfNothingMakesNoReceivable) {
     EXPECT_EQ(receivables() + " " + rows("FATURPAR", "REFEPAR"), "C1|PED1-01|12 PED1-01;");
 }
 
-TEST_F(OrderSave, ThePriceOfAnotherDealIsNoDiscountBeyondTheLimit) {
+TEST_F(OrderSave, OnlyWhatIsBilledHasADiscountBeyondTheLimit) {
     company.change("FATURINS", {{"DESMAXINS", 10}});
-    addCfop("5.202", {{"OPERAFIS", "D"}});
-    for (const auto& [cfop, code] : {std::pair{"5.102", "F"}, {"5.202", "D"}, {"1.102", "D"}}) {
+    addCfop("5.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const auto& [cfop, code] : {std::pair{"5.102", "F"}, {"5.949", "D"}, {"1.102", "D"}}) {
         Order order = goodsOrder();
         order.campCODFISPED1 = cfop;
         order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 60;

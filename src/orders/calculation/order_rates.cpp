@@ -63,12 +63,8 @@ void takeCfop(ProductRates& rates, const Line& line) {
     rates.countsAsBilling = rates.isCfopKnown && LIVROFIS.table.text("MATBASFFIS") == "+";
     rates.expensesEnterIpiBase = ABREFLAG(flg14SOMACESIPI) != "N";
     rates.icmsEntersItsOwnBase = ABREFLAG(flg13BASICMDENT) != "N";
-    // What was bought, goes back or changes its place has the price of another deal, and no discount.
-    const bool isEntry =
-        TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, line.PEM_CODFISPEM) == "E";
-    if (isEntry ||
-        (rates.isCfopKnown && QStringList{"D", "T"}.contains(LIVROFIS.table.text("OPERAFIS"))))
-        rates.maximumDiscount = 0;
+    // Goods that nobody is billed for, or that go back, have no discount: their price is another deal's.
+    if (!rates.countsAsBilling) rates.maximumDiscount = 0;
 }
 
 void takeIcms(ProductRates& rates, const Line& line, bool isFreeZone) {
