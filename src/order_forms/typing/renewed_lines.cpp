@@ -7,6 +7,7 @@
 #include "orders/saving/waiting_orders.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
 
 namespace {
 
@@ -32,10 +33,11 @@ void renewPrice(Line& line, const QString& customer, const QString& former) {
 void renewProducts(Order& order, const Order& typed) {
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
     const QString &customer = order.campCODCLIPED, &former = typed.campCODCLIPED;
+    const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);  // at the price of its sale
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (customer != former) {
             takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-            if (!wasTotal && line.isLive()) renewPrice(line, customer, former);
+            if (!wasTotal && !isReturn && line.isLive()) renewPrice(line, customer, former);
         }
         if (isTotal != wasTotal) restateTypedValue(line, isTotal);
     }

@@ -185,12 +185,18 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
 TEST_F(CorrectedOrder, AnAgreedPriceHoldsForItsCustomerAlsoAfterAnotherWasTyped) {
     company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 33}});
     withItems([&] { keys("A7||10|90|M3||10|90|"); });
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTCODFISPED1", "6102");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM"), "A7|33;M3|90");
+    const auto correct = [&](const char* customer, const char* cfop) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODMATPEM CUSDIGPEM");
+    };
+    for (const char* cfop : {"5.202", "6.202"}) addCfop(cfop, {{"OPERAFIS", "D"}});
+    EXPECT_EQ(correct("C2", "6202"), "A7|90;M3|90");  // goods go back at the price of their sale
+    EXPECT_EQ(correct("C1", "5202"), "A7|90;M3|90");
+    EXPECT_EQ(correct("C2", "6102"), "A7|33;M3|90");
 }
 
 TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
