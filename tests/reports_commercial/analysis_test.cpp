@@ -82,7 +82,8 @@ TEST_F(Analysis, AbcRefusesWrongParametersAndRemembersTheRightOnes) {
 
 TEST_F(Analysis, StatisticsCompareEachMonthWithTheOneBeforeItInThePeriod) {
     addNote(1, "C1", kJanuary, 1);
-    addItem(1, "A", 100, 10);
+    addItem(1, "A", 100, 12);
+    company.change("FATURPEM", {{"VALDCOMPEM", 2}});
     addItem(1, "A", 900, 90, "S");
     addNote(2, "GONE", kJanuary.addMonths(1), 1);
     addItem(2, "A", 120, 20);

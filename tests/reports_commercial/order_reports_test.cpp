@@ -269,7 +269,8 @@ TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
 TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     item(note(11, "C1", {{"A7", 2}}), "M", "A7", 3, 50);
     moveToHistory(note(10, "C1", {{"A7", 1}, {"M3", 1}}));
-    note(12, "C2", {{"A7", 10}});
+    const int withDiscount = note(12, "C2", {{"A7", 10}});
+    change("FATURPEM", {withDiscount, "M", "A7"}, {{"VALITEPEM", 1200}, {"VALDCOMPEM", 200}});
     change("FATURPED", {note(13, "C2", {{"A7", 500}})}, {{"SITUAPED", "C"}});
 
     print(REL_PRODUTOporMUNICIPIO, "TFRMRELPRODUTOporMUNICIPIO", {{"CHKLISTANOTA", nullptr}});

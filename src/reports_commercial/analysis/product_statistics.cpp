@@ -82,7 +82,7 @@ struct TFRMRELMATESTATISTICA : Report {
             QList<double>& quantities = sold[{item.text(isByNcm() ? "CODNCMPEM" : "CODMATPEM"), second}];
             quantities.resize(kMonths);
             quantities[note.date("DATCONTPED").month() - 1] += item.number("QTDITEPEM");
-            KTOTVALITEPEM += item.number("VALITEPEM");
+            KTOTVALITEPEM += soldValueOf(item);
         });
     }
 

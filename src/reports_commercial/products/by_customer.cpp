@@ -80,7 +80,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             if (!isSold(item) || !products.contains(product)) return;
             Row& row = rows.try_emplace({productCodes.of(product), buyer}, empty).first->second;
             row.purchases.add(
-                {day, day, 1, item.number("QTDITEPEM"), FLOAT_ROUND(item.number("VALITEPEM") * rate, 2)});
+                {day, day, 1, item.number("QTDITEPEM"), FLOAT_ROUND(soldValueOf(item) * rate, 2)});
         });
     }
 

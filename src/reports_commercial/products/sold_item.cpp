@@ -3,7 +3,7 @@
 #include "framework/reports/report_totals.h"
 #include "framework/reports/text_report.h"
 #include "framework/text/numbers.h"
-#include "orders/record/order_flags.h"
+#include "orders/billed_notes.h"
 
 SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
     : noteNumber(note.integer("NUMNFPED")),
@@ -14,7 +14,7 @@ SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
       product(texts.products.of(item.text("CODMATPEM"))),
       quantity(item.number("QTDITEPEM")),
       unitValue(FLOAT_ROUND(item.number("CUSUNIPEM"), 2)),
-      value(item.number("VALITEPEM")),
+      value(soldValueOf(item)),
       ipi(item.number("VALIPIPEM")) {}
 
 void SoldItem::add(const SoldItem& other) {
