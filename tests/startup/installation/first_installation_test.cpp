@@ -55,6 +55,8 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
             << cfops.text("CODIGOFIS").toStdString() << ": the authority wants returns to be sent as such";
         EXPECT_EQ(ABREFLAG(flg01EMITDUPFIS) == "S", cfops.text("MATBASFFIS") == "+")
             << cfops.text("CODIGOFIS").toStdString() << ": trade bills are for what is charged";
+        if (cfops.text("NATUREFIS").startsWith("Fornecimento"))
+            EXPECT_EQ(cfops.text("MATBASFFIS"), "+") << "members pay for what their cooperative supplies";
     }
     EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
     EXPECT_TRUE(DMCONTAS.TBCONTATCO.seek("REC")) << "contracts can't be billed without";
