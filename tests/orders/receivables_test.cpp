@@ -95,6 +95,18 @@ TEST_F(Receivables, WhatAnOrderLeavesOfItsAdvancePaysTheOthers) {
     EXPECT_EQ(owed(), 0);
 }
 
+TEST_F(Receivables, AnAdvanceThatAnOrderGivesUpForAnotherOnePaysTheOthers) {
+    for (const char* advance : {"A", "B"}) addTitle(advance, "T", 1100);
+    Order first = saved(owedUnder("A", "1X"));
+    saved(owedUnder("A", "1X"));
+    saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "P0000003"},
+           {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});  // stays, and nobody is asked
+    first.campPREREFEPED = "B";
+    saved(first);
+    EXPECT_EQ(titles(), "A|1100;B|1100;P0000003|1100");
+}
+
 TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     addTitle("A", "T", 300);
     Order order = saved(owedUnder("A", "2X"));

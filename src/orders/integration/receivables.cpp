@@ -464,14 +464,18 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
         for (const TKTBFATURA& instalment : each.KTBFATURA) sum += instalment.PAR_VALADIPAR;
         return FLOAT_ROUND(sum, 2);
     };
-    if (taken(order) >= taken(before)) return;
+    const QString advance = advanceOf(before);
+    const bool isKept = advanceOf(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
+    if (advance.isEmpty() || (isKept && taken(order) >= taken(before))) return;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return;
     const Position place(DMFATURA.TBFATURPED);
     for (const int number : ordersBesideUnderAdvance(before)) {
         TmanFATURPED other;
-        if (!loadOrder(other, number) || !mayDifferFromBank(other.campCODCLIPED, receivablesOf(other)))
-            continue;
+        if (!loadOrder(other, number)) continue;
+        const QStringList own = receivablesOf(other);
+        const bool isRelieved = !own.isEmpty() && paidInAdvance(other, own) > taken(other);
+        if (!isRelieved || !mayDifferFromBank(other.campCODCLIPED, own)) continue;
         const auto stored = other.asLoaded;
         std::ignore = allOrNothing([&] {
             return lockUnchanged(other) && lockCustomersAndProducts({other.campCODCLIPED}, {}) &&

@@ -205,10 +205,13 @@ bool cancelWriteOff(const Quote& quote) {
 bool cancelBilling(const Quote& quote, Orders orders) {
     orders.removeIf([](const TmanFATURPED& order) { return order.isCancelled(); });
     if (!std::ranges::all_of(orders, mayDeleteOpenOrder)) return false;
-    return allOrNothing([&] {
+    const bool isCancelled = allOrNothing([&] {
         return lockForDeletion(orders) && lockUnchanged(quote) &&
                std::ranges::all_of(orders, deleteOpenOrder) && CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
     });
+    if (isCancelled)
+        for (const TmanFATURPED& order : std::as_const(orders)) passOnAdvance({}, order);
+    return isCancelled;
 }
 
 bool carryOut(Quote& quote, const Orders& made) {

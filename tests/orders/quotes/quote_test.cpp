@@ -459,6 +459,25 @@ TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({0, 0}));
 }
 
+TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthers) {
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 1100}});
+    TmanFATURCTV first;
+    for (const int count : {1, 2}) {
+        TmanFATURCTV quote = emptyQuote();
+        quote.PREREFECTV = "A";
+        quote.CODTCPCTV = "1X";
+        quoteProduct(quote, "A7", 10);
+        quote = stored(quote);
+        EXPECT_TRUE(move(quote, "F"));
+        if (count == 1) first = quote;
+    }
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A;P0000002");
+    EXPECT_TRUE(move(first, "N"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A");
+}
+
 TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     addCfop("5.922", {{"FLAGTBFIS", "          N"}});
     TmanFATURCTV quote = emptyQuote();
