@@ -127,3 +127,9 @@ bool recountReservations() {
                ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmINCLUSAO, ofQuotes);
     });
 }
+
+void releaseDeliveredGoods() {
+    const OpenTables installation(DMARQUIVOS.TBARQINS, ABRE_NAO_TEM_INDICE);
+    if (installation && znGERAL.IS_I_ESTOQUE && ABREFLAG(flg77RESFALTAENT) != "S" && recountReservations())
+        (void)GRAVAFLAG(flg77RESFALTAENT, "S");
+}

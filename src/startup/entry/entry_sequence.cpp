@@ -13,6 +13,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/main_window.h"
 #include "framework/ui/progress.h"
+#include "orders/integration/shared_stock.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "platform/files/stored_path.h"
@@ -134,6 +135,7 @@ static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     notingErrors("settleRestoredOrders", settleRestoredOrders);
     notingErrors("carryCompanyCode", carryCompanyCode);  // the next start tries again
     notingErrors("tellTitlesApart", tellTitlesApart);
+    notingErrors("releaseDeliveredGoods", releaseDeliveredGoods);
     noteSettings();
     showingTableErrors(readCurrencies);
     if (countsAlways || znGERAL.DATADIA > znGERAL.KDATAanteriorDIA) {

@@ -496,7 +496,9 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("A7"), 10);
     deliver(4);
     EXPECT_EQ(reserved("A7"), 6);
-    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S") && recountReservations());
+    change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});  // as earlier versions left it
+    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+    releaseDeliveredGoods();
     EXPECT_EQ(reserved("A7"), 6);
     ASSERT_TRUE(seekQuote(1));
     quote = loadQuote(DMFATURA.TBFATURCTV);
