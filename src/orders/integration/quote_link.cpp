@@ -39,7 +39,8 @@ static bool lockWithQuote(const StoredOrder& order, const StoredQuote& quote) {
 bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery) {
     REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
     if (!seekQuote(note.campNUMCOTPED)) return true;
-    if (delivery == Delivery::Add && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", note.campNUMNFPED))
+    if (!holdRecord(DMFATURA.TBFATURCTV) ||
+        (delivery == Delivery::Add && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", note.campNUMNFPED)))
         return false;
     Table& items = DMFATURA.TBFATURPEM;
     const int sign = delivery == Delivery::Add ? 1 : -1;
