@@ -213,7 +213,13 @@ TEST_F(Receivables, ATitleThatABankCollectsIsTakenOverOnlyIfTheUserSaysSo) {
         user.answer("ENVIADO AO BANCO", "Sim");
         saved(order);
     }
-    EXPECT_EQ(titles(), "1X|1100;2X-01|550;2X-02|550");
+    addCfop("5.908", {{"MATBASFFIS", "N"}});
+    addTitle("LENT", "A", 300);
+    change("CONTACOM", {"C1", "LENT"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});
+    Order lent = owedUnder("LENT", "1X");
+    lent.campCODFISPED1 = "5.908";
+    saved(lent);  // owes nothing
+    EXPECT_EQ(titles(), "1X|1100;2X-01|550;2X-02|550;LENT|300");
 }
 
 TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {

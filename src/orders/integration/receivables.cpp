@@ -163,7 +163,7 @@ bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
     const QString &customer = order.campCODCLIPED, &typed = order.campPREREFEPED;
     const bool isNewlyNamed = !former || former->campPREREFEPED != typed ||
                               former->campCODCLIPED != customer || !isCharged(*former);
-    if (typed.isEmpty() || !isNewlyNamed) return false;
+    if (typed.isEmpty() || !isNewlyNamed || !isOwed(order)) return false;
     const FoundTitle title = findTitle(customer, typed);
     return title.isOpen() && isOfThisCompany(*title.record) && title.record->text("TIPOCOMCOM") != "P" &&
            !isAdvance(order, title) && !isOfAnotherOrder(order, typed);
