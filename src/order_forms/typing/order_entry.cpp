@@ -168,16 +168,23 @@ void completeServiceOrder(Order& order) {
     fill(order.campCODTCPPED, "CODTCPCLI", FATURTCP);
 }
 
+bool isOfOpenQuote(const Order& order) {
+    return seekQuote(order.campNUMCOTPED) && DMFATURA.TBFATURCTV.text("SITUACTV") == "A";
+}
+
 void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
-    // The copy of a cancelled order takes its place, and what the customer has paid for that one is paid.
+    // The copy of a cancelled order takes its place: what the customer has paid for that one is paid, and what it was to
+    // deliver of a quote is delivered.
     const QString advance = order.isCancelled() ? advanceOf(order) : QString();
+    const int quote = order.isCancelled() && isOfOpenQuote(order) ? order.campNUMCOTPED : 0;
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     forgetIssue(order);
     moveToToday(order);
     if (!advance.isEmpty()) order.campPREREFEPED = advance;
+    order.campNUMCOTPED = quote;
     // Before the taxes: a destination of former days must not keep the copy from being saved.
     if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";
     renewTaxes(order);

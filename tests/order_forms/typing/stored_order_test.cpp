@@ -188,6 +188,22 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed);
 }
 
+TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    change("ESTOQMAT", {"A7"}, {{"QTDEANT", 10}, {"QTDEATU", 10}, {"QTDEJACOT", -10}});
+    TmanFATURPED order = goodsOrder();
+    order.campNUMCOTPED = 9;
+    order = issued(saved(order), 77);
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    user.answer("Pedido selecionado: 1", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    issued(loaded(2), 78);
+    EXPECT_EQ(figure("FATURPEM", {9, "C", "A7"}, "QTDENTPEM"), 10);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
+}
+
 TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
     saved(goodsOrder());
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg03BLOQFATCLI, "S")}});
