@@ -111,11 +111,14 @@ bool isCustomerReleased(const Quote& quote) {
     return !isNewDebt(quote) || (CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO());
 }
 
+bool isPartlyDelivered(const StoredQuote& quote) {
+    return std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS),
+                               [](const auto& line) { return line.CTV_VITEENTPEM > 0; });
+}
+
 // What went with orders that were typed for the quote would be charged and leave the stock once more.
 bool isLeftToDeliver(const Quote& quote) {
-    return !isNewDebt(quote) ||
-           std::ranges::none_of(liveLines(quote.KTBCTVPRODUTOS),
-                                [](const auto& line) { return line.CTV_VITEENTPEM > 0; }) ||
+    return !isNewDebt(quote) || !isPartlyDelivered(quote) ||
            SIM_NAO(
                "Produtos desta cotação já foram entregues com outros pedidos, e ela é cobrada por inteiro.\r\n"
                "Se as quantidades ainda incluem o que foi entregue, altere-as antes para o que falta.",
@@ -159,10 +162,12 @@ bool writeSituation(const Quote& quote) {
            (situation == "P" || stampQuote(quote.NUMCOTCTV, QuoteEvent::Approval));
 }
 
-// What the quote has reserved was there when it was typed, and what was produced is for it.
+// What the quote has reserved was there when it was typed, and what was produced is for it. One that is billed after
+// deliveries holds less than its quantities.
 bool isInStock(const Quote& quote, const Orders& orders) {
     const StoredQuote& former = *quote.asLoaded;
-    if (quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" || holdsProducts(former))
+    if (quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" ||
+        (holdsProducts(former) && !isPartlyDelivered(former)))
         return true;
     return std::ranges::all_of(orders, [](const TmanFATURPED& order) {
         return std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS),

@@ -237,6 +237,30 @@ TEST_F(QuoteTest, OnlyWhatIsInStockOrWasReservedOrProducedIsBilled) {
     EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;F;A");
 }
 
+TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
+    change("ESTOQMAT", {"A7"}, {{"QTDEANT", 10}, {"QTDEATU", 10}});
+    company.add(
+        "ESTOQDEP",
+        {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEANT", 10}, {"QTDEATU", 10}});
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    TmanFATURPED delivery = goodsOrder({{"A7", 4}});
+    delivery.campNUMCOTPED = 1;
+    issued(saved(delivery), 5);
+    for (const double quantity : {10, 6}) {
+        ASSERT_TRUE(seekQuote(1));
+        quote = loadQuote(DMFATURA.TBFATURCTV);
+        quoteProduct(quote, "A7", quantity);
+        quote = stored(quote);
+        user.answer("já foram entregues", "Sim");
+        const bool isThere = quantity == 6;
+        EXPECT_EQ(isThere ? move(quote, "F") : move(quote, "F", {{"Produto: A7", "OK"}}), isThere);
+    }
+}
+
 TEST_F(QuoteTest, OneThatAnotherStationHasChangedIsNotOverwritten) {
     TmanFATURCTV quote = stored(mixedQuote());
     change("FATURCTV", {1}, {{"SITUACTV", "B"}});
