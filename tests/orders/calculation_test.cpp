@@ -104,6 +104,22 @@ TEST_F(Calculation, TheRestGoesToTheLastCodeInWhateverOrderTheLinesWereTyped) {
     EXPECT_EQ(ofLines(&Line::PEM_VALFRETPEM), Values({33.34, 33.33, 33.33}));
 }
 
+TEST_F(Calculation, FreightIsPaidForTheWorkAndNotForTheMaterialThatGoesBackWithIt) {
+    const ProductRates goesBack{.countsAsBilling = false, .icmsTaxation = "Isento"};
+    product(900, 1, goesBack);
+    product(100, 1, {.ipiRate = 10});
+    product(100, 1, {.countsAsBilling = false});  // a gift bears ICMS
+    order.campVALFREPED = 50;
+    compute();
+    EXPECT_EQ(ofLines(&Line::PEM_VALFRETPEM), Values({0, 25, 25}));
+    EXPECT_EQ(ofLines(&Line::PEM_VALCONTPEM), Values({900, 137.5, 125}));
+    EXPECT_EQ(order.campINCICMPED, 250);
+
+    order.KTBPEDPRODUTOS[1].PEM_FLAGALT = order.KTBPEDPRODUTOS[2].PEM_FLAGALT = fmEXCLUSAO;
+    compute();
+    EXPECT_EQ(line().PEM_VALFRETPEM, 50);
+}
+
 TEST_F(Calculation, AnExemptImportHasNoIcmsInItsAmount) {
     product(820, 1, {.icmsTaxation = "Isento"});
     order.KIS_NFdeIMPORTACAO = true;

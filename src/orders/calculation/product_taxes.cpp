@@ -33,11 +33,24 @@ void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double
     order.campVALCREICMP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALCREICMM);
 }
 
+// The customer pays them for what he buys: on his own material that goes back beside the work, or on what he is
+// lent, they would bear no tax.
+ProductLines linesThatBearExpenses(const ProductLines& lines) {
+    const auto isBilled = [](const ProductLine& product) { return product.rates.countsAsBilling; };
+    if (std::ranges::none_of(lines, isBilled)) return lines;
+    ProductLines bearing;
+    for (const ProductLine& product : lines)
+        if (isBilled(product) || product.rates.icmsTaxation == "Tributado") bearing.push_back(product);
+    return bearing;
+}
+
 // In proportion to their values; the last line takes what rounding has left.
-void apportion(double expense, double Line::*share, double goods, const ProductLines& lines) {
+void apportion(double expense, double Line::*share, const ProductLines& lines) {
+    double goods = 0;
+    for (const auto& [line, rates] : lines) goods += line.PEM_VALITEPEM;
     std::vector<double*> shares;
     for (auto& [line, rates] : lines) {
-        line.*share = cents(ratio(expense, goods) * line.PEM_VALITEPEM);
+        line.*share = cents(ratio(expense, cents(goods)) * line.PEM_VALITEPEM);
         shares.push_back(&(line.*share));
     }
     giveRestToLast(shares, expense);
@@ -45,9 +58,11 @@ void apportion(double expense, double Line::*share, double goods, const ProductL
 
 void INT_CALCULA_RATEIOdasACESSORIAS(const TmanFATURPED& order, const ProductLines& lines) {
     REGISTRA("INT_CALCULA_RATEIOdasACESSORIAS");
-    apportion(order.campVALFREPED, &Line::PEM_VALFRETPEM, order.campVALMATPED, lines);
-    apportion(order.campVALOUTPED, &Line::PEM_VALOUTRPEM, order.campVALMATPED, lines);
-    apportion(order.campVALSEGPED, &Line::PEM_VALSEGUPEM, order.campVALMATPED, lines);
+    for (auto& [line, rates] : lines) line.PEM_VALFRETPEM = line.PEM_VALOUTRPEM = line.PEM_VALSEGUPEM = 0;
+    const ProductLines bearing = linesThatBearExpenses(lines);
+    apportion(order.campVALFREPED, &Line::PEM_VALFRETPEM, bearing);
+    apportion(order.campVALOUTPED, &Line::PEM_VALOUTRPEM, bearing);
+    apportion(order.campVALSEGPED, &Line::PEM_VALSEGUPEM, bearing);
 }
 
 void computeIpi(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
