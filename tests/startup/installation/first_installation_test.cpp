@@ -57,6 +57,8 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
             << cfops.text("CODIGOFIS").toStdString() << ": trade bills are for what is charged";
         if (cfops.text("NATUREFIS").startsWith("Fornecimento"))
             EXPECT_EQ(cfops.text("MATBASFFIS"), "+") << "members pay for what their cooperative supplies";
+        if (cfops.text("NATUREFIS") == "Remessa com fim de exportação")
+            EXPECT_EQ(cfops.text("MATBASFFIS"), "+") << "the trading company pays for what it will export";
     }
     EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
     EXPECT_TRUE(DMCONTAS.TBCONTATCO.seek("REC")) << "contracts can't be billed without";
