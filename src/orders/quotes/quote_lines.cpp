@@ -6,6 +6,7 @@
 #include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/quotes/quote_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/stock_check.h"
 #include "products/catalogue/products.h"
@@ -93,14 +94,23 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
     return {line, price.vtISPRECOdoCLIENTE};
 }
 
-static bool acceptsReservation(Line line) {
+static bool acceptsReservation(Line line, TmsgOPCAO option = msgCOM_MENSAGEM) {
     line.PEM_QTDITEPEM = leftToDeliver(line);
     return acceptsStockLeft({line.PEM_CODMATPEM}, line,
-                            "Saldo após Cotação: ", "Confirma Reserva do Produto ?");
+                            "Saldo após Cotação: ", "Confirma Reserva do Produto ?", 0, option);
 }
 
 bool acceptsReservations(const StoredQuote& quote) {
-    return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), acceptsReservation);
+    return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
+                               [](const Line& line) { return acceptsReservation(line); });
+}
+
+bool areReservationsStillInStock(const StoredQuote& quote) {
+    return !holdsProducts(quote) || ABREFLAG(flg13QTDNAODIS) != "B" ||
+           std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), [](const Line& line) {
+               return leftToDeliver(line) <= line.PEM_QTDITEPEMANT ||
+                      acceptsReservation(line, msgSEM_MENSAGEM);
+           });
 }
 
 // Of the current product, unless the line has the price of the quote as it was saved.

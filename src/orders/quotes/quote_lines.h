@@ -22,6 +22,9 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 
 // When reserving is switched on: each line that was typed without it needs its stock.
 [[nodiscard]] bool acceptsReservations(const StoredQuote& quote);
+// Of one that is being written, where a shortage is refused: another station may have taken what there was when its
+// lines were typed. Under the locks of its products, and before it gives up what it held; the reason is in KMENS_GERAL.
+bool areReservationsStillInStock(const StoredQuote& quote);
 
 // Lines that have the quote's CFOP as their own follow it when it is corrected, as they do in an order, unless it has
 // two on purpose. `former` is the one under which they were typed, and becomes the quote's.

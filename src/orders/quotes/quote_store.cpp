@@ -11,7 +11,9 @@
 #include "framework/text/text_lists.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
+#include "orders/quotes/quote_lines.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/saving/order_fault.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "products/stock/positions.h"
@@ -238,7 +240,8 @@ bool ATUALIZA_COTACAOdeVENDA(TmanFATURCTV& quote, const DocumentNumbers& numbers
     const bool isWritten = allOrNothing([&] {
         return writeRecord(quote, numbers) && writeLinesAndTexts(quote) &&
                lockCustomerAndProducts(quote, former) &&
-               areStillRegistered(quote.CODCLICTV, quote.KTBCTVPRODUTOS) && updateCustomers(quote, former) &&
+               areStillRegistered(quote.CODCLICTV, quote.KTBCTVPRODUTOS) &&
+               (areReservationsStillInStock(quote) || refuseItems()) && updateCustomers(quote, former) &&
                (!former || ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(*former, fmEXCLUSAO)) &&
                ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(quote, fmINCLUSAO);
     });

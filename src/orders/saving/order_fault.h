@@ -1,7 +1,7 @@
 // Why an order or a quote cannot be saved, and where that can be put right.
 #pragma once
 
-#include <QString>
+#include "framework/state/options.h"
 
 struct OrderFault {
     OrderFault(const QString& text = {}, const char* field = nullptr, int tab = 0)
@@ -18,3 +18,9 @@ inline constexpr const char *kItemsField = "ITENS", *kReceivablesField = "RECEBE
 
 // Why the last document was not saved; empty when it was, or when the user has given up.
 inline OrderFault refusedSave;
+
+// For a group of changes: false, for the reason in KMENS_GERAL, which lies in the items.
+inline bool refuseItems() {
+    refusedSave = {KMENS_GERAL, kItemsField};
+    return false;
+}

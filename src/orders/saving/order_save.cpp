@@ -272,8 +272,15 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     if (mode != fmALTERACAO) alone.first().asLoaded.reset();
     const auto before = alone.first().asLoaded;
     const bool isNew = !before;
+    // Another station may have sold the goods while the user was asked something.
+    const auto isInStock = [&] {
+        const TmanFATURPED& typed = alone.constFirst();
+        return lockCustomersAndProducts({before.get(), &typed}) &&
+               (isStillInStock(typed, msgSEM_MENSAGEM) || refuseItems());
+    };
     try {
-        if (!saveOrdersTogether(alone, [&] { return !isNew || numbers.continueFrom(order.campNUMEROPED); }))
+        if (!saveOrdersTogether(
+                alone, [&] { return (!isNew || numbers.continueFrom(order.campNUMEROPED)) && isInStock(); }))
             return false;
     } catch (const TableError& error) {
         if (error.code() != TableError::ValueTooWide) throw;

@@ -95,9 +95,9 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPC
         option);
 }
 
-bool isStillInStock(const TmanFATURPED& order) {
+bool isStillInStock(const TmanFATURPED& order, TmsgOPCAO option) {
     return ABREFLAG(flg13QTDNAODIS) != "B" ||
            std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), [&](const TTKTBPEMSERePRO& line) {
-               return line.PEM_QTDITEPEM <= heldFor(order, line) || hasStockFor(order, line);
+               return line.PEM_QTDITEPEM <= heldFor(order, line) || hasStockFor(order, line, option);
            });
 }

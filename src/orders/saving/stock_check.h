@@ -15,4 +15,4 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option = msgCOM_MENSAGEM);
 // Of a typed order, where a shortage is refused: since its items were typed their CFOP may have changed, or another
 // station has taken what there was. What it holds already is its own.
-bool isStillInStock(const TmanFATURPED& order);
+bool isStillInStock(const TmanFATURPED& order, TmsgOPCAO option = msgCOM_MENSAGEM);

@@ -286,6 +286,41 @@ TEST_F(QuoteFormsTest, NothingIsReservedAfterwardsWithoutStock) {
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 }
 
+TEST_F(QuoteFormsTest, WhatAnotherStationSellsMeanwhileIsNotReserved) {
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    TmanFATURCTV quote = mixedQuote();
+    quote.ISFAZRESCTV = true;
+    stored(quote);
+    const auto alter = [&](const std::function<void()>& work) {
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.showTab("Produtos");
+                work();
+                user.press("BTNOK");
+            });
+        });
+        return figure("ESTOQMAT", {"A7"}, "QTDEJACOT");
+    };
+    const auto type = [&](const char* quantity) {
+        user.type("TXTCODMATPEM", "A7");
+        enter("");
+        user.type("TXTQTDITEPEM", quantity);
+        user.press("BTNMATOK");
+    };
+    EXPECT_EQ(alter([&] {
+                  type("5");
+                  saved(goodsOrder({{"A7", 1}}));
+                  user.answer("Saldo após Cotação:         -1,000");
+                  user.press("BTNOK");
+                  EXPECT_EQ(user.focused(), "TXTCODMATPEM");
+                  type("4");
+              }),
+              -4);
+    change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 1}});
+    EXPECT_EQ(alter([] {}), -4);  // what it holds is its own
+}
+
 TEST_F(QuoteFormsTest, ACopyReservesOnlyWhatIsInStock) {
     TmanFATURCTV quote = mixedQuote();
     quote.ISFAZRESCTV = true;

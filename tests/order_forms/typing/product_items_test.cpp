@@ -381,6 +381,25 @@ TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder)
     EXPECT_TRUE(alter(2, kHeader, [&] { user.press("BTNOK"); }));
 }
 
+TEST_F(ProductItems, WhatAnotherStationSellsDuringAQuestionIsRefusedWithTheOrder) {
+    accounting.addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "ICMS NF %", true);
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 8}});
+    set(flg13QTDNAODIS, "B");
+    EXPECT_FALSE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||8||");
+        user.inForm("TFRMITCENTRACTB", [&] {
+            change("ESTOQDEP", {"A7", "01"}, {{"QTDEPED", -5}});
+            user.press("BTNOK");
+        });
+        user.answer("estão CORRETOS", "Sim");
+        refused("BTNOK", "Saldo após faturamento:         -5,000", "BTNPRODUTOS");
+        giveUp();
+    }));
+    EXPECT_EQ(figure("ESTOQDEP", {"A7", "01"}, "QTDEPED"), -5);
+}
+
 TEST_F(ProductItems, BalancesOfAStockYearThatHasEndedRefuseNothingUntilItIsClosed) {
     set(flg13QTDNAODIS, "B");
     znGERAL.DATADIA = {2027, 1, 4};
