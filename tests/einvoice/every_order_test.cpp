@@ -157,7 +157,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             order.campESTEXTPED = "RN";
             order.campLOCEXTPED = "PORTO DE NATAL";
             order.campTDOCIMPPED = "0";
-            order.campNDOCIMPPED = "2612345678";
+            order.campNDOCIMPPED = "26BR00001234567";
             order.campDTREGDIPED = order.campDATEXTPED = znGERAL.DATADIA;
         }
         if (kind.complete) kind.complete(order);
@@ -324,7 +324,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {"export of goods received for it", "MIAMI", "7.501",
          [](Order& order) { order.campIDEREFEPED = suppliersKey; },
          "<exportInd><nRE>000000000000</nRE><chNFe>" + suppliersKey + "</chNFe><qExport>3.0000<"},
-        {"import", "MIAMI", "3.102", {}, "<DI>"},
+        {"import", "MIAMI", "3.102", {}, "<DI><nDI>26BR00001234567<"},
         {"return of a purchase", "LOJA", "5.202", returning(suppliersKey), "<finNFe>4<"},
         {"return of a sale", "LOJA", "1.202", returning(key), "<tpNF>0<…<finNFe>4<"},
         {"return that the customer brings", "LOJA", "1.202", both(inCustomersVehicle, returning(key)),

@@ -49,7 +49,7 @@ struct BooksTest : testing::Test {
 TEST_F(BooksTest, ADocumentComesBackAsItWasWritten) {
     TmanLIVRODOC document = note("000123", {"A", "B"});
     document.campPESOBRUDOC = 120000;
-    document.campNDOCIMPDOC = "4711";
+    document.campNDOCIMPDOC = "26BR00001234567";
     document.ISFRETISSDOC = document.ISNFPROPRDOC = true;
     document.KTBOBSDOCFISCO = {"um", " ", "três"};
     document.KTBMERSERePRO[1].MER_PICMPRVMER = 100;
@@ -58,9 +58,9 @@ TEST_F(BooksTest, ADocumentComesBackAsItWasWritten) {
 
     const TmanLIVRODOC read = stored(note("123"));
     EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "DATACLAS", "FLAG_DOC"}),
-              QStringList{"000123|C4046| N F    N  9S  9"});
+              QStringList{"000123|C4046| N F    N  9S  9" + QString(21, ' ') + "567"});
     EXPECT_EQ(read.campPESOBRUDOC, 120000);
-    EXPECT_EQ(read.campNDOCIMPDOC, "4711");
+    EXPECT_EQ(read.campNDOCIMPDOC, "26BR00001234567");
     EXPECT_TRUE(read.ISFRETISSDOC);
     EXPECT_EQ(read.KTBOBSDOCFISCO, (QStringList{"um", "três"}));
     EXPECT_EQ(read.omanCONTAAFI.campRAZSOCAFI, "ALFA LTDA");

@@ -10,6 +10,7 @@ enum class TflgFLAGDOC {
     flg12CODFRETDOC = flagAt(12),
     flg13NFPROPRDOC = flagAt(13),
     flg16INDPRESDOC = flagAt(16),
+    flg38a40NDOCIMPDOC = flagAt(38, 3),  // end of an import document's number, too long for DOCIMPDOC
 };
 using enum TflgFLAGDOC;
 inline FlagColumn columnOfFlags(TflgFLAGDOC) {

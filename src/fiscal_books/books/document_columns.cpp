@@ -165,7 +165,7 @@ void readDocumentColumns(const Cursor& record, TmanLIVRODOC& document) {
     document.NUMNOTADOC = record.text("NUMNOTADOC");
     document.ORIGEMDOC = ABREFLAG(record, flg04ORIGEMDOC);
     document.campTDOCIMPDOC = record.text("DOCIMPDOC").left(1);
-    document.campNDOCIMPDOC = record.text("DOCIMPDOC").mid(1);
+    document.campNDOCIMPDOC = record.text("DOCIMPDOC").mid(1) + ABREFLAG(record, flg38a40NDOCIMPDOC);
 }
 
 void writeDocumentColumns(Table& record, const TmanLIVRODOC& document) {
@@ -175,8 +175,8 @@ void writeDocumentColumns(Table& record, const TmanLIVRODOC& document) {
     QString flags = record.text("FLAG_DOC");
     for (const auto& [flag, field] : kYesNoFlags) flags = withFlag(flags, flag, BOLtoSTR(document.*field));
     for (const auto& [flag, field] : kCodeFlags) flags = withFlag(flags, flag, document.*field);
-    setFlags(record, "FLAG_DOC", flags);
-    record.set("DOCIMPDOC", SIS_LEFTF(document.campTDOCIMPDOC, 1) + document.campNDOCIMPDOC);
+    setFlags(record, "FLAG_DOC", withFlag(flags, flg38a40NDOCIMPDOC, document.campNDOCIMPDOC.mid(12)));
+    record.set("DOCIMPDOC", SIS_LEFTF(document.campTDOCIMPDOC, 1) + document.campNDOCIMPDOC.left(12));
 }
 
 void writeCancellationColumns(Table& record, const TmanLIVRODOC& document) {

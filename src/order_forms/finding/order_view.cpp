@@ -223,7 +223,7 @@ void TFRMFATURPEDMOSTRA::PREPARA_DADOSdoEXTERIOR(Panel page) {
     document = document.group("Documento de importação");
     document.row("Tipo do documento",
                  inWords("TDOCIMPPED", declaration.left(1), ADM_TRTDOCIMPxxx, trtpdocCODIGOtoTEXTOCOMPLETO));
-    document.row("No. da declaração", shown("NDOCIMPPED", declaration.mid(1), 12));
+    document.row("No. da declaração", shown("NDOCIMPPED", declaration.mid(1) + flag(flg44a46NDOCIMPPED), 15));
     document.row("Data do registro", value("DTREGDIPED"));
     document.row("Drawback", value("DRAWBACPED"));
     document.row("Soma o ICMS no total ?",

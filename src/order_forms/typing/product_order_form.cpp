@@ -175,7 +175,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             "Tipo do documento",
             list(m_order.campTDOCIMPPED,
                  orElse({{"0", "Declaração Normal"}, {"1", "Declaração Simplificada"}}, 0), "CMBTDOCIMPPED"));
-        declaration.row("No. declaração", field(m_order.campNDOCIMPPED, 12, "TXTNDOCIMPPED"), "Data registro",
+        declaration.row("No. declaração", field(m_order.campNDOCIMPPED, 15, "TXTNDOCIMPPED"), "Data registro",
                         field(m_order.campDTREGDIPED, "TXTDTREGDIPED"));
         Panel clearance = page.group("Dados do Desembaraço / Embarque");
         clearance.row("Local", field(m_order.campLOCEXTPED, "TXTLOCEXTPED"));

@@ -128,6 +128,7 @@ const SwitchFlag kSwitchFlags[] = {
 };
 
 constexpr int kCustomerDocumentWidth = 13;  // its date follows
+constexpr int kImportDocumentWidth = 12;    // the rest stands among the switches
 
 }  // namespace
 
@@ -147,13 +148,14 @@ void readOrderRecord(const Cursor& record, StoredOrder& order) {
     order.NFDOCLIPEDNUM = customerDocument.left(kCustomerDocumentWidth).trimmed();
     order.NFDOCLIPEDDAT = TznOBRVCL::CTOD(customerDocument.mid(kCustomerDocumentWidth));
     order.campTDOCIMPPED = importDocument.left(1).trimmed();
-    order.campNDOCIMPPED = importDocument.mid(1);
+    order.campNDOCIMPPED = importDocument.mid(1) + flagOf(flags, flg44a46NDOCIMPPED);
 }
 
 void setOrderPart(Table& record, const StoredOrder& order, OrderPart part) {
     if (part == OrderPart::Fiscal) {
         writeColumns(kFiscalColumns, record, order);
-        record.set("DOCIMPPED", SIS_LEFTF(order.campTDOCIMPPED, 1) + order.campNDOCIMPPED);
+        record.set("DOCIMPPED",
+                   SIS_LEFTF(order.campTDOCIMPPED, 1) + order.campNDOCIMPPED.left(kImportDocumentWidth));
     } else {
         writeColumns(kCorrectableColumns, record, order);
         record.set("NFDOCLIPED", SIS_LEFTF(order.NFDOCLIPEDNUM, kCustomerDocumentWidth) +
@@ -164,6 +166,8 @@ void setOrderPart(Table& record, const StoredOrder& order, OrderPart part) {
         if (code.part == part) flags = withFlag(flags, code.flag, order.*code.field);
     for (const SwitchFlag& option : kSwitchFlags)
         if (option.part == part) flags = withFlag(flags, option.flag, order.*option.field ? "S" : "N");
+    if (part == OrderPart::Fiscal)
+        flags = withFlag(flags, flg44a46NDOCIMPPED, order.campNDOCIMPPED.mid(kImportDocumentWidth));
     setFlags(record, "FLAG_PED", flags);
 }
 

@@ -242,6 +242,6 @@ void SheetBlocks::LISTAGEMdosDADOSdoEXTERIOR() {
         .COLUNA(3, order.campDRAWBACPED, 20)
         .COLUNA(4, order.campISSOMICMTOT ? "Sim" : "Não")
         .COLUNA(9, ADM_TRTDOCIMPxxx(trtpdocCODIGOtoTEXTOREDUZIDO, order.campTDOCIMPPED).toString(), 6)
-        .COLUNA(3, order.campNDOCIMPPED, 12)
+        .COLUNA(3, order.campNDOCIMPPED, 15)
         .COLUNA(1, order.campDTREGDIPED);
 }

@@ -307,7 +307,7 @@ void TFRMLIVRODOCMOSTRA::addForeignTrade(Panel page) {
         "Tipo do documento",
         shown("TDOCIMPDOC",
               ADM_TRTDOCIMPxxx(trtpdocCODIGOtoTEXTOCOMPLETO, m_document.campTDOCIMPDOC).toString()));
-    declaration.row("No. da declaração", shown("NDOCIMPDOC", m_document.campNDOCIMPDOC, 12),
+    declaration.row("No. da declaração", shown("NDOCIMPDOC", m_document.campNDOCIMPDOC, 15),
                     "Data do Registro", value("DTREGDIDOC"));
     auto shipment = page.group("Dados do Desembaraço / Embarque");
     shipment.row("Local de desembaraço / Embarque", shown("LOCEXTDOC", m_document.campLOCEXTDOC, 40));
