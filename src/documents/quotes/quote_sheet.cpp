@@ -167,12 +167,13 @@ void QuoteSheet::drawConditions() {
              ARRAYtoSTRING({DtoBRANCO(quote.DATPRACTV).trimmed(), quote.OBSPRACTV}, " - "));
 
     const bool isInReais = quote.CODMOECTV.isEmpty();
+    const QString currency = isInReais ? "R$" : quote.CODMOECTV;
     const double columnOfOrder = isInReais ? 103 : 78, columnOfCurrency = isInReais ? 173 : 155;
     beginBox(8, 5);
     labelled(KCOLESQDET, "Destino mercadoria:",
              INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, quote.DESTMERCTV).toString(), columnOfOrder);
     labelled(columnOfOrder, "No. pedido de Compra:", quote.NUMPCOCTV, columnOfCurrency);
-    labelled(columnOfCurrency, "Moeda:", isInReais ? "R$" : quote.CODMOECTV);
+    labelled(columnOfCurrency, "Moeda:", currency);
     if (!isInReais) {
         DEFINE_TAMANHOdaFONTE(6);
         IMPCON(rvQTDCOLUNAS - 1, LINATU, "cotada em: " + DTOC(quote.DATCOTCTV), ladoDIREITO);
@@ -184,8 +185,8 @@ void QuoteSheet::drawConditions() {
         const QString percent =
             "% Desconto concedido: " + TRANSF(quote.campPERDESCTV, "@T 999.9999") + "% - ";
         CHARSAY(KCOLESQDET,
-                (quote.campPERDESCTV != 0 ? percent : "") +
-                    "Valor do Desconto(R$): " + moneyText(quote.campVALDESCCTV),
+                (quote.campPERDESCTV != 0 ? percent : "") + "Valor do Desconto(" + currency +
+                    "): " + moneyText(quote.campVALDESCCTV),
                 NEGRITOrv);
     }
 

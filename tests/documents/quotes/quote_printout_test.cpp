@@ -72,6 +72,19 @@ TEST_F(QuotePrintoutTest, AQuoteIsMarkedOnlyOnceItHasGotOut) {
     REL_rvCOTACAOVENDA();
 }
 
+TEST_F(QuotePrintoutTest, ADiscountIsInTheCurrencyOfItsQuote) {
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.CODMOECTV = "USD";
+    quote.DATCOTCTV = quote.DATSOLCTV;
+    quote.campPERDESCTV = 10;
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    stored(quote);
+    select("TFRMRELrvCOTACAOVENDA", {});
+    const QString printed = pages(REL_rvCOTACAOVENDA, "quote_in_currency").join("");
+    EXPECT_TRUE(printed.contains("Valor do Desconto(USD): 50,00") && !printed.contains("R$"));
+}
+
 TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     company.add(
         "FATURTCP",
