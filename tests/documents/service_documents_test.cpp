@@ -99,6 +99,12 @@ TEST_F(ServiceDocuments, AnRpsIsPostedOnceAndReachesTheBooksAsAnNfse) {
     EXPECT_TRUE(isForMailing("DANFSE-_-C1-_-501.PDF"));
     EXPECT_EQ(rows("CONTACOM", "REFECOM NUMNFECOM"), "RPS000123-02/01|501;RPS000123-02/02|501");
     EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC"), "00000501");
+
+    // A second copy of it says what the city's note says.
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000234"}, {"ENDERECLI", "RUA NOVA"}});
+    select(kNfse, "1");
+    EXPECT_THAT(print(kNfse, "nfse_again"),
+                testing::AllOf(Says("45.997.418/0001-53"), Says("RUA DAS FLORES")));
 }
 
 TEST_F(ServiceDocuments, WhatTheCityHasNumberedKeepsItsNumberAndDay) {

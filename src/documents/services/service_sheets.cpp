@@ -17,6 +17,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -71,6 +72,7 @@ class ServiceSheets {
     void drawSignature(LegalForm& form) const;
 
     TmanFATURPED m_order;
+    const TmanCONTAAFI m_customer = customerOfNote(m_order);
     const ServiceDocument m_kind;
     QStringList m_lines;
 };
@@ -138,20 +140,20 @@ void ServiceSheets::drawIdentification(LegalForm& form) const {
 }
 
 void ServiceSheets::drawCustomer(LegalForm& form) const {
-    const auto of = [](const char* column) { return customer.text(column); };
-    const QString code = ABREFLAG(flg03EMICODCLINF) == "S" ? " (" + of("CODIGOCLI") + ")" : "";
+    const TmanCONTAAFI& of = m_customer;
+    const QString code = ABREFLAG(flg03EMICODCLINF) == "S" ? " (" + m_order.campCODCLIPED + ")" : "";
     form.take(1.5);
     form.title(m_kind == RentalReceipt ? "LOCATÁRIO" : "TOMADOR DOS SERVIÇOS");
-    form.row({{0, "NOME / RAZÃO SOCIAL", of("RAZSOCCLI") + code, Qt::AlignLeft, true},
-              {38, "CNPJ / CPF", TzncnpjieTRATA::CGC_EDITA(of("CGCCLI")).trimmed(), Qt::AlignHCenter},
-              {30, "INSCRIÇÃO MUNICIPAL", of("CCMCLI"), Qt::AlignHCenter}});
-    form.row({{0, "ENDEREÇO", ARRAYtoSTRING({of("ENDERECLI"), of("NUMENDCLI"), of("COMPENDCLI")}, ", ")},
-              {46, "BAIRRO", of("BAIRROCLI")},
-              {22, "CEP", of("CEPCLI"), Qt::AlignHCenter}});
-    form.row({{62, "MUNICÍPIO", of("CIDADECLI")},
-              {10, "UF", of("ESTADOCLI"), Qt::AlignHCenter},
+    form.row({{0, "NOME / RAZÃO SOCIAL", of.campRAZSOCAFI + code, Qt::AlignLeft, true},
+              {38, "CNPJ / CPF", TzncnpjieTRATA::CGC_EDITA(of.campCGCCPFAFI).trimmed(), Qt::AlignHCenter},
+              {30, "INSCRIÇÃO MUNICIPAL", customer.text("CCMCLI"), Qt::AlignHCenter}});
+    form.row({{0, "ENDEREÇO", ARRAYtoSTRING({of.campENDEREAFI, of.campNUMENDAFI, of.campCOMPENDAFI}, ", ")},
+              {46, "BAIRRO", of.campBAIRROAFI},
+              {22, "CEP", of.campCEPAFI, Qt::AlignHCenter}});
+    form.row({{62, "MUNICÍPIO", of.campCIDADEAFI},
+              {10, "UF", of.campESTADOAFI, Qt::AlignHCenter},
               {0, "E-MAIL", IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE},
-              {38, "INSCRIÇÃO ESTADUAL", of("INSCRCLI"), Qt::AlignHCenter}});
+              {38, "INSCRIÇÃO ESTADUAL", of.campINSCRAFI, Qt::AlignHCenter}});
 }
 
 void ServiceSheets::drawAmounts(LegalForm& form) const {

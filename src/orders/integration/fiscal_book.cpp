@@ -352,6 +352,16 @@ TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order) {
     return document;
 }
 
+TmanCONTAAFI customerOfNote(const TmanFATURPED& order) {
+    TmanCONTAAFI customer = TmanCONTAAFI::asRegistered("C", order.campCODCLIPED);
+    if (!znGERAL.keepsBooks() || order.campDATCONTPED.isNull()) return customer;
+    const TabrfecLIVRODOC book(order.campDATCONTPED.month(), msgSEM_MENSAGEM);
+    if (book && isInBooks(identityOf(order)))
+        customer.RECUPERACAOdoARQUIVO_FISCAL("C", order.campCODCLIPED, DMLIVROS.TBLIVRODOC.text("SEQCODDOC"));
+    KMENS_GERAL.clear();
+    return customer;
+}
+
 ContributionsOfNote contributionsOf(const StoredOrder& order) {
     TmanLIVRODOC document;
     document.REGITRIDOC = order.campREGITRIPED;
