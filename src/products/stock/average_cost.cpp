@@ -89,8 +89,8 @@ static double storedAverageAfter(const QMap<quint32, TmanESTOQMOV>& movements,
     return after(movements, isOld ? Unpriced::Worthless : Unpriced::AsBought);
 }
 
-// What a correction makes of the current average, which has other parts as well: deleted purchases have left theirs
-// in it. What they had no part in changes.
+// What a correction makes of the current average, which has other parts as well: purchases that an earlier version has
+// deleted have left theirs in it. What they had no part in changes.
 static double shifted(double current, double former, double renewed) {
     return renewed < former ? std::max(current + renewed - former, current * renewed / former)
                             : current + renewed - former;
@@ -99,8 +99,8 @@ static double shifted(double current, double former, double renewed) {
 double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& corrected) {
     const TmanESTOQMOV stored = TmanESTOQMOV::of(record);
     const double current = products.number("CUSMEDENT");
-    // One that no longer counts leaves the average as a deleted one does.
-    if (costsTheSame(stored, corrected) || !isInStockPeriod(corrected.DATCONTMOV)) return current;
+    if (!isInStockPeriod(corrected.DATCONTMOV)) return averageWithout(record);
+    if (costsTheSame(stored, corrected)) return current;
 
     const QMap<quint32, TmanESTOQMOV> all = countedMovements();
     QMap<quint32, TmanESTOQMOV> movements = all;
@@ -127,9 +127,12 @@ double averageWithout(const Cursor& record) {
     TmanESTOQMOV movement = TmanESTOQMOV::of(record);
     const double current = products.number("CUSMEDENT");
     // Most have seen no purchase since, and need no look at all movements.
-    if (bringsItsCost(movement) || movement.averageBefore == current) return current;
+    if (!bringsItsCost(movement) && movement.averageBefore == current) return current;
     movement.QTDEMOV = 0;
-    return averageAfterCorrection(record, movement);
+    const double average = averageAfterCorrection(record, movement);
+    if (average > 0) return average;
+    // What is left has no cost of its own. Former years may have had one.
+    return movement.averageBefore > 0 ? movement.averageBefore : current;
 }
 
 // The opening balance

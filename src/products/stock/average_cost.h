@@ -19,7 +19,7 @@ double averageWith(const TmanESTOQMOV& entry);
 // Once the stored movement, which counts in the balances, has become the corrected one: what it would be had
 // that been written in the first place. Goods that have left since, and those bought later, have their part.
 double averageAfterCorrection(const Cursor& stored, const TmanESTOQMOV& corrected);
-// Once the stored movement is gone: as if nothing had left or come back. A purchase leaves its cost.
+// Once the stored movement is gone: as if it had never been there.
 double averageWithout(const Cursor& stored);
 
 // Once the product's opening balance has become this one, which may be typed after the first purchases.

@@ -368,9 +368,6 @@ TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
         EXPECT_EQ(product("A", "CUSMEDENT"), 5.5) << "transfers bring nothing new";
         user.answer("Confirma EXCLUSÃO do Movimento ?", "Sim");
         user.press("BTNEXCLUI");
-        select("A", "2");
-        user.answer("O custo médio do produto não voltará ao anterior", "Não");
-        user.press("BTNEXCLUI");
     });
     EXPECT_EQ(movements(), (QStringList{"A 1 01 E 10", "A 2 01 E 10"}));
     EXPECT_EQ(position({"A"}, "QTDEATU"), 20);

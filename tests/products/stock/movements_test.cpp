@@ -160,11 +160,13 @@ TEST_F(StockMovements, ACorrectedQuantityLeavesLaterPurchasesTheirPart) {
     write(movement("A", "1", "50", 50, 20));
     expectWorth("A", 250, 20, 5000);
 
+    // A deleted one has none, whatever was sold or bought since.
     write(movement("B", "1", "50", 100, 10));
-    write(movement("B", "2", "50", 100, 30));
-    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "2", "01"));  // which leaves the average at 20
-    write(movement("B", "1", "50", 50, 10));
-    expectWorth("B", 50, 20, 1000);
+    write(movement("B", "2", "50", 100, 300));
+    write(movement("B", "3", "60", 20));
+    write(movement("B", "4", "50", 20, 20));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "2", "01"));
+    expectWorth("B", 100, 12, 1200);
 }
 
 TEST_F(StockMovements, ACorrectedPurchaseLeavesTheStockAsIfTypedRightAtOnce) {

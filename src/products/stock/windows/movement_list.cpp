@@ -9,7 +9,6 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/typed_search.h"
 #include "products/catalogue/products.h"
-#include "products/stock/average_cost.h"
 #include "products/stock/deposits.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/windows/movement_windows.h"
@@ -38,9 +37,6 @@ QString consequencesOf(const TmanESTOQMOV& movement, const std::optional<TmanEST
             "A outra parte da transferência, no depósito " + other->CODTDEMOV + ", também será excluída.\r\n";
     if (movement.TOTPARMOV > 0)
         text += "As parcelas da compra no Contas a Pagar, " + movement.REFEMOV + ", não serão excluídas.\r\n";
-    if (bringsItsCost(movement))
-        text +=
-            "O custo médio do produto não voltará ao anterior até o recálculo dos movimentos no módulo de Estoque.\r\n";
     return text;
 }
 
