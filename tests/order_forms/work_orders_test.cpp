@@ -193,6 +193,16 @@ TEST_F(WorkOrders, ANumberThatDoesNotExistChoosesNoOtherOrder) {
     });
 }
 
+TEST_F(WorkOrders, NeedNoTablesOfSales) {
+    DMFATURA.TBFATURTRA.close();
+    const Installation::Station other([](Installation::Station& station) {
+        Table carriers(Installation::folder() + "FATURTRA.DBF");
+        ASSERT_TRUE(carriers.open(OpenMode::Exclusive));
+        station.stay();
+    });
+    inList([&] { inFormOf("BTNNOVA", "TFRMFATURORSINCALT", [&] { user.key(Qt::Key_Escape); }); });
+}
+
 TEST_F(WorkOrders, ArePrintedOnceUnlessAskedForByNumber) {
     TmanFATURPED sale = goodsOrder();
     sale.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"PARAFUSO COM GRAVACAO"};

@@ -5,7 +5,6 @@
 
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
-#include "orders/integration/order_locks.h"
 #include "platform/ui/text_color.h"
 
 void showSituation(GridCell& cell, const QColor& color) {
@@ -16,8 +15,8 @@ void showSituation(GridCell& cell, const QColor& color) {
     cell.picture = swatch;
 }
 
-DocumentGrid::DocumentGrid(Table& documents, const Words& words)
-    : Form(Close), m_documents(documents), m_words(words) {
+DocumentGrid::DocumentGrid(Table& documents, const Words& words, Tables (*tables)())
+    : Form(Close), m_documents(documents), m_words(words), m_tables(tables) {
     body().row(words.numberLabel, m_number, LBLINEXISTENTE);
     body().add(DBGrid1);
     setTextColor(LBLINEXISTENTE, colors::Red);
@@ -95,8 +94,7 @@ bool DocumentGrid::hasChosenDocument() {
 void DocumentGrid::run(const Work& work) {
     endSearch();
     const quint32 chosen = m_documents.recordNumber();
-    // The window stays open for days: with other settings the work may need further tables.
-    const OpenTables tables(tablesOfOrderChanges());
+    const OpenTables tables(m_tables());
     if (!tables || !work()) m_documents.goTo(chosen);  // checks may have looked at other documents
     DBGrid1.reload();
     DBGrid1.setFocus();

@@ -2,6 +2,7 @@
 // which one is found by typing it, and buttons that work on the chosen one.
 #pragma once
 
+#include "framework/tables/opening.h"
 #include "framework/ui/input_controls.h"
 #include "platform/ui/form.h"
 #include "platform/ui/table_grid.h"
@@ -22,7 +23,8 @@ class DocumentGrid : public Form {
     using Work = std::function<bool()>;  // true: it has written, and left the table where the user goes on
     using Legend = QList<std::pair<QString, QString>>;  // situations and their words
 
-    DocumentGrid(Table& documents, const Words& words);
+    // The window stays open for days: each button opens `tables`, which may be others by then.
+    DocumentGrid(Table& documents, const Words& words, Tables (*tables)());
     void showColumns(const QList<GridColumn>& columns);
     void addLegend(const Legend& legend, QColor (*colorOf)(const QString& situation));
 
@@ -43,6 +45,7 @@ class DocumentGrid : public Form {
 
     Table& m_documents;
     const Words m_words;
+    Tables (*const m_tables)();
     quint32 m_lastSought = 0;  // the record on which typing a number has left the grid
     TZNGETINTEGER& m_number = adopt(*new TZNGETINTEGER(m_words.digits), m_words.numberField);
     CONTROL(QLabel, LBLINEXISTENTE);

@@ -147,7 +147,7 @@ constexpr DocumentGrid::Words kWords{"TXTNUMCOTCTVALT",
 
 class TFRMFATURCTVMANUT : public DocumentGrid {
   public:
-    TFRMFATURCTVMANUT() : DocumentGrid(quotes, kWords) {
+    TFRMFATURCTVMANUT() : DocumentGrid(quotes, kWords, COTACAOdeVENDA_ARQUIVOS) {
         setWindowTitle("Manutenção do Cadastro de Cotações de Vendas");
         showColumns({{"No.Cotação", "NUMCOTCTV", 100},
                      {"Cliente", "CODCLICTV", 130},

@@ -53,7 +53,7 @@ constexpr DocumentGrid::Words kWords{"TXTNUMORDSERALT",
 
 class TFRMFATURORSMANUT : public DocumentGrid {
   public:
-    TFRMFATURORSMANUT() : DocumentGrid(orders, kWords) {
+    TFRMFATURORSMANUT() : DocumentGrid(orders, kWords, tablesOfWorkOrders) {
         setWindowTitle("Manutenção das Ordens de Serviços");
         showColumns(gridColumns());
         addLegend({{"A", "Em aberto"}, {"printed", "Já Emitida"}, {"C", "Já baixada"}},
