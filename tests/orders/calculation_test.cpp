@@ -332,6 +332,10 @@ TEST_F(Calculation, TheSimplesGivesACreditAndWithholdsForWhatTheCustomerPays) {
     EXPECT_EQ(ofLines(&Line::PEM_VALCREICMM), Values({19, 2}));
     EXPECT_EQ(order.campVALSTRPED, 93.27);  // 18 % of 1463.63, less 18 % of 945.45
     EXPECT_EQ(order.VALIPIPED, 0);
+
+    rates.products[0].allowsSimplesCredit = false;
+    compute();
+    EXPECT_EQ(order.campVALCREICMP, 2.09) << "with its own part of the freight";
 }
 
 TEST_F(Calculation, NoTaxIsDueOnADiscount) {

@@ -20,15 +20,22 @@ void valueLine(Line& line, const ProductRates& rates, bool totalWasTyped) {
     line.PEM_VALITEPEM = typedValueOf(line, totalWasTyped);
 }
 
-// The ICMS that the buyer from a company in the Simples Nacional may take as a credit.
+// The ICMS that the buyer from a company in the Simples Nacional may take as a credit. The freight of all goods
+// that allow one counts with the first of them.
 void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double rate) {
+    const auto allowsCredit = [&](const ProductRates& rates) {
+        return order.campREGITRIPED == "1" && rates.allowsSimplesCredit;
+    };
+    double freight = 0;
+    for (const auto& [line, rates] : lines)
+        if (allowsCredit(rates)) freight = cents(freight + line.PEM_VALFRETPEM);
     order.campALISIMCPED = 0;
     for (auto& [line, rates] : lines) {
         line.PEM_VALCREICMM = 0;
-        if (order.campREGITRIPED != "1" || !rates.allowsSimplesCredit) continue;
+        if (!allowsCredit(rates)) continue;
         order.campALISIMCPED = rate;
-        const double freight = &line == &lines.front().line ? order.campVALFREPED : 0;
-        line.PEM_VALCREICMM = (line.PEM_VALITEPEM - line.PEM_VALDCOMPEM + freight) * rate / 100;
+        line.PEM_VALCREICMM =
+            (line.PEM_VALITEPEM - line.PEM_VALDCOMPEM + std::exchange(freight, 0)) * rate / 100;
     }
     order.campVALCREICMP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALCREICMM);
 }
@@ -264,9 +271,9 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
         order.campVALMATPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALITEPEM);
     order.campDESPACEPED = cents(order.campVALFREPED + order.campVALOUTPED + order.campVALSEGPED);
     sumImportValues(order);
-    computeSimplesCredit(order, lines, rates.simplesCredit);
 
     INT_CALCULA_RATEIOdasACESSORIAS(order, lines);
+    computeSimplesCredit(order, lines, rates.simplesCredit);
     INT_CALCULA_IPIdoPEDIDO(order, lines);
     computeDiscounts(order, lines, rates);
     computeContribution(kPis, order, lines);
