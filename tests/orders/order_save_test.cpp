@@ -717,6 +717,11 @@ TEST_F(OrderSave, RatesComeFromTheRegisters) {
     saved(order);
     EXPECT_EQ(rows("FATURPED", "INCICMPED INCSTRPED VALSTRPED TRIBTOTPED CHVIBPTPED"), "500|770|48.6|280|K9");
 
+    for (const auto& [state, rate] : {std::pair{"TD", 4}, {"SP", 18}})
+        company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", state}, {"AICMPRORED", rate}});
+    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("EX", "ISENTO", "02", "N").own, 18);
+    EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "1234567850", "02", "S").own, 4);
+
     change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", 99}});
     EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("SP", "", "01", "").own, 0);
 

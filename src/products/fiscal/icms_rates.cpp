@@ -172,7 +172,10 @@ void ESTOQRED_ALIQUOTASporESTADO() {
 }
 
 bool LOCALIZA_TABELAdeALIQUOTASdoICMS(const QString& classification, const QString& state) {
-    return ESTOQRED.seek({classification, state}) || ESTOQRED.seek({classification, "TD"});
+    // Imports owe the ICMS of the company's own state, and not the rate at which imported goods go to the others.
+    return ESTOQRED.seek({classification, state}) ||
+           (state == "EX" && ESTOQRED.seek({classification, stateOfCompany()})) ||
+           ESTOQRED.seek({classification, "TD"});
 }
 
 std::optional<ProductMargin> IDENTIFICA_IVAdoPRODUTO(const QString& state) {

@@ -1,5 +1,5 @@
 // ICMS rates by fiscal classification and state. The row of state "TD" holds for all states without their
-// own.
+// own; places abroad without one have that of the company's state.
 #pragma once
 
 #include <optional>
