@@ -164,23 +164,33 @@ bool writeSituation(const Quote& quote) {
 
 // What the quote has reserved was there when it was typed, and what was produced is for it. One that is billed after
 // deliveries holds less than its quantities.
-bool isInStock(const Quote& quote, const Orders& orders) {
+bool hasItsProducts(const Quote& quote) {
     const StoredQuote& former = *quote.asLoaded;
-    if (quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" ||
-        (holdsProducts(former) && !isPartlyDelivered(former)))
-        return true;
+    return quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" ||
+           (holdsProducts(former) && !isPartlyDelivered(former));
+}
+
+bool areInStock(const Orders& orders) {
     return std::ranges::all_of(orders, [](const TmanFATURPED& order) {
         return std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS),
                                    [&](const auto& line) { return hasStockFor(order, line); });
     });
 }
+// Under their locks: another station may have sold them while the user was asked something.
+bool areStillInStock(const Orders& orders) {
+    return std::ranges::all_of(
+        orders, [](const TmanFATURPED& order) { return isStillInStock(order, msgSEM_MENSAGEM); });
+}
 
 bool bill(Quote& quote, const Orders& made) {
     auto orders = GRAVACAOdoPEDIDOdeVENDA_GERAL(quote, made);
-    if (!orders || !isInStock(quote, *orders)) return false;
+    const bool hasProducts = hasItsProducts(quote);
+    if (!orders || !(hasProducts || areInStock(*orders))) return false;
     for (const TmanFATURPED& order : std::as_const(*orders))
         if (!order.asLoaded) quote.NUMPEDCTV = order.campNUMEROPED;
-    return saveOrdersTogether(*orders, [&] { return lockUnchanged(quote) && writeSituation(quote); });
+    return saveOrdersTogether(*orders, [&] {
+        return lockUnchanged(quote) && writeSituation(quote) && (hasProducts || areStillInStock(*orders));
+    });
 }
 
 bool INT_BAIXAdeCOTACAO(Quote& quote) {

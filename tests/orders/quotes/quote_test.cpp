@@ -15,6 +15,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "parties/customers.h"
+#include "support/accounting.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
 
@@ -259,6 +260,27 @@ TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
         const bool isThere = quantity == 6;
         EXPECT_EQ(isThere ? move(quote, "F") : move(quote, "F", {{"Produto: A7", "OK"}}), isThere);
     }
+}
+
+TEST_F(QuoteTest, WhatAnotherStationSellsDuringAQuestionIsNotBilled) {
+    Accounting accounting(company);
+    accounting.addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "ICMS NF %", true);
+    company.open();
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 3}});
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quote = stored(quote);
+    user.answer("Confirma", "Sim");
+    user.inForm("TFRMITCENTRACTB", [&] {
+        change("ESTOQDEP", {"A7", "01"}, {{"QTDEPED", -1}});
+        user.press("BTNOK");
+    });
+    user.answer("estão CORRETOS", "Sim");
+    user.answer("Saldo após faturamento:         -1,000");
+    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV") + rows("FATURPED", "NUMEROPED"), "A");
 }
 
 TEST_F(QuoteTest, OneThatAnotherStationHasChangedIsNotOverwritten) {
