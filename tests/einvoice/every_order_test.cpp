@@ -348,6 +348,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
 TEST_F(EveryOrder, OfACompanyInTheSimples) {
     settleIn("RN", "NATAL", "2408102");
     znGERAL.TIPOEMPSIM = "M";
+    company.change("ESTOQRED", {{"AICMINTRED", 0}});  // other states get nothing from it
     expectAuthorised({
         {"to a shop", "LOJA", "5.102", {}, "<CRT>1<…</ICMSSN101>…<dup>"},
         {"in cash", "PESSOA", "5.102", inCash, "</ICMSSN102>…</fat></cobr>"},

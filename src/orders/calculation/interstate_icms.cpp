@@ -100,20 +100,21 @@ void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& 
     REGISTRA("INT_CALCULA_INTERESTADUALdoPEDIDO");
     order.campVICMFCPPED = order.campVICMUFDPED = order.campVICMUFRPED = 0;
     if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;
+    const bool isInSimples = order.campREGITRIPED == "1";
     for (auto& [line, rates] : lines) {
         const bool wasDue = line.PEM_VICMUFDPEM != 0;
         line.PEM_PICMPRVPEM = line.PEM_VICMUFDPEM = line.PEM_VICMUFRPEM = 0;
         line.PEM_BICMUFDPEM = line.PEM_VICMFCPPEM = 0;
-        if (line.PEM_AICMUFDPEM_AliquotaInterna == 0 ||
+        // The Simples Nacional needs no rate of the destination, which it owes nothing, also where its note charges
+        // ICMS. But the note has to tell whose the difference is.
+        if ((line.PEM_AICMUFDPEM_AliquotaInterna == 0 && !isInSimples) ||
             !owesIcmsToDestination(order, customerIsNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal)) {
             line.PEM_PICMFCPPEM = 0;  // or a substitution would include it
             continue;
         }
         // A line that has owed nothing before has lost it.
         if (!wasDue && line.PEM_PICMFCPPEM == 0) line.PEM_PICMFCPPEM = rates.fcpRate;
-        // The Simples Nacional owes the destination nothing, also where its note charges ICMS.
-        const double base = order.campREGITRIPED == "1" ? 0 : line.PEM_INCICMPEM;
-        computeDifference(line, order.campDATAPED.year(), base);
+        computeDifference(line, order.campDATAPED.year(), isInSimples ? 0 : line.PEM_INCICMPEM);
     }
     order.campVICMFCPPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMFCPPEM);
     order.campVICMUFDPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMUFDPEM);

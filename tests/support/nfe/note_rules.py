@@ -38,6 +38,7 @@ REASONS = {
     695: "Informado indevidamente o grupo de ICMS para a UF de destino",
     696: "Operação com não contribuinte deve indicar operação com consumidor final",
     697: "Alíquota interestadual do ICMS com origem diferente do previsto",
+    699: "Percentual do ICMS Interestadual para a UF de destino difere do previsto para o ano da Data de Emissão",
     772: "Operação Interestadual e UF de destino igual à UF do emitente",
     773: "Operação Interna e UF de destino difere da UF do emitente",
     795: "Total do ICMS desonerado difere do somatório dos itens",
@@ -187,6 +188,8 @@ def recipient(note):
             yield 694, "the destination's share is missing"
         if kind == "9" and situation(item) in ("101", "201"):
             yield 600, f"CSOSN {situation(item)} gives a credit to who can take none"
+        if has(item, "ICMSUFDest") and add(item, "pICMSInterPart") != 100:
+            yield 699, f"the destination gets {text(item, 'pICMSInterPart')} % of the difference"
         highest = 4 if text(item, "orig") in "1238" else 12  # imported goods have a rate of their own
         if has(item, "ICMSUFDest") and add(item, "pICMSInter") > highest:
             yield 697, f"{text(item, 'pICMSInter')} % for goods of origin {text(item, 'orig')}"
