@@ -230,6 +230,16 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     user.answer("Classificação fiscal: 02\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS");
     saved(order);
 
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    order = goodsOrder();
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    order.campDESTMERPED = "S";
+    order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 12;
+    user.answer(
+        "Classificação fiscal: 01\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE");
+    saved(order);
+
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";

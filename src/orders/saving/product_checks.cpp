@@ -4,6 +4,7 @@
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/referenced_note.h"
 #include "products/catalogue/products.h"
@@ -118,6 +119,13 @@ bool lacksIcmsRate(const Line& line, const TmanFATURPED& order) {
            !LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
 }
 
+// Nor would what it owes the state of a consumer.
+bool lacksRateOfDestination(const Line& line, const TmanFATURPED& order) {
+    return order.campREGITRIPED == "3" && line.PEM_AICMUFDPEM_AliquotaInterna == 0 &&
+           CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado" &&
+           VERIFICAseOPERACAO_INTERESTADUAL(order, line.PEM_ALIQICMPEM_AliquotaPropria);
+}
+
 // Nor would the missing tax that the company owes for its customer. Of the current product.
 bool lacksMargin(const Line& line, const TmanFATURPED& order) {
     const bool isSubstituted = order.campREGITRIPED == "3"   ? VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM)
@@ -145,6 +153,11 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
             "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
             " - CST do ICMS: " + line.PEM_CSTICMPEM + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS. CADASTRE A CLASSIFICAÇÃO NA TABELA DE ALÍQUOTAS DO ICMS E INFORME O PRODUTO NOVAMENTE NO PEDIDO.";
+    if (lacksRateOfDestination(line, order))
+        result.warning =
+            "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA A CONSUMIDOR DE OUTRO ESTADO." +
+            product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
+            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE, E SERÁ RECUSADA. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E O PRODUTO NOVAMENTE NO PEDIDO.";
     if (lacksMargin(line, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
