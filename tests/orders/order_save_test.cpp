@@ -270,14 +270,18 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         saved(order);
     }
     company.add("ESTOQTRI", {{"CODIGOTRI", "200"}});
-    for (const double rate : {4, 12}) {
-        Order imported = goodsOrder();
-        imported.campCODCLIPED = "C2";
-        imported.campCODFISPED1 = "6.102";
-        imported.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "200";
-        imported.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = rate;
-        if (rate > 4) user.answer("PARA OUTRO ESTADO É DE NO MÁXIMO 4%.\nProduto (CST): A7 (00)");
-        saved(imported);
+    for (const auto& [situation, rate, message] :
+         {std::tuple{"200", 4, ""},
+          {"200", 12, "PARA OUTRO ESTADO É DE NO MÁXIMO 4%.\nProduto (CST): A7 (00)"},
+          {"000", 12, ""},
+          {"000", 18, "PARA O ESTADO DO CLIENTE É DE NO MÁXIMO 12%.\nProduto (CST): A7 (00)"}}) {
+        Order order = goodsOrder();
+        order.campCODCLIPED = "C2";
+        order.campCODFISPED1 = "6.102";
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
+        order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = rate;
+        if (*message) user.answer(message);
+        saved(order);
     }
 }
 

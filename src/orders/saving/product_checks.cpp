@@ -7,6 +7,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/referenced_note.h"
+#include "parties/places/states_register.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
@@ -184,18 +185,32 @@ bool isAboveImportedRate(const Line& line) {
            line.PEM_ALIQICMPEM_AliquotaPropria > kInterstateRateOfImports;
 }
 
+// At which the company's goods go to the customer's state; 0: to his own, or nobody knows. What goes back has the rate at
+// which it came.
+double highestRateOf(const TmanFATURPED& order) {
+    const bool isSoldElsewhere = order.purposeNumber() == 1 && order.campCODFISPED1.startsWith('6');
+    return isSoldElsewhere && LIVROEST.seek({DMCONTAS.TBCONTACLI.text("ESTADOCLI")})
+               ? LIVROEST.table.number("ALIQICM")
+               : 0;
+}
+
 // Such an order can be saved, but its note will come back.
 void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
     const QString state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
     const bool isInSimples = order.campREGITRIPED == "1";
     const QStringList reliefs = {"20", "30", "40", "41", "50", "51", "70", "90"};
-    QStringList withoutCest, withoutBenefit, aboveImportedRate;
+    const double highestRate = highestRateOf(order);
+    QStringList withoutCest, withoutBenefit, aboveImportedRate, aboveRateOfState;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString situation = isInSimples ? line.PEM_CSOSNPEM : line.PEM_CSTICM_TAB_B();
         const QString product = line.PEM_CODMATPEM + " (" + situation + ')';
         if (statesSubstitution(line, situation) && line.PEM_CODCESTPEM.isEmpty()) withoutCest << product;
-        if (!isInSimples && reliefs.contains(situation)) withoutBenefit << product;
-        if (!isInSimples && isAboveImportedRate(line)) aboveImportedRate << product;
+        if (isInSimples) continue;
+        if (reliefs.contains(situation)) withoutBenefit << product;
+        if (isAboveImportedRate(line))
+            aboveImportedRate << product;
+        else if (highestRate != 0 && line.PEM_ALIQICMPEM_AliquotaPropria > highestRate)
+            aboveRateOfState << product;
     }
     if (order.campFINANFEPED == "A" && !isInSimples) withoutBenefit << "NFe de Ajuste (90)";
     const auto tell = [&warning](const QString& text, const QStringList& products) {
@@ -207,6 +222,9 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
          withoutCest);
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS DE PRODUTO IMPORTADO PARA OUTRO ESTADO É DE NO MÁXIMO 4%.",
          aboveImportedRate);
+    tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS PARA O ESTADO DO CLIENTE É DE NO MÁXIMO " +
+             QString::number(highestRate) + "%.",
+         aboveRateOfState);
     if (order.INDPRESPED == "5" && order.purposeNumber() == 1)
         tell(
             "A SEFAZ RECUSARÁ A NOTA FISCAL: A VENDA FORA DO ESTABELECIMENTO PRECISA REFERENCIAR A NOTA DE REMESSA, E O SISTEMA NÃO A INFORMA.",
