@@ -322,7 +322,7 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const
     // Returned goods, which have no cost of their own, may have come in since.
     const bool correctsLastCost = before && gaveLastCost(*before), bringsCost = hasSayInAverage(movement);
     std::unique_ptr<Cursor> other;
-    if (before || (bringsCost && !isLast(products)))
+    if (correctsLastCost || (bringsCost && (before || !isLast(products))))
         other = latestEntryOf(movement.CODMATMOV, before ? stored.recordNumber() : 0, Entries::WithCost);
     const bool isOvertaken = other && (!bringsCost || placeInTime(*other) > placeInTime(stored));
     if (isOvertaken ? correctsLastCost : bringsCost)
