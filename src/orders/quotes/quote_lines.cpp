@@ -10,6 +10,7 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/stock_check.h"
 #include "products/catalogue/products.h"
+#include "products/stock/deposits.h"
 #include "products/stock/positions.h"
 
 namespace {
@@ -65,6 +66,8 @@ QString faultOfProduct(const StoredQuote& quote, const Line& line, const Line* f
         return "PARA A NOTA FISCAL ELETRÔNICA A DESCRIÇÃO DO PRODUTO NÃO PODE TER MAIS QUE 3 LINHAS.";
     if (line.PEM_QTDITEPEM <= 0) return "QUANTIDADE DO PRODUTO NÃO FOI INFORMADA.";
     if (line.PEM_CUSDIGPEM <= 0) return "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
+    if (!former && ESTOQTDE.seek({line.PEM_CODTDEPEM}) && !TDE_VERIFICAseLIBERADOparaFATURAMENTO())
+        return KMENS_GERAL;
     // The quote's purchase order stands in for that of a line which has an item number.
     const bool takesQuotes = line.PEM_NUMPCOPEM.isEmpty() && line.PEM_ITEMPCOPEM != 0;
     return faultOfPurchaseOrder(takesQuotes ? quote.NUMPCOCTV : line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);

@@ -219,6 +219,16 @@ TEST_F(QuoteTest, WhatWasNotReservedIsNotHeldAndTheOthersReservationsAreTold) {
     }
 }
 
+TEST_F(QuoteTest, NothingMoreIsQuotedFromABlockedDeposit) {
+    TmanFATURCTV quote = mixedQuote();
+    change("ESTOQTDE", {"01"}, {{"FLAG_TDE", "B"}});
+    TTKTBPEMSERePRO line = quote.KTBCTVPRODUTOS[0];
+    EXPECT_TRUE(PRODUTOS_MANUT_KMENS(quote, line));
+    line.PEM_CODMATPEM = "M3";
+    user.answer("DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO.");
+    EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
+}
+
 TEST_F(QuoteTest, OnlyWhatIsInStockOrWasReservedOrProducedIsBilled) {
     const std::tuple<bool, const char*, bool> cases[] = {
         {true, "", true}, {false, "P", true}, {false, "", false}};
