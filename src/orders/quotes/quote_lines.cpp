@@ -99,7 +99,9 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
 
 static bool acceptsReservation(Line line, TmsgOPCAO option = msgCOM_MENSAGEM) {
     line.PEM_QTDITEPEM = leftToDeliver(line);
-    return acceptsStockLeft({line.PEM_CODMATPEM}, line,
+    // What it holds is its own, also while orders that were typed for it wait with the same goods.
+    return line.PEM_QTDITEPEM <= line.PEM_QTDITEPEMANT ||
+           acceptsStockLeft({line.PEM_CODMATPEM}, line,
                             "Saldo após Cotação: ", "Confirma Reserva do Produto ?", 0, option);
 }
 
@@ -110,10 +112,8 @@ bool acceptsReservations(const StoredQuote& quote) {
 
 bool areReservationsStillInStock(const StoredQuote& quote) {
     return !holdsProducts(quote) || ABREFLAG(flg13QTDNAODIS) != "B" ||
-           std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), [](const Line& line) {
-               return leftToDeliver(line) <= line.PEM_QTDITEPEMANT ||
-                      acceptsReservation(line, msgSEM_MENSAGEM);
-           });
+           std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
+                               [](const Line& line) { return acceptsReservation(line, msgSEM_MENSAGEM); });
 }
 
 // Of the current product, unless the line has the price of the quote as it was saved.

@@ -219,6 +219,20 @@ TEST_F(QuoteTest, WhatWasNotReservedIsNotHeldAndTheOthersReservationsAreTold) {
     }
 }
 
+TEST_F(QuoteTest, ALowerQuantityNeedsNoStockBesideAWaitingDelivery) {
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 10}});
+    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    quote = stored(quote);
+    TmanFATURPED delivery = goodsOrder({{"A7", 10}});
+    delivery.campNUMCOTPED = 1;
+    saved(delivery);
+    quoteProduct(quote, "A7", 9);
+    EXPECT_EQ(stored(quote).KTBCTVPRODUTOS[0].PEM_QTDITEPEM, 9);
+}
+
 TEST_F(QuoteTest, NothingMoreIsQuotedFromABlockedDeposit) {
     TmanFATURCTV quote = mixedQuote();
     change("ESTOQTDE", {"01"}, {{"FLAG_TDE", "B"}});
