@@ -32,12 +32,16 @@ double checksumOfOrders(const QStringList& lines) {
 
 // Customers
 
-// The field is as wide as a CNPJ. A CPF fills it with its marks, or with zeros in front.
+// The field is as wide as a CNPJ. A CPF fills it with its marks, or with zeros in front. By their check digits some are
+// a CNPJ as well, but of a company with hundreds of branches.
 static QString withoutFilling(const QString& number) {
-    using TzncnpjieTRATA::CGC_VALIDA;
-    const QString digits = EXTRAE_NUMEROS(number), cpf = digits.startsWith("000") ? digits.mid(3) : digits;
-    const bool isFilled = cpf.size() == 11 && !CGC_VALIDA(number, tpinfOBRIGATORIO, msgSEM_MENSAGEM);
-    return isFilled ? cpf : number;
+    const auto isValid = [](const QString& each) {
+        return TzncnpjieTRATA::CGC_VALIDA(each, tpinfOBRIGATORIO, msgSEM_MENSAGEM);
+    };
+    const QString digits = EXTRAE_NUMEROS(number);
+    const QString cpf = digits.size() == 14 && digits.startsWith("000") ? digits.mid(3) : digits;
+    const bool hasFewBranches = digits.mid(8, 2) == "00";
+    return cpf.size() == 11 && (!isValid(number) || (!hasFewBranches && isValid(cpf))) ? cpf : number;
 }
 
 void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
