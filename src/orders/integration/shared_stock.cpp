@@ -129,7 +129,11 @@ bool recountReservations() {
 }
 
 void releaseDeliveredGoods() {
-    const OpenTables installation(DMARQUIVOS.TBARQINS, ABRE_NAO_TEM_INDICE);
-    if (installation && znGERAL.IS_I_ESTOQUE && ABREFLAG(flg77RESFALTAENT) != "S" && recountReservations())
-        (void)GRAVAFLAG(flg77RESFALTAENT, "S");
+    Table& installation = DMARQUIVOS.TBARQINS;
+    const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
+    if (!opened || !znGERAL.IS_I_ESTOQUE) return;
+    // In the morning all stations are started together: while one is at it, the others don't wait for their turn.
+    if (ABREFLAG(flg77RESFALTAENT) == "S" || !installation.edit()) return;
+    installation.cancel();
+    if (recountReservations()) (void)GRAVAFLAG(flg77RESFALTAENT, "S");
 }

@@ -568,6 +568,15 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("A7"), 6);
     change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});  // as earlier versions left it
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+    {
+        const Installation::Station alsoStarted([](Installation::Station& station) {
+            Table module(Installation::folder() + "FATURINS.DBF");
+            ASSERT_TRUE(module.open(OpenMode::Shared, IndexUse::Ignore) && module.edit());
+            station.stay();
+        });
+        releaseDeliveredGoods();  // is left to that one
+        EXPECT_EQ(reserved("A7"), 10);
+    }
     releaseDeliveredGoods();
     EXPECT_EQ(reserved("A7"), 6);
     ASSERT_TRUE(seekQuote(1));
