@@ -33,7 +33,8 @@ constexpr DocumentGrid::Words kWords{"TXTNUMEROPEDALT",
                                      "NÃO EXISTEM PEDIDOS DISPONÍVEIS PARA A FUNÇÃO SOLICITADA.",
                                      "O PEDIDO SELECIONADO FOI EXCLUÍDO POR OUTRO USUÁRIO."};
 
-OrderGrid::OrderGrid(TcadARQUIVO table, const Legend& legend) : DocumentGrid(tableOfOrders(table), kWords, tablesOfOrderChanges) {
+OrderGrid::OrderGrid(TcadARQUIVO table, const Legend& legend)
+    : DocumentGrid(tableOfOrders(table), kWords, tablesOfOrderChanges) {
     addLegend(legend, SITUAxxx_QUALCOLOR);
     BTNNFCANCELA.setToolTip("Efetua o Cancelamento de uma Nota Fiscal já emitida");
     Table& orders = tableOfOrders(table);
