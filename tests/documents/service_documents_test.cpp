@@ -197,17 +197,22 @@ TEST_F(ServiceDocuments, WhatWasSavedUnderAnotherRegimeIsAlteredFirst) {
     EXPECT_EQ(rows("FATURPED", "SITUAPED VALLIQPED"), "S|9385");
 }
 
-TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedAbroadOrBackIsAlteredFirst) {
+TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedAbroadOrGotHisCnpjIsAlteredFirst) {
     company.add("CONTAMUN", {{"CIDADEMUN", "MIAMI"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}});
     TmanFATURPED order = serviceOrder(10'000);
     proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
     order = saved(order);
     const struct {
-        const char *city, *state, *taxes;
-    } moves[] = {{"MIAMI", "EX", "0|10000"}, {"SÃO PAULO", "SP", "200|9385"}};
-    for (const auto& [city, state, taxes] : moves) {
-        change("CONTACLI", {"C1"}, {{"CIDADECLI", city}, {"ESTADOCLI", state}});
-        user.answer("O CLIENTE MUDOU DE ESTADO");
+        Installation::Values customer;
+        const char *refusal, *taxes;
+    } changes[] = {
+        {{{"CIDADECLI", "MIAMI"}, {"ESTADOCLI", "EX"}}, "O CLIENTE MUDOU DE ESTADO", "0|10000"},
+        {{{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}}, "O CLIENTE MUDOU DE ESTADO", "200|9385"},
+        {{{"CGCCLI", "52998224725"}}, "PASSOU A TER CNPJ, OU DEIXOU", "200|10000"},
+        {{{"CGCCLI", "45997418000153"}}, "PASSOU A TER CNPJ, OU DEIXOU", "200|9385"}};
+    for (const auto& [customer, refusal, taxes] : changes) {
+        change("CONTACLI", {"C1"}, customer);
+        user.answer(refusal);
         EXPECT_FALSE(issueServiceOrder(order));
         order = loaded(1);
         renewProposals(order);

@@ -811,8 +811,11 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 
-TEST_F(MonthlyBilling, OrdersOfAFormerRegimeDontGoIntoNotesOfThisOne) {
+TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     addService("C1");
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});
+    pending(serviceOrder(5000));
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000153"}});
     znGERAL.TIPOEMPSIM = "M";
     change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
     pending(goodsOrder());
@@ -820,7 +823,7 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeDontGoIntoNotesOfThisOne) {
     znGERAL.TIPOEMPSIM = "N";
     const CustomerBilling result = bill(runOf("03/2024")).first();
     EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100);
-    EXPECT_EQ(result.notes.size(), 2);
+    EXPECT_EQ(result.notes.size(), 3);
 }
 
 TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain) {

@@ -151,7 +151,7 @@ ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Tm
     if (!isSelected()) return Refusal{Exclusion::NotSelected};
 
     header.campCODCLIPED = code;
-    header.campESTCLIPED = customer.text("ESTADOCLI");
+    followCustomersState(header, header);
     header.campMUNPREPED = CONTAMUN.table.text("CODZUNOMUN");
     header.campCODTCPPED = customer.text("CODTCPCLI");
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(header);

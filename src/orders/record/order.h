@@ -90,6 +90,7 @@ struct StoredOrder {
 
     // Services and withholdings: rate, base, value
     QString campCODSERPED, campMUNPREPED, campCODTRIBPED = "T", RETISSPED;
+    QString campCLIRETPED;  // whether the customer withholds at all: "S" or "N"
     double ALIQISSPED = 0, INCISSPED = 0, VRETISSPED = 0, VALISSCPED = 0;
     double ALIQIRFPED = 0, VALBASIRFP = 0, VRETIRFPED = 0;
     double ALIQINSPED = 0, VALBASINSP = 0, VRETINSPED = 0;

@@ -112,6 +112,7 @@ const CodeFlag kCodeFlags[] = {
     {flg31a40PEDIDOARQ, &Order::campPEDIDOARQ, OrderPart::Fiscal},
     {flg41ESTCLIPED, &Order::campESTCLIPED, OrderPart::Fiscal},
     {flg43CONTICMPED, &Order::campCONTICMPED, OrderPart::Fiscal},
+    {flg47CLIRETPED, &Order::campCLIRETPED, OrderPart::Fiscal},
     {flg51a55INFORMADOS, &Order::campINFORMADOS, OrderPart::Fiscal},
 };
 

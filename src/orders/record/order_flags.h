@@ -27,6 +27,7 @@ enum class TflgFLAGPED {
     flg41ESTCLIPED = flagAt(41, 2),       // the customer's state, for which the goods are taxed
     flg43CONTICMPED = flagAt(43),         // "N": they are taxed as for a customer who is no taxpayer of ICMS
     flg44a46NDOCIMPPED = flagAt(44, 3),   // end of an import document's number, too long for DOCIMPPED
+    flg47CLIRETPED = flagAt(47),          // "S", "N": whether he withholds taxes from services
     flg51a55INFORMADOS = flagAt(51, 5),   // what was typed in place of proposals
 };
 using enum TflgFLAGPED;

@@ -18,6 +18,10 @@ static QString formerState(const StoredOrder& order, const QString& state) {
     return destination == "2" && state == own ? "outro estado" : QString();
 }
 
+static QString withholdingOfCustomer() {
+    return withholdsTaxes() ? "S" : "N";
+}
+
 void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     const QString state = CONTACLI.table.text("ESTADOCLI");
@@ -25,6 +29,7 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
         for (auto& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
     order.campESTCLIPED = state;
     order.campCONTICMPED = customerIsNoTaxpayer() ? "N" : "S";
+    order.campCLIRETPED = withholdingOfCustomer();
 }
 
 // Who is no taxpayer has the IPI in his base, and between states the destination has its share from him alone. Tests take
@@ -64,6 +69,10 @@ QString faultOfWaitingServices(const StoredOrder& order) {
     const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
     if (!former.isEmpty() && (former == "EX") != (state == "EX"))
         return tellMove(former, state) + " ALTERE-O E CONFIRA O ISS E AS RETENÇÕES.";
+    const bool isWithheld = order.campVALLIQPED != order.campVALCONTPED;
+    if (!order.campCLIRETPED.isEmpty() && order.campCLIRETPED != withholdingOfCustomer() &&
+        (isWithheld || withholdsTaxes()))
+        return "O CLIENTE PASSOU A TER CNPJ, OU DEIXOU DE TER, DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
     if (!isOfFormerRegime(order) || !withholdsTaxes()) return {};
     return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
 }

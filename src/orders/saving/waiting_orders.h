@@ -1,5 +1,5 @@
-// Orders whose note waits while the customer moves to another state or is registered for ICMS, or the company changes
-// its regime.
+// Orders whose note waits while the customer moves to another state, is registered for ICMS or gets his CNPJ, or the
+// company changes its regime.
 #pragma once
 
 #include "orders/record/order.h"
