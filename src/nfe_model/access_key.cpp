@@ -1,11 +1,18 @@
 #include "nfe_model/access_key.h"
 
 #include <QRandomGenerator>
+#include <QRegularExpression>
 
 #include "nfe_model/document_numbers.h"
 #include "nfe_model/text_utilities.h"
 
 namespace {
+
+// Without "NFe" before it and marks between: digits, and the capitals that a CNPJ may have.
+QString bare(QString key) {
+    static const QRegularExpression others("^(NFe|CTe)|[^0-9A-Z]");
+    return key.remove(others);
+}
 
 int codeFor(int code, int number, int digits) {
     if (code == codeZero) return 0;
@@ -15,9 +22,8 @@ int codeFor(int code, int number, int digits) {
 }
 
 QString beginning(int state, const QString& cnpj, const QDate& issued, int number, int series, int model) {
-    return IntToStrZeros(state, 2) + issued.toString("yyMM") +
-           SomenteDigitos(cnpj).leftJustified(14, '0', true) + IntToStrZeros(model, 2) +
-           IntToStrZeros(series, 3) + IntToStrZeros(number, 9);
+    return IntToStrZeros(state, 2) + issued.toString("yyMM") + bare(cnpj).leftJustified(14, '0', true) +
+           IntToStrZeros(model, 2) + IntToStrZeros(series, 3) + IntToStrZeros(number, 9);
 }
 
 // Without a date, or with a negative number, it has other than 43 digits and there is no key.
@@ -52,15 +58,15 @@ int CodigoNumericoDoNumero(int number) {
 }
 
 bool ValidaChave(const QString& key) {
-    const QString digits = SomenteDigitos(key);
-    return digits.size() == 44 && DigitoDaChave(digits.left(43)) == digits[43].digitValue() &&
-           ValidaCodigoUF(digits.left(2).toInt()) && ValidaAAMM(digits.mid(2, 4)) &&
-           ValidaCNPJ(digits.mid(6, 14));
+    const QString whole = bare(key);
+    return whole.size() == 44 && DigitoDaChave(whole.left(43)) == whole[43].digitValue() &&
+           ValidaCodigoUF(whole.left(2).toInt()) && ValidaAAMM(whole.mid(2, 4)) &&
+           ValidaCNPJ(whole.mid(6, 14));
 }
 
 int DigitoDaChave(const QString& key) {
-    const QString digits = SomenteDigitos(key);
-    return digits.size() == 43 ? DigitoModulo11(digits) : -1;
+    const QString body = bare(key);
+    return body.size() == 43 ? DigitoModulo11(body) : -1;
 }
 
 int DigitoFinalDaChave(const QString& key) {
@@ -68,6 +74,6 @@ int DigitoFinalDaChave(const QString& key) {
 }
 
 int CodigoNumericoDaChave(const QString& key, double version) {
-    const QString digits = SomenteDigitos(key);
-    return version >= 2 ? digits.mid(35, 8).toInt() : digits.mid(34, 9).toInt();
+    const QString whole = bare(key);
+    return version >= 2 ? whole.mid(35, 8).toInt() : whole.mid(34, 9).toInt();
 }

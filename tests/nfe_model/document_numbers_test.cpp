@@ -54,6 +54,14 @@ TEST(AccessKey, keyAndItsParts) {
     EXPECT_EQ(GeraChaveLayout1(35, 1, "11222333000181", QDate(2009, 1, 2), 1, 1, 55).size(), 47);
 }
 
+TEST(AccessKey, hasTheLettersOfItsCnpj) {
+    const QString key = "35260812ABC34501DE35550010000012341070012348";
+    EXPECT_EQ(GeraChaveNFe(35, 7001234, "12.ABC.345/01DE-35", QDate(2026, 8, 1), 1, 1234, 1, 55),
+              "NFe" + key);
+    EXPECT_TRUE(ValidaChave(key));
+    EXPECT_FALSE(ValidaChave(QString(key).replace('E', 'F')));
+}
+
 TEST(IssueTime, zoneOfTheStateAndTheSeason) {
     const auto zone = [](const char* state, int year, int month, int day) {
         return FusoHorarioUTC(state, QDateTime(QDate(year, month, day), QTime(10, 0), Qt::UTC)).toStdString();

@@ -135,7 +135,7 @@ NoteOutcome CONSULTA_CHAVEdoPEDIDO(TznTRATANFeM& invoices, const StoredOrder& or
 
 // What the authority has said about the note of a batch.
 static NoteOutcome verdict(TznTRATANFeM& invoices, const StoredOrder& order, const QString& answer) {
-    static const QRegularExpression otherKey(R"(chNFe:\s*(\d{44}))");
+    static const QRegularExpression otherKey(R"(chNFe:\s*([0-9A-Z]{44}))");
     const QString protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
     const QString result = protocol.isEmpty() ? answer : protocol, status = statusOf(result);
     if (isRegistered(status) && !protocol.isEmpty())

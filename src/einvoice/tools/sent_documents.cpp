@@ -5,10 +5,10 @@
 #include "company/company_record.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/engine/web_services.h"
+#include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
-#include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/key_reading.h"
 #include "nfe_model/xml_store.h"
@@ -49,7 +49,7 @@ Sent readRequest(const QString& file) {
     sent.text = LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM);
     sent.day = QDate::fromString(name.left(dayWidth), Qt::ISODate);
     sent.order = name.mid(orderPlace, orderWidth).toInt();
-    static const QRegularExpression key(R"re( Id="NFe(\d{44})")re");
+    static const QRegularExpression key(R"re( Id="NFe([0-9A-Z]{44})")re");
     sent.key = key.match(sent.text).captured(1);
     if (sent.isNfe()) {
         sent.number = TchaveNfeTRATA::NUMEROdaCHAVE(sent.key);
@@ -78,7 +78,7 @@ QStringList filesSince(const QDate& day, const QString& pattern) {
 
 // In the order in which they were sent, without notes of a company whose files were copied here.
 QList<Sent> sentSince(const QDate& day) {
-    const QString company = EXTRAE_NUMEROS(DMARQUIVOS.TBEMPREINS.text("CGCINS"));
+    const QString company = TzncnpjieTRATA::CGC_SEM_EDICAO(DMARQUIVOS.TBEMPREINS.text("CGCINS"));
     QList<Sent> documents;
     for (const QString& file : filesSince(day, "*-env.XML")) {
         const bool isNfe = file.contains("-lote-env", Qt::CaseInsensitive);
@@ -139,8 +139,9 @@ bool raiseCounters(const QList<Sent>& documents) {
 
 // The number of an order may have been another one's since the backup. The recipient of a test note is always the same.
 bool isFor(const Sent& sent, const StoredOrder& order) {
-    const QString document =
-        CONTACLI.seek({order.campCODCLIPED}) ? EXTRAE_NUMEROS(CONTACLI.table.text("CGCCLI")) : QString();
+    const QString document = CONTACLI.seek({order.campCODCLIPED})
+                                 ? TzncnpjieTRATA::CGC_SEM_EDICAO(CONTACLI.table.text("CGCCLI"))
+                                 : QString();
     return order.campCONTEUDPED == (sent.isNfe() ? "M" : "S") &&
            (sent.text.contains(document) || (sent.isNfe() && AMBIENTEdaSEFAZ() != "1"));
 }

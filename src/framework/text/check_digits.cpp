@@ -3,6 +3,11 @@
 #include "framework/state/options.h"
 #include "framework/text/conversions.h"
 
+// Letters count on from the digits in the order of their codes: "A" is 17.
+static int valueOf(QChar character) {
+    return character.unicode() - '0';
+}
+
 int OBR_SOMAparaDAC(const QString& weights, const QString& number, TdacTIPOSOMA kind) {
     if (weights.size() != number.size()) {
         TznOBRVCL::MENSAGEM(
@@ -14,8 +19,7 @@ int OBR_SOMAparaDAC(const QString& weights, const QString& number, TdacTIPOSOMA 
     }
     int sum = 0;
     for (qsizetype i = 0; i < number.size(); ++i) {
-        // Letters count on from the digits in the order of their codes: "A" is 17.
-        const int product = (number[i].unicode() - '0') * (weights[i].unicode() - '0');
+        const int product = valueOf(number[i]) * valueOf(weights[i]);
         if (kind == dacSOMA_PRODUTO)
             sum += product;
         else if (product < 100)
@@ -41,12 +45,13 @@ QString OBR_DAC11(const QString& rule, const QString& weights, const QString& nu
     return rule == "B" ? "1" : "0";
 }
 
-int DigitoModulo11(QStringView digits, int first, int last) {
+int DigitoModulo11(QStringView number, int first, int last) {
     int sum = 0;
     int weight = first;
-    for (auto digit = digits.rbegin(); digit != digits.rend(); ++digit) {
-        if (*digit < '0' || *digit > '9') return -1;
-        sum += (digit->unicode() - '0') * weight;
+    for (auto character = number.rbegin(); character != number.rend(); ++character) {
+        const bool isDigit = *character >= '0' && *character <= '9';
+        if (!isDigit && (*character < 'A' || *character > 'Z')) return -1;
+        sum += valueOf(*character) * weight;
         weight = weight >= last ? 2 : weight + 1;
     }
     return sum % 11 < 2 ? 0 : 11 - sum % 11;

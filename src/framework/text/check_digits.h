@@ -15,8 +15,8 @@ QString OBR_DAC10(const QString& weights, const QString& number, TdacTIPOSOMA ki
 QString OBR_DAC11(const QString& rule, const QString& weights, const QString& number);
 
 // By modulus 11 with the weights from the last digit on, from `first` up to `last` and then again from 2. -1
-// when there is something else than digits.
-int DigitoModulo11(QStringView digits, int first = 2, int last = 9);
+// when there is something else than digits and capitals, which CNPJs have since 2026.
+int DigitoModulo11(QStringView number, int first = 2, int last = 9);
 // Whether the last two digits are such ones, as in a CPF (weights up to 11) and a CNPJ (up to 9).
 bool endsInCheckDigits(QStringView number, int last);
 

@@ -6,6 +6,7 @@
 #include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/books/month_book.h"
+#include "framework/codes/registration_numbers.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -14,7 +15,6 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
-#include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "orders/integration/receivables.h"
@@ -196,7 +196,7 @@ static bool claimRecords(const QString& code) {
     Table& documents = DMLIVROS.TBLIVRODOC;
     Table& company = DMARQUIVOS.TBEMPREINS;
     const OpenTables opened(company);
-    const QString issuer = opened ? EXTRAE_NUMEROS(company.text("CGCINS")) : QString();
+    const QString issuer = opened ? TzncnpjieTRATA::CGC_SEM_EDICAO(company.text("CGCINS")) : QString();
     if (!claimReceivables()) return false;
     const QStringList folders = foldersOfSharers(documents)("FATURPED");
     if (!belongsToModule(documents) || folders.size() < 2 || issuer.isEmpty()) return true;
