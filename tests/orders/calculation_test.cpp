@@ -308,8 +308,9 @@ TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
     EXPECT_EQ(ofLines(&Line::PEM_TRIBTOTPEM), Values({83.7, 83.7, 90}));
 
     order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "050";  // to be repaired there
+    rates.products[1].ipiTaxation = "Imune";        // a book
     compute();
-    EXPECT_EQ(line().PEM_VALZICMPEM, 0);
+    EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({0, 0, 0}));
 
     order.campREGITRIPED = "1";
     compute();
