@@ -60,6 +60,15 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
         if (cfops.text("NATUREFIS") == "Remessa com fim de exportação")
             EXPECT_EQ(cfops.text("MATBASFFIS"), "+") << "the trading company pays for what it will export";
     }
+    const auto movesStock = [&](const char* code) {
+        return cfops.seek(code) && ABREFLAG(flg11MOVESTFIS) != "N";
+    };
+    for (const auto& [remittance, sale] : {std::pair{"5.904", "5.104"},
+                                           {"5.917", "5.113"},
+                                           {"6.917", "6.114"},
+                                           {"5.923", "5.119"},
+                                           {"5.924", "5.122"}})
+        EXPECT_NE(movesStock(remittance), movesStock(sale)) << sale << ": goods leave the stock once";
     EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
     EXPECT_TRUE(DMCONTAS.TBCONTATCO.seek("REC")) << "contracts can't be billed without";
     TdupLAYOUT tradeBill;
