@@ -198,7 +198,7 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
 }
 
 TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {
-    addCfop("6.108");
+    for (const char* code : {"6.108", "6.102LIVRO", "6.108LIVRO"}) addCfop(code);
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
     change("CONTACLI", {"C1"},
            {{"ESTADOCLI", "PR"}, {"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
@@ -206,6 +206,9 @@ TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {
         {order("A", "1X", ""), product("A"), lineWith({{1, "30B"}, {38, "1X"}, {93, "C2"}}), product("B")});
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.108;6.102") << report;
     EXPECT_EQ(loaded(2).campCODFRETPED, "1") << "the carrier comes though the freight is free";
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102LIVRO"));
+    readOrders({order("C", "1X", ""), product("C")});
+    EXPECT_EQ(loaded(3).campCODFISPED1, "6.108LIVRO") << report;
 }
 
 TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {

@@ -53,9 +53,10 @@ void checkCfop(Order& order, QStringList& faults) {
 // to choose.
 QString usualCfop() {
     static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
-    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE({}), own = ofConsumers.value(usual);
+    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE({}), code = ofConsumers.value(usual.left(5)),
+                  own = code + usual.mid(5);  // a variant has its own, too
     const bool isForConsumer = CONTACLI.table.isEmpty("CODFISCLI") && customerIsNoTaxpayer();
-    return isForConsumer && !own.isEmpty() && LIVROFIS.seek({own}) ? own : usual;
+    return isForConsumer && !code.isEmpty() && LIVROFIS.seek({own}) ? own : usual;
 }
 
 void REG30_CONSISTE(Order& order, QStringList& faults) {
