@@ -379,6 +379,17 @@ TEST_F(OrderSave, LinesFollowACorrectedHeaderAndKeepTheirValue) {
     EXPECT_EQ(lines(), "5.101|53||100|1000;5.102|53||100|500");
 }
 
+TEST_F(OrderSave, ABookAmongOtherGoodsFollowsThemToAnotherState) {
+    for (const char* code : {"5.102LIVRO", "6.102LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
+    Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102LIVRO";
+    order = saved(order);
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    saved(order);
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.102|50;6.102LIVRO|54");
+}
+
 TEST_F(OrderSave, ServicesThatAreLeftWithoutTheirGoodsAreNoSaleOfGoods) {
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
     change("LIVROSER", {"1401"}, {{"CODEVETEC", "SERVICO"}});

@@ -8,6 +8,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/stock_check.h"
 #include "products/catalogue/products.h"
 #include "products/stock/deposits.h"
@@ -171,8 +172,7 @@ void followCfop(StoredQuote& quote, QString& former) {
     const bool hasTwo =
         std::ranges::any_of(liveLines(lines), [&](const Line& line) { return line.PEM_CODFISPEM == cfop; });
     if (cfop == typedUnder || typedUnder.isEmpty() || hasTwo) return;
-    for (Line& line : lines)
-        if (line.PEM_CODFISPEM == typedUnder) line.PEM_CODFISPEM = cfop;
+    for (Line& line : lines) line.PEM_CODFISPEM = cfopBeside(cfop, typedUnder, line.PEM_CODFISPEM);
 }
 
 // One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.

@@ -225,6 +225,12 @@ void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, con
     }
 }
 
+QString cfopBeside(const QString& main, const QString& former, const QString& own) {
+    if (own == former) return main;
+    const QString variant = main.left(5) + own.mid(5);
+    return own.left(5) == former.left(5) && LIVROFIS.seek({variant}) ? variant : own;
+}
+
 static void followMainCfop(TmanFATURPED& order, const QString& former, Followers followers) {
     const QString& main = order.campCODFISPED1;
     if (main == former) return;
@@ -236,10 +242,11 @@ static void followMainCfop(TmanFATURPED& order, const QString& former, Followers
     for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
         QString& own = line.PEM_CODFISPEM;
         const bool mayFollow = followers == Followers::AllLines || line.PEM_FLAGALT == fmSEMALTERACAO;
-        if (!mayFollow || !(own.isEmpty() || (own == former && !hasTwo))) continue;
-        if (!own.isEmpty()) own = main;
+        const QString renewed = own.isEmpty() || hasTwo ? own : cfopBeside(main, former, own);
+        if (!mayFollow || (!own.isEmpty() && renewed == own)) continue;
+        own = renewed;
+        const QString rule = stockRuleOf(order, line);
         takeTaxSituations(line);
-        const QString& rule = order.KMOVESTFISAUX;
         if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
     }
 }

@@ -72,6 +72,10 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service);
 // is proposed anew, what was typed stays.
 void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place);
 
+// What a line's own CFOP becomes when the main one of its document is no longer `former`. Variants of one code remain
+// variants: beside "6.102" a book of "5.102LIVRO" has "6.102LIVRO", if there is such a code.
+QString cfopBeside(const QString& main, const QString& former, const QString& own);
+
 // Whoever corrects the main CFOP or the customer's purchase order of the header corrects them for the product
 // lines that have them as their own. Once a line has the new CFOP the order has two on purpose, and all keep
 // theirs. `former` is the header under which the lines were typed.

@@ -700,6 +700,13 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheQuoteHasTwo) {
     }
     quoteProduct(quote, "Z1", 1).PEM_CODFISPEM = "5.102";
     EXPECT_EQ(stored(quote).KTBCTVPRODUTOS[2].PEM_CODFISPEM, "5.102");
+
+    addCfop("5.102LIVRO");
+    quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM = "6.102LIVRO";
+    quote.CODFISCTV = "5.102";
+    quote.KTBCTVPRODUTOS.removeLast();
+    followCfop(quote, former);
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.102LIVRO");
 }
 
 TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
