@@ -301,10 +301,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes)
         if (isNew() || m_quote.*ofQuote == before.*ofOrder) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
-    if (isNew()) {
-        own.offer(m_quote.CODFISCTV, "CODFISCLI", m_asOpened.CODFISCTV);
-        m_quote.CODFISCTV = IDENTIFICACAOdoCFOPdoCLIENTE(m_quote.CODFISCTV);
-    }
+    if (isNew()) m_proposedCfop.offer(m_quote.CODFISCTV, IDENTIFICACAOdoCFOPdoCLIENTE(m_asOpened.CODFISCTV));
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);

@@ -83,7 +83,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;
-    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText;
+    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_proposedCfop{m_quote.CODFISCTV};
 
     // The lines that are being typed, and what they were when they were shown.
     Line m_product, m_shownProduct, m_service, m_shownService;

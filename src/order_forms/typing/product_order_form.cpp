@@ -252,8 +252,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
         if (isNew()) {
             const CustomersOwn own(former, true);
-            own.offer(m_order.campCODFISPED1, "CODFISCLI", m_order.antCODFISPED1);
-            m_order.campCODFISPED1 = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.campCODFISPED1);
+            m_cfop.offer(m_order.campCODFISPED1, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1));
             own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
             followProposals();
         }
@@ -323,6 +322,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     const QString m_destinationAtFirst = m_order.campDESTMERPED;
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;
+    Proposal<QString> m_cfop{m_order.campCODFISPED1};  // of a new order
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
                                        : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};
     std::pair<double, double> m_computedWeights = weights();

@@ -238,6 +238,25 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
 }
 
+TEST_F(QuoteFormsTest, ACfopThatWasTypedOutlivesAWrongCustomer) {
+    addCfop("5.917", {{"MATBASFFIS", "N"}});
+    for (const char* customer : {"C1", "C2"}) change("CONTACLI", {customer}, {{"CODFISCLI", "5.102"}});
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] {
+            for (const auto& [customer, cfop] : {std::pair{"C1", "5.102"}, {"C2", "5.917"}}) {
+                user.showTab("Geral");
+                user.type("TXTCODCLICTV", customer);
+                enter("");
+                user.showTab("Faturamento");
+                EXPECT_EQ(user.text("TXTCODFISCTV").trimmed(), cfop);
+                user.type("TXTCODFISCTV", "5917");
+            }
+            user.answer("o que foi digitado ?", "Sim");
+            user.press("BTNCANCELA");
+        });
+    });
+}
+
 TEST_F(QuoteFormsTest, ServicesAndTermsFollowTheirCodesAndTaxesAreWithheldAsInAnOrder) {
     company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});

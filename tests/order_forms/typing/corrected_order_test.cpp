@@ -211,4 +211,22 @@ TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
     EXPECT_EQ(countOfLines(loaded(1).KTBHISTCOMPED), 0);
 }
 
+TEST_F(CorrectedOrder, ACfopThatWasTypedOutlivesAWrongCustomer) {
+    addCfop("5.917", {{"MATBASFFIS", "N"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "SP"}, {"SITUATICLI", "A"}});
+    EXPECT_FALSE(include(kHeader, [&] {
+        const auto proposedFor = [&](const char* customer) {
+            user.type("TXTCODCLIPED", customer);
+            keys("|");
+            return user.text("TXTCODFISPED1").trimmed();
+        };
+        EXPECT_EQ(proposedFor("C1"), "5.102");
+        EXPECT_EQ(proposedFor("C2"), "6.102");
+        EXPECT_EQ(proposedFor("C1"), "5.102");
+        user.type("TXTCODFISPED1", "5917");
+        EXPECT_EQ(proposedFor("C3"), "5.917") << "goods in consignment would be charged";
+        giveUp();
+    }));
+}
+
 }  // namespace
