@@ -59,6 +59,8 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
             EXPECT_EQ(cfops.text("MATBASFFIS"), "+") << "members pay for what their cooperative supplies";
         if (cfops.text("NATUREFIS") == "Remessa com fim de exportação")
             EXPECT_EQ(cfops.text("MATBASFFIS"), "+") << "the trading company pays for what it will export";
+        if (cfops.text("NATUREFIS") == "Industrialização para outra empresa")
+            EXPECT_EQ(ABREFLAG(flg11MOVESTFIS), "I") << "the work is in no stock, the material is";
     }
     const auto movesStock = [&](const char* code) {
         return cfops.seek(code) && ABREFLAG(flg11MOVESTFIS) != "N";
