@@ -89,7 +89,7 @@ TEST_F(Receivables, WhatAnOrderLeavesOfItsAdvancePaysTheOthers) {
     EXPECT_EQ(owed(), 590);
     change("CONTACOM", {"C1", "A-02"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});
     user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
-    user.answer("ENVIADO AO BANCO", "Sim");
+    user.answer("Confirma a ALTERAÇÃO do Pedido 2 ?", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
     EXPECT_EQ(titles(), "A|1500");
     EXPECT_EQ(owed(), 0);

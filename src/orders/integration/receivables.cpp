@@ -272,18 +272,19 @@ QStringList receivablesToDelete(const QString& customer, QStringList references)
     return references;
 }
 
-static bool mayDifferFromBank(const QString& customer, const QStringList& references) {
+// Of an order that may not be the one that the user has changed.
+static bool mayDifferFromBank(const StoredOrder& order, const QStringList& references) {
     return std::ranges::all_of(references, [&](const QString& reference) {
-        const FoundTitle title = findTitle(customer, reference);
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         const QString warning = title.isOpen() ? warningOfCollection(*title.record) : QString();
-        return warning.isEmpty() || SIM_NAO(warning, "N_Confirma a ALTERAÇÃO do Pedido ?");
+        return warning.isEmpty() ||
+               SIM_NAO(warning, QString("N_Confirma a ALTERAÇÃO do Pedido %1 ?").arg(order.campNUMEROPED));
     });
 }
 
 bool mayChangeReceivables(const TmanFATURPED& order) {
     const StoredOrder* stored = order.asLoaded.get();
-    if (takesOverTitle(order, stored) && !mayDifferFromBank(order.campCODCLIPED, {order.campPREREFEPED}))
-        return false;
+    if (takesOverTitle(order, stored) && !mayDifferFromBank(order, {order.campPREREFEPED})) return false;
     const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
         return one.PAR_VALLIQPAR == other.PAR_VALLIQPAR && one.PAR_VECTOPAR == other.PAR_VECTOPAR;
     };
@@ -291,7 +292,7 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
         (stored->campCODCLIPED == order.campCODCLIPED && stored->campPREREFEPED == order.campPREREFEPED &&
          std::ranges::equal(stored->KTBFATURA, order.KTBFATURA, isSame)))
         return true;
-    return mayDifferFromBank(stored->campCODCLIPED, receivablesOf(*stored));
+    return mayDifferFromBank(*stored, receivablesOf(*stored));
 }
 
 bool withdrawReceivables(const StoredOrder& order) {
@@ -475,7 +476,7 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
         if (!loadOrder(other, number)) continue;
         const QStringList own = receivablesOf(other);
         const bool isRelieved = !own.isEmpty() && paidInAdvance(other, own) > taken(other);
-        if (!isRelieved || !mayDifferFromBank(other.campCODCLIPED, own)) continue;
+        if (!isRelieved || !mayDifferFromBank(other, own)) continue;
         const auto stored = other.asLoaded;
         std::ignore = allOrNothing([&] {
             return lockUnchanged(other) && lockCustomersAndProducts({other.campCODCLIPED}, {}) &&
