@@ -20,6 +20,7 @@
 #include "platform/ui/text_grid.h"
 #include "startup/companies/company_code.h"
 #include "startup/entry/table_folders.h"
+#include "utilities/backup/backup_set.h"
 
 // Billing keeps the folder of the cost centres in accounting's own record.
 static bool isOffered(const TableFolder& folder) {
@@ -115,9 +116,11 @@ QString TFRMARQCONFIGURA::missingFile(int row) const {
     return files::fileExists(file) ? QString() : file;
 }
 
+// A damaged table may be what the user wants to leave.
 static bool hasRecords(const QString& file) {
     Table table(file);
-    return files::fileExists(file) && table.open(OpenMode::Shared, IndexUse::Ignore) && table.first();
+    return files::fileExists(file) && probeTable(file, false) == TableState::Usable &&
+           table.open(OpenMode::Shared, IndexUse::Ignore) && table.first();
 }
 
 // Registers are missed at once. Titles and documents of the books would wait in the former table for ever.

@@ -56,6 +56,30 @@ TEST(TableFolders, NothingStartsWithoutTheInstallationsRecord) {
     EXPECT_THROW(ARQ_PREPARA_CAMINHO(), Ended);
 }
 
+TEST(TableFoldersForm, LeavesADamagedTable) {
+    Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "CONTACOM"});
+    company.change("FATURINS", {{"ZUNINS", "ZUNOPINS"},
+                                {"CADUSU", "ZUNOPUSU"},
+                                {"TABEST", "LIVROEST"},
+                                {"CADCOM", "CONTACOM"}});
+    makeElsewhere("C:\\DADOS\\EMP02", "CONTACOM");
+    ASSERT_TRUE(files::writeFile("C:\\DADOS\\EMP01\\CONTACOM.DBF", "damaged"));
+    company.logIn("ANA");
+    znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
+    TestUser user;
+    typeSecurityPassword(user, "abc");
+    user.inForm("TFRMARQCONFIGURA", [&] {
+        auto& grid = user.find<QTableWidget>("DBGDIRETORIOS");
+        grid.setFocus();
+        grid.setCurrentCell(2, 1);
+        user.typeHere("\\dados\\emp02\\contacom");
+        user.key(Qt::Key_Return);
+        user.press("BTNOK");
+    });
+    ARQ_CONFIGURA();
+    EXPECT_EQ(DMCONTAS.TBCONTACOM.folder(), "\\DADOS\\EMP02\\");
+}
+
 TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
     Installation company(
         {"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "CONTACLI", "ZUNOEMPR", "LIVRON01"});
