@@ -45,8 +45,8 @@ static QStringList tablesOf(const TableFolder& group) {
 }
 
 // Where a company has its tables, by the installation records of all its modules, which may differ. Nothing
-// when one of them can't be read.
-static std::optional<QMultiMap<QString, QString>> placesOfTables(const QString& companyFolder) {
+// when one of them can't be read: the user may have come to restore it.
+static std::optional<QMultiMap<QString, QString>> placesOfTables(const QString& companyFolder) try {
     QMultiMap<QString, QString> places;
     for (const QString& name : files::list(companyFolder + "*INS.DBF", files::Entries::Files)) {
         Table record(companyFolder + name);
@@ -60,6 +60,8 @@ static std::optional<QMultiMap<QString, QString>> placesOfTables(const QString& 
         }
     }
     return places;
+} catch (const TableError&) {
+    return {};
 }
 
 // False when the register of companies is in use; without one there is only one company.
@@ -94,16 +96,20 @@ std::function<QStringList(const QString& table)> foldersOfSharers(const Table& s
 
 TableOwners::TableOwners(const QString& folder) : m_folder(comparable(folder)) {
     m_places = placesOfTables(m_folder).value_or(QMultiMap<QString, QString>());
-    bool isKnown = false;
-    const bool isWhole = forEachCompany([&](const QString& company, const QString& other) {
-        if (other != m_folder) {
-            noteSharedTables(company, other);
-        } else if (std::exchange(isKnown, true)) {
-            // A second company in the same folder.
-            m_isDoubtful = true;
-            m_users << company;
-        }
-    });
+    bool isKnown = false, isWhole = false;
+    try {
+        isWhole = forEachCompany([&](const QString& company, const QString& other) {
+            if (other != m_folder) {
+                noteSharedTables(company, other);
+            } else if (std::exchange(isKnown, true)) {
+                // A second company in the same folder.
+                m_isDoubtful = true;
+                m_users << company;
+            }
+        });
+    } catch (const TableError&) {
+        // The register may be what is to be restored.
+    }
     if (!isWhole) m_isDoubtful = true;
 }
 

@@ -184,9 +184,11 @@ std::optional<bool> keepsCommonTables() {
 
 // A damaged one comes back all the same.
 void leaveOutCommonTables(const QString& restoredFolder) {
-    const QString here = znGERAL.KDIR_EMPRESAATUAL + "\\";
-    const auto isCommon = [](const QString& path) {
-        return hooks.foldersOfSharers(Table(path))("FATURPED").size() > 1;
+    const QString here = znGERAL.KDIR_EMPRESAATUAL + "\\",
+                  own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";
+    const auto isCommon = [&](const QString& path) {
+        const QStringList folders = hooks.foldersOfSharers(Table(path))("FATURPED");
+        return std::ranges::any_of(folders, [&](const QString& folder) { return folder != own; });
     };
     const auto stem = [](const QString& name) { return name.section('.', 0, 0); };
     QStringList kept;

@@ -18,6 +18,7 @@
 #include "startup/mainwindow/menu_window.h"
 #include "startup/menu_functions.h"
 #include "startup/start_installation.h"
+#include "support/backup_windows.h"
 #include "support/ui/security_password.h"
 
 namespace {
@@ -247,6 +248,38 @@ TEST_F(Entry, ADamagedTableOffersTheRestoreThatNobodyCouldReach) {
     }
     ASSERT_TRUE(files::writeFile(installation.folder() + "ZUNOEMPR.DBF", "damaged"));
     user.answer("ZUNOEMPR.DBF", "Não");
+    logInAs("ANA");
+    INI_SETUP();
+    EXPECT_TRUE(znGERAL.ESTA_LOGADO());
+}
+
+TEST_F(Entry, WhatTellsWhereTheTablesAreComesBackFromTheBackupToo) {
+    installation.create({"ZUNOEMPR", "FATURHPE", "CONTACLI"});
+    installation.add("ZUNOEMPR", {{"EMPNOME", "MATRIZ"}, {"EMPDIRETOR", "EMP01"}, {"EMPBLOQUE", "N"}});
+    installation.add("ZUNOEMPR", {{"EMPNOME", "FILIAL"}, {"EMPDIRETOR", "EMP02"}, {"EMPBLOQUE", "N"}});
+    files::makeFolder("C:\\DADOS\\EMP02");
+    ASSERT_TRUE(files::copyFile(installation.folder() + "FATURINS.DBF", "C:\\DADOS\\EMP02\\FATURINS.DBF"));
+    Table branch("C:\\DADOS\\EMP02\\FATURINS.DBF");
+    Installation::change(branch, {{"CADCLI", "\\DADOS\\EMP01\\CONTACLI"}});
+    branch.close();
+    installation.logIn("ANA");
+    backUp(user);
+    installation.add("CONTACLI", {{"CODIGOCLI", "C1"}});
+    for (const auto& [file, knowsCompanies] : {std::pair("FATURINS.DBF", true), {"ZUNOEMPR.DBF", false}}) {
+        startAnew();
+        ASSERT_TRUE(files::writeFile(installation.folder() + file, "damaged"));
+        user.answer(file, "Sim");
+        user.inForm("TFRMZNBACRECRESTORE", [&, asks = knowsCompanies] {
+            user.choosePath(kBackupFolder);
+            user.press("BTNOPENDIR");
+            if (asks) user.answer("Empresas: FILIAL", "Sim");
+            user.answer("Recuperação concluída com sucesso");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(endsTheProgram([] { INI_SETUP(); }));
+        EXPECT_EQ(installation.count("CONTACLI"), knowsCompanies ? 1 : 0);
+    }
+    startAnew();
     logInAs("ANA");
     INI_SETUP();
     EXPECT_TRUE(znGERAL.ESTA_LOGADO());
