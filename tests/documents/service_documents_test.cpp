@@ -197,8 +197,10 @@ TEST_F(ServiceDocuments, WhatWasSavedUnderAnotherRegimeIsAlteredFirst) {
     EXPECT_EQ(rows("FATURPED", "SITUAPED VALLIQPED"), "S|9385");
 }
 
-TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedAbroadOrGotHisCnpjIsAlteredFirst) {
+TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedOrGotHisCnpjIsAlteredFirst) {
     company.add("CONTAMUN", {{"CIDADEMUN", "MIAMI"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}});
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
     TmanFATURPED order = serviceOrder(10'000);
     proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
     order = saved(order);
@@ -208,6 +210,8 @@ TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedAbroadOrGotHisCnpjIsA
     } changes[] = {
         {{{"CIDADECLI", "MIAMI"}, {"ESTADOCLI", "EX"}}, "O CLIENTE MUDOU DE ESTADO", "0|10000"},
         {{{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}}, "O CLIENTE MUDOU DE ESTADO", "200|9385"},
+        {{{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}}, "O MUNICÍPIO DA PRESTAÇÃO MUDOU", "200|9185"},
+        {{{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}}, "O MUNICÍPIO DA PRESTAÇÃO MUDOU", "200|9385"},
         {{{"CGCCLI", "52998224725"}}, "PASSOU A TER CNPJ, OU DEIXOU", "200|10000"},
         {{{"CGCCLI", "45997418000153"}}, "PASSOU A TER CNPJ, OU DEIXOU", "200|9385"}};
     for (const auto& [customer, refusal, taxes] : changes) {

@@ -1,10 +1,12 @@
 #include "orders/saving/waiting_orders.h"
 
+#include "billing_tables/services/municipal_services.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop_destination.h"
 
@@ -60,6 +62,16 @@ bool isOfFormerRegime(const StoredOrder& order) {
     return (order.campREGITRIPED == "1") != znGERAL.isInSimples();
 }
 
+// Whether its ISS would be another city's if it was altered today.
+static bool hasMovedToAnotherCity(const StoredOrder& order) {
+    TmanFATURPED today;
+    static_cast<StoredOrder&>(today) = order;
+    renewProposals(today);
+    const auto isTaxedIn = [&](const QString& place) { return isTaxedElsewhere(order.campCODSERPED, place); };
+    return today.campMUNPREPED != order.campMUNPREPED && owesIss(order) &&
+           (isTaxedIn(today.campMUNPREPED) || isTaxedIn(order.campMUNPREPED));
+}
+
 // Persons withhold nothing, and what the city has stays as it was sent.
 QString faultOfWaitingServices(const StoredOrder& order) {
     const bool isSettled =
@@ -69,6 +81,8 @@ QString faultOfWaitingServices(const StoredOrder& order) {
     const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
     if (!former.isEmpty() && (former == "EX") != (state == "EX"))
         return tellMove(former, state) + " ALTERE-O E CONFIRA O ISS E AS RETENÇÕES.";
+    if (hasMovedToAnotherCity(order))
+        return "O MUNICÍPIO DA PRESTAÇÃO MUDOU NO CADASTRO DO CLIENTE DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA O ISS.";
     const bool isWithheld = order.campVALLIQPED != order.campVALCONTPED;
     if (!order.campCLIRETPED.isEmpty() && order.campCLIRETPED != withholdingOfCustomer() &&
         (isWithheld || withholdsTaxes()))
