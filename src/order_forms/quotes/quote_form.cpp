@@ -173,9 +173,7 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
             refuse(percent, percent == 0 ? "PERCENTUAL DO DESCONTO NÃO FOI INFORMADO."
                                          : "NÃO PODE SER INFORMADO UM PERCENTUAL NEGATIVO DE DESCONTO.");
         else
-            applyDiscount(m_quote,
-                          m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
-        showQuote();
+            calculateDiscount();
     });
     whenPressed(restore, [this] {
         if (SIM_NAO(
@@ -184,6 +182,22 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
             restoreTypedPrices(m_quote);
         showQuote();
     });
+}
+
+void TFRMFATURCTVINCALT::calculateDiscount() {
+    m_discount = m_quote.campPERDESCTV;
+    applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
+    showQuote();
+}
+
+// A percentage changes no price until it is calculated, and its field comes before the lines.
+void TFRMFATURCTVINCALT::offerMissingDiscount() {
+    const double percent = m_quote.campPERDESCTV;
+    const bool isInPrices = m_quote.campVALDESCCTV != 0 && percent == m_discount;
+    if (percent <= 0 || isInPrices || m_quote.TOTALCTV == 0) return;
+    if (SIM_NAO("O desconto informado ainda não está nos preços. Deseja calculá-lo agora ?",
+                "Calcula o desconto ?"))
+        calculateDiscount();
 }
 
 void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {
@@ -401,6 +415,7 @@ void TFRMFATURCTVINCALT::reject() {
 bool TFRMFATURCTVINCALT::confirmValues() {
     REGISTRA("BTNOKClick");
     if (!mayDropItems()) return false;
+    offerMissingDiscount();
     followCfop(m_quote, m_cfop);
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
     if (qstrcmp(refusedSave.field, kItemsField) == 0)

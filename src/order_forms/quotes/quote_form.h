@@ -37,6 +37,8 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void markConditions();
     void addBilling(Panel page);
     void addDiscount(Panel box);
+    void calculateDiscount();
+    void offerMissingDiscount();
     void addServiceTaxes(Panel page);
     void addVolumes(Panel page);
     void addRemarks(Panel page);
@@ -77,7 +79,8 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QString m_customer, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
     QString m_destination = chosenDestination(m_quote.CODCLICTV, m_quote.DESTMERCTV);
     bool m_reserves = m_quote.ISFAZRESCTV;
-    QString m_cfop = m_quote.CODFISCTV;  // under which the lines were typed
+    QString m_cfop = m_quote.CODFISCTV;         // under which the lines were typed
+    double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};

@@ -178,6 +178,26 @@ TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM VALITEPEM"), "C|500;R|200");
 }
 
+TEST_F(QuoteFormsTest, ADiscountThatWasTypedButNotCalculatedIsOffered) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1, 100);
+    stored(quote);
+    const auto confirm = [&](const char* percent, const char* answer) {
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.showTab("Faturamento");
+                user.type("TXTPERDESCTV", percent);
+                if (answer) user.answer("desconto informado ainda não está", answer);
+                user.press("BTNOK");
+            });
+        });
+        return rows("FATURPEM", "CUSDIGPEM CUSUNIPEM");
+    };
+    EXPECT_EQ(confirm("10", "Sim"), "100|90");
+    EXPECT_EQ(confirm("10", nullptr), "100|90");
+    EXPECT_EQ(confirm("15", "Não"), "100|90");
+}
+
 TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatIsTypedForItAfterTheQuotesWasCorrected) {
     addCfop("5.405");
     TmanFATURCTV quote = emptyQuote();
