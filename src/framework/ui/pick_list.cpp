@@ -173,6 +173,10 @@ void TFRMZNMANUT::connectControls(bool canChoose) {
     connect(&BTNEXCLUI, &QPushButton::clicked, this, &TFRMZNMANUT::remove);
     connect(&BTNCONSULTA, &QPushButton::clicked, this, &TFRMZNMANUT::query);
     connect(&BTNESCOLHA, &QPushButton::clicked, this, &TFRMZNMANUT::choose);
+    // Enter then takes what was added, corrected or found for the field.
+    if (canChoose)
+        for (const Button* button : {&BTNNOVO, &BTNMNUDUPLICA, &BTNALTERA, &BTNCONSULTA})
+            connect(button, &QPushButton::clicked, &DBGGRIDINICIAL, [this] { DBGGRIDINICIAL.setFocus(); });
     connect(&TXTCHAVEPESQ, &QLineEdit::textEdited, this, &TFRMZNMANUT::search);
     connect(&DBGGRIDINICIAL, &TableGrid::chosen, this, &TFRMZNMANUT::alter);
     // A click into the list ends a search.

@@ -93,6 +93,20 @@ TEST_F(PickListTest, FindsByPartOfTheNameAndBringsTheCodeBack) {
     EXPECT_EQ(field.text(), "C003");
 }
 
+TEST_F(PickListTest, EnterBringsBackWhatWasJustAddedOrFound) {
+    list.PROC_INCALT = [](TfmINCALT) { Installation::add(customers, {{"CODIGOCLI", "C007"}}); };
+    list.PROC_CONSULTA = [] { EXPECT_TRUE(customers.seek("C003")); };
+    for (const auto& [button, code] : {std::pair{"BTNNOVO", "C007"}, {"BTNCONSULTA", "C003"}}) {
+        user.inForm("TFRMZNMANUT", [&] {
+            user.focus(button);
+            user.key(Qt::Key_Return);
+            user.key(Qt::Key_Return);
+        });
+        EXPECT_TRUE(MNTEXECUTA(list, &field));
+        EXPECT_EQ(field.text(), code);
+    }
+}
+
 // A form with a field for the customer's code, as orders have it.
 class TFRMPEDIDO : public Form {
   public:
