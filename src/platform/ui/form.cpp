@@ -120,6 +120,7 @@ int Form::exec() {
     // Where the screen is scaled, a window may come out a pixel too small, and a page of it would scroll.
     if (!testAttribute(Qt::WA_Resized)) wanted += QSize(1, 1);
     if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    setMinimumSize(minimumSize().boundedTo(room));
     resize(wanted.boundedTo(room));
     const int result = dialogs::run(*this);
     if (focusWidget()) focusWidget()->clearFocus();  // the next time begins in the first field again

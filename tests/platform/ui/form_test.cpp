@@ -427,6 +427,17 @@ TEST(Form, EnterOnALineOpensItOrLeadsOn) {
     form.exec();
 }
 
+TEST(Form, FitsTheScreenHoweverWideItWantsToBe) {
+    TestUser user;
+    CustomerForm form;
+    form.setMinimumWidth(5000);
+    user.inForm("CustomerForm", [&] {
+        EXPECT_LE(form.width(), form.screen()->availableGeometry().width());
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
+
 // On a small screen the name would otherwise be read from its middle on.
 TEST(Form, ALongTextShowsItsBeginning) {
     TestUser user;
