@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "framework/ui/option_grid.h"
 #include "parties/customer_prices.h"
 #include "platform/tables/change_group.h"
@@ -129,10 +130,16 @@ double priceForDiscounts(const QString& priceTable, const QString& customer,
 
 QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& customer,
                                  const DocumentCurrency& currency) {
+    const QString product = products.text("CODIGOMAT");
+    PriceRows rows = ESTOQMPR_LEITEM(product);
+    rows.removeIf([](const TKTBMATPRECOS& row) { return !row.exists(); });
+    if (rows.isEmpty()) {
+        APRESENTA_KMENS("NÃO EXISTE TABELA DE PREÇOS PARA O PRODUTO INFORMADO: " + product);
+        return {};
+    }
     PriceConversion conversion(currency);
     TobropcFIXO options(2);
-    for (const TKTBMATPRECOS& row : ESTOQMPR_LEITEM(products.text("CODIGOMAT"))) {
-        if (!row.exists()) continue;
+    for (const TKTBMATPRECOS& row : std::as_const(rows)) {
         const SalePrice price = priceOfCustomer(customer, conversion, [&row](PriceConversion& convert) {
             return convert(row.PRE_PREVENMPR, row.PRE_PREMOEMPR);
         });

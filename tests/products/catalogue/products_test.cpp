@@ -143,9 +143,11 @@ TEST_F(Catalogue, WhoCorrectsTheWeightOfATablePriceKeepsTheNewPriceOfAnotherStat
 }
 
 TEST_F(Catalogue, ATablePriceIsChosenIntoItsField) {
-    company.add("ESTOQMPR", {{"CODMATMPR", "P1"}, {"CODPREMPR", "VAREJO"}, {"PREVENMPR", 1234.5678}});
     company.open({"ESTOQMAT"});
     TZNGETFLOAT price(9, 4);
+    user.answer("NÃO EXISTE TABELA DE PREÇOS PARA O PRODUTO INFORMADO: P1");
+    EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(price, ""), "");
+    company.add("ESTOQMPR", {{"CODMATMPR", "P1"}, {"CODPREMPR", "VAREJO"}, {"PREVENMPR", 1234.5678}});
     user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
     EXPECT_EQ(SELECIONA_PRECOdoPRODUTO(price, ""), "VAREJO");
     EXPECT_EQ(price.ASFLOAT(), 1234.5678);
