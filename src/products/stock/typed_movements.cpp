@@ -161,6 +161,7 @@ static QString confirmedAccount(const TmanESTOQMOV& movement, bool isNew) {
     const bool isEntry = movement.isEntry();
     TKTBLACTOCONTABIL line;
     line.PL1_TITCAB = isEntry ? "Laçto - Entrada no Estoque" : "Laçto - Saída do Estoque";
+    line.PL1_VALORLAN = movement.TOTALMOV();
     line.PL1_IStemHIST = line.PL1_IStemDATCONTLAN = false;
     line.PL1_IStemCONTAC = isEntry;
     line.PL1_IStemCONTAD = !isEntry;

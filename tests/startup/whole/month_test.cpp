@@ -35,7 +35,10 @@ struct Month : NewOffice {
     void receiveGoods() {
         inList("arq_estoqmov", "TFRMESTOQMOVMANUT", [&] {
             user.inForm("TFRMESTOQMOVENTRADA", [&] {
-                fillIn("TFRMITCENTRACTB", {{"TXTCONTACRE", kPayable}});
+                user.inForm("TFRMITCENTRACTB", [&] {
+                    EXPECT_EQ(user.text("LBLVALORLAN"), "1.250,00");
+                    enter({{"TXTCONTACRE", kPayable}, {"BTNOK", ""}});
+                });
                 enter({{"TXTNUMNOTA", "77"},
                        {"TXTCODMATMOV", "P1"},
                        {"TXTQTDEMOV", "100"},
