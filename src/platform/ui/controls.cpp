@@ -46,7 +46,7 @@ class WithoutMarks : public QValidator {
     State validate(QString& text, int& cursor) const override {
         if (beginsWithDigit(text)) {
             cursor = int(withoutMarks(text.left(cursor)).size());
-            text = withoutMarks(text);
+            text = withoutMarks(text).toUpper();
         }
         return text.size() <= m_length ? Acceptable : Invalid;
     }

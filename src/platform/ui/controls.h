@@ -24,7 +24,8 @@ class LineEdit : public EntryLine {
   public:
     explicit LineEdit(int length = 0);
     void setLength(int length);
-    // Numbers that are stored without their dots, dashes and slashes may be typed or pasted with them.
+    // Numbers that are stored without their dots, dashes and slashes may be typed or pasted with them, and the
+    // letters that some have in small ones.
     void dropMarks();
     QSize sizeHint() const override;
 

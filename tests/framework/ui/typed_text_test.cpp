@@ -67,6 +67,7 @@ TEST_F(TypedText, ALetterThatHasNoRoomIsToldBesideTheField) {
         {"TXTNOME", "ABC😀", "ABC", "não pode ser gravado. 😀"},
         {"TXTNOME", "D’ÁVILA –", "D'ÁVILA -", ""},
         {"TXTCNPJ", "12.345.678/0001-95", "12345678000195", ""},
+        {"TXTCNPJ", "12.abc.345/01de-35", "12ABC34501DE35", ""},
         {"TXTCNPJ", "123456780001951", "12345678000195", "14 caracteres"},
         {"TXTVALOR", "1234567", "123456", "6 algarismos e 2 decimais"},
         {"TXTVALOR", "12x", "12", "6 algarismos"},
