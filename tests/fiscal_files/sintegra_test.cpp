@@ -116,6 +116,21 @@ TEST_F(Sintegra, ANoteIsDividedByRatesAndCfopsAndNamesItsExpenses) {
     EXPECT_EQ(records(75, {{19, 32}}), "A7;M3;Z1");
 }
 
+TEST_F(Sintegra, AComplementOfTheTaxHasItsRate) {
+    issue(goodsOrder({{"A7", 1}}), 7);
+    TmanFATURPED order = goodsOrder({});
+    order.campFINANFEPED = "S";
+    order.campNFREFEPED = 7;
+    order.campDTREFEPED = znGERAL.DATADIA;
+    order.campINCICMPED = 50;
+    order.campVALICMPED = 9;
+    issue(order, 8);
+    write();
+    read();
+    EXPECT_EQ(records(50, {{46, 51}, {70, 82}, {83, 95}, {122, 125}}).section(';', 1),
+              "000008|0000000005000|0000000000900|1800");
+}
+
 TEST_F(Sintegra, WhatAnEarlierSellerHasWithheldIsNoBaseOfTheNote) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});

@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/rest_of_shares.h"
 #include "platform/files/ansi_text.h"
 #include "products/fiscal/cfop.h"
@@ -196,7 +197,11 @@ std::vector<SintegraFile::TaxedPart> SintegraFile::partsOf(const FiscalDocument&
         const std::array amounts{item.total, item.icmsBase, item.icms, item.icmsExempt, item.icmsOther};
         std::ranges::transform(part->amounts, amounts, part->amounts.begin(), std::plus());
     }
-    if (parts.empty()) parts.push_back({shared.cfop, document.icmsRate});
+    if (parts.empty()) {
+        // What completes another note has no items to tell its rate, and may not have all of its base.
+        const bool hasRate = document.icms < document.icmsBase;
+        parts.push_back({shared.cfop, hasRate ? cents(document.icms / document.icmsBase * 100) : 0});
+    }
 
     const std::array whole{document.total, document.icmsBase, document.icms, document.icmsExempt,
                            document.icmsOther};
