@@ -79,6 +79,9 @@ TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
     company.add("CONTACLI", {{"CODIGOCLI", "C1"},
                              {"RAZSOCCLI", "ACME"},
                              {"GRUPOCLI", "VIP"},
+                             {"ENDERECLI", "RUA DOUTOR ANTONIO CARLOS DE ARRUDA"},
+                             {"NUMENDCLI", "1830"},
+                             {"COMPENDCLI", "AP 1204"},
                              {"BAIRROCLI", "CENTRO"},
                              {"CIDADECLI", "VILA BELA DA SS. TRINDADE"},
                              {"ESTADOCLI", "SP"},
@@ -93,7 +96,7 @@ TEST_F(Labels, EnvelopeIsAskedForAndPrintedAtOnce) {
         user.answer("Posicione o Envelope", "Sim");
         user.inForm("preview", [&] {
             EXPECT_EQ(plainText(*labels.oPRINT.document()).simplified(),
-                      "ACME (C1) VIP / CENTRO 13300-000 - VILA BELA DA SS. TRINDA - SP");
+                      "ACME (C1) VIP / CENTRO RUA DOUTOR ANTONIO CARLOS D,1830 AP 1204 13300-000 - VILA BELA DA SS. TRINDA - SP");
             user.key(Qt::Key_Escape);
         });
         EXPECT_TRUE(labels.ETI_EMITE(address));

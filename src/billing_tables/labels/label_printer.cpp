@@ -75,7 +75,7 @@ LabelAddress TemiETIQUETAS::CLIFOR_PREPERA_CAMPOS(int whichAddress, Table& party
                                   ofCustomer("OBSCLI")};
     return {.ETI_1aL_RAZSOCDES = ISLISTACODIGO ? name.trimmed() + " (" + addresses.CODIGO() + ")" : name,
             .ETI_2aL_VARIOS = secondLines.value(SEGLINETI),
-            .ETI_3aL_ENDERECO = address.END_ENDCOMPLETOxx(),
+            .ETI_3aL_ENDERECO = address.END_ENDCOMPLETOxx(m_stock.TAMLINETI),
             .ETI_4aL_CEP = address.END_CEP,
             .ETI_4aL_CIDADE = address.END_CIDADE,
             .ETI_4aL_ESTADO = address.END_ESTADO};

@@ -73,8 +73,8 @@ static QString withNumber(const TKTBENDERECO& address, int length) {
 QString TKTBENDERECO::END_ENDCOMPLETO40() const {
     return withNumber(*this, 40);
 }
-QString TKTBENDERECO::END_ENDCOMPLETOxx() const {
-    return withNumber(*this, 1000);
+QString TKTBENDERECO::END_ENDCOMPLETOxx(int length) const {
+    return withNumber(*this, length);
 }
 
 // Texts, which lie in pieces in the columns of addresses

@@ -32,8 +32,9 @@ struct TKTBENDERECO {
     QDate END_DATAINC, END_DATAALT;
     QString END_TIPOEND = "N";               // "N": there is none
     TfmINCALT END_FLAGALT = fmSEMALTERACAO;  // what is to become of it when the party is written
-    QString END_ENDCOMPLETO40() const;       // street, number and complement in 40 characters
-    QString END_ENDCOMPLETOxx() const;       // the same in full
+    // Street, number and complement, in 40 characters, in full or in so many: it is the street that gives way.
+    QString END_ENDCOMPLETO40() const;
+    QString END_ENDCOMPLETOxx(int length = 1000) const;
 };
 
 // The texts of a party. Each customer has the first three, each supplier the last one.

@@ -91,7 +91,7 @@ struct TFRMRELTABELAPRECOSCLIENTE : Report {
         row("    Cliente: " + customer.text("CODIGOCLI") + " / " + customer.text("RAZSOCCLI"),
             "  CNPJ: " + TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")));
         row("   Fantasia: " + customer.text("NOMEFANCLI"), "  Fone: " + customer.text("TELEFOCLI"));
-        row("   Endereço: " + addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETOxx().left(64),
+        row("   Endereço: " + addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETOxx(64),
             "Bairro: " + customer.text("BAIRROCLI"));
         row("  Município: " + customer.text("CIDADECLI"), "    UF: " + customer.text("ESTADOCLI"));
         oPRINT.COLUNA(3, "CEP: " + customer.text("CEPCLI"), 0, kBold);
