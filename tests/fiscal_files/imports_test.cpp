@@ -195,6 +195,14 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
                 lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
     EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED"), "M|5.102|300|0;S||0|300")
         << report;
+
+    // Where each product has a code of its own, none of them has the usual one.
+    for (const char* code : {"5.405", "5.101"}) addCfop(code);
+    const auto productWith = [](const char* code, const char* cfop) {
+        return lineWith({{1, "36C"}, {32, "000003"}, {110, code}, {169, cfop}});
+    };
+    readOrders({order("C", "1X", ""), productWith("A7", "5.405"), productWith("M3", "5.101")});
+    EXPECT_EQ(loaded(3).campCODFISPED1, "5.405") << report;
 }
 
 TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {

@@ -59,6 +59,15 @@ QString usualCfop() {
     return isForConsumer && !code.isEmpty() && LIVROFIS.seek({own}) ? own : usual;
 }
 
+// An order's main code is that of one product at least, and each may have its own in the file.
+QString mainCfopFor(const TKTBPEMSERePRO& products) {
+    const QString usual = usualCfop();
+    const bool isUsed = std::ranges::any_of(products, [&](const Line& line) {
+        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == usual;
+    });
+    return isUsed ? usual : products.first().PEM_CODFISPEM;
+}
+
 void REG30_CONSISTE(Order& order, QStringList& faults) {
     REGISTRA("REG30_CONSISTE");
     const bool hasCustomer = isKnown(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO, "(REG.30)", faults);
@@ -66,7 +75,8 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
     if (!hasCustomer) return;
     if (const QString objection = objectionToBillingCustomer(); !objection.isEmpty())
         faults << objection + " (REG.30)";
-    if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty()) order.campCODFISPED1 = usualCfop();
+    if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty())
+        order.campCODFISPED1 = mainCfopFor(order.KTBPEDPRODUTOS);
     checkCfop(order, faults);
     if (order.campNOMENATPED.isEmpty())
         order.campNOMENATPED = CONTBHIS_PESQNOME(ABREFLAG(flg42a44CODHISNAT).toInt());
