@@ -4,7 +4,6 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/text/contact_data.h"
-#include "framework/text/texts.h"
 #include "parties/fiscal_history.h"
 #include "parties/places/municipalities.h"
 #include "parties/places/postal_codes.h"
@@ -48,7 +47,8 @@ bool PartyRecord::check(TfmINCALT) {
 
 bool PartyRecord::checkDocumentIsNew() {
     const bool isWanted = isCustomer() ? znGERAL.KISVALICNPJCLI : znGERAL.KISVALICNPJFOR;
-    if (!isWanted || !hasChanged(END_CGCCPF) || !VERIFICAseEhDIGITO(END_CGCCPF)) return true;
+    if (!isWanted || !hasChanged(END_CGCCPF) || TzncnpjieTRATA::CGC_SEM_EDICAO(END_CGCCPF).isEmpty())
+        return true;
     const auto other = table().newCursor();
     other->setFilter(nameOf("CODIGO") + " <> " + Table::quoted(CODIGO));
     if (!other->locate({nameOf("CGC")}, {END_CGCCPF})) return true;

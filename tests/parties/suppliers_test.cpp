@@ -163,6 +163,8 @@ TEST_F(SuppliersTest, FirstFaultInTheOrderOfTheTabs) {
     supplier.ISNOMCONFAV = false;
     EXPECT_TRUE(refusal().contains("SUFRAMA"));
     supplier.INSCSUF = "";
+    supplier.END_CGCCPF = "AB1C345D000149";
+    company.change("CONTAFOR", {{"CGCFOR", supplier.END_CGCCPF}});
     znGERAL.KISVALICNPJFOR = true;
     EXPECT_EQ(refusal(), "CNPJ/CPF JÁ CADASTRADO PARA OUTRO FORNECEDOR.\r\nCÓDIGO DO FORNECEDOR: F1");
     znGERAL.KISVALICNPJFOR = false;

@@ -12,6 +12,7 @@
 #include <QVBoxLayout>
 #include <QValidator>
 #include <QWheelEvent>
+#include <algorithm>
 
 #include "platform/files/ansi_text.h"
 #include "platform/ui/left_out.h"
@@ -34,9 +35,8 @@ static QString withoutMarks(QString text) {
 }
 
 // Words like ISENTO, and the dot alone, keep their marks.
-static bool beginsWithDigit(const QString& text) {
-    const QString trimmed = text.trimmed();
-    return !trimmed.isEmpty() && trimmed[0].isDigit();
+static bool hasDigit(const QString& text) {
+    return std::ranges::any_of(text, [](QChar character) { return character.isDigit(); });
 }
 
 namespace {
@@ -44,7 +44,7 @@ class WithoutMarks : public QValidator {
   public:
     WithoutMarks(QObject* parent, int length) : QValidator(parent), m_length(length) {}
     State validate(QString& text, int& cursor) const override {
-        if (beginsWithDigit(text)) {
+        if (hasDigit(text)) {
             cursor = int(withoutMarks(text.left(cursor)).size());
             text = withoutMarks(text).toUpper();
         }
@@ -70,7 +70,7 @@ int LineEdit::length() const {
 QString LineEdit::take(const QString& text) {
     static const QRegularExpression longNumber("^(\\d[./\\s-]*){9,}$");
     const bool needsRoom = text.size() > room() && longNumber.match(text).hasMatch();
-    const bool dropsMarks = m_dropsMarks && beginsWithDigit(text);
+    const bool dropsMarks = m_dropsMarks && hasDigit(text);
     return EntryLine::take(needsRoom || dropsMarks ? withoutMarks(text) : text);
 }
 
