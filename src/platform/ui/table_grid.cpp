@@ -216,8 +216,11 @@ bool TableGrid::eventFilter(QObject* watched, QEvent* event) {
     switch (event->type()) {
         case QEvent::KeyPress: {
             const int key = static_cast<QKeyEvent*>(event)->key();
-            const bool moves =
-                key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown;
+            // In an empty field Home and End have nothing else to do.
+            const bool isEmpty = d->searchEdit && d->searchEdit->text().isEmpty();
+            const bool moves = key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp ||
+                               key == Qt::Key_PageDown ||
+                               (isEmpty && (key == Qt::Key_Home || key == Qt::Key_End));
             if (moves && watched == d->searchEdit) {
                 keyPressEvent(static_cast<QKeyEvent*>(event));
                 return true;

@@ -116,6 +116,11 @@ TEST_F(TableGridTest, ShowsAndMovesTheTable) {
         EXPECT_EQ(grid.currentRow(), 0);
         EXPECT_EQ(grid.rowTexts(0), QStringList({"00000001", "COMERCIAL BOA VISTA 1 LTDA", "CAMPINAS", "SP",
                                                  "02/01/2010", "1,25", "Ativo"}));
+        for (const auto& [key, record] : {std::pair{Qt::Key_End, CustomerCount}, {Qt::Key_Home, 1}}) {
+            user.key(key);
+            EXPECT_EQ(user.focused(), "TXTCHAVE");
+            EXPECT_EQ(table.recordNumber(), unsigned(record));
+        }
         user.focus("GRID");
         user.key(Qt::Key_Down);
         EXPECT_EQ(table.recordNumber(), 2u);
