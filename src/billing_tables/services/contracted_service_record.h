@@ -8,6 +8,7 @@
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/work_scales.h"
 #include "finance/registers/currencies.h"
+#include "framework/state/state.h"
 
 // Its description is empty where that of the billing service holds.
 class TmanCONTASER : public DescribedRecord {
@@ -24,7 +25,7 @@ class TmanCONTASER : public DescribedRecord {
     QString& CODETCSER = code("CODETCSER", CONTAETC, tpinfDEPENDE);
     QString& CODCARSER = code("CODCARSER", FATURCAR, tpinfDEPENDE);
     QString& TURNOSER = text("TURNOSER", {.whenNew = "A"});
-    QString& TIPOSERSER = text("TIPOSERSER", {.whenNew = "S"});
+    QString& TIPOSERSER = text("TIPOSERSER", {.whenNew = znGERAL.issuesOnlyRentReceipts() ? "L" : "S"});
     QString& MUNPRESER = text("MUNPRESER");
     QDate& DATINISER = date("DATINISER");
     QDate& DATFINSER = date("DATFINSER");

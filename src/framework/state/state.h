@@ -102,6 +102,7 @@ struct TznGERAL {
     QString KVERSAOemUSOdoEXECUTAVEL_4() const { return KVERSAOemUSOdoEXECUTAVEL_7.left(4); }
     int KSISTEMLOG() const { return int(KznSISTEMAATUAL) + 10; }  // this module in the usage log
     bool isInSimples() const { return TIPOEMPSIM != "N"; }
+    bool issuesOnlyRentReceipts() const { return KISTEMRECIBOdeLOCACAO && !KISTEMNFdeSERVICO; }
     bool keepsBooks() const { return STR_I_LIVROS == defintCOM_INTEGRACAO_LOCAL; }  // in its own tables
     bool ESTA_LOGADO() const { return !CODIGOUSU.isEmpty() && CODIGOUSU != KUSUARIO_SEM_LOGIN; }
 };

@@ -116,7 +116,8 @@ class TFRMNOTPARGERACAONFeS : public Report {
     LineEdit& lastDay = single("TXTDIAULTVECTO", "Último Dia para seleção", *new LineEdit(2));
     TZNGETDATA& issueDate = single("TXTDATCONTPED", "Data da Emissão", *new TZNGETDATA);
     RadioGroup& kind =
-        choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"});
+        choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"},
+               znGERAL.issuesOnlyRentReceipts() ? 1 : 0);
     RadioGroup& generation = choice("RADTIPOdeGERACAO", "Tipo de Geração",
                                     {"Gravação dos Pedidos", "Prévia somente com Totais"}, 1);
     QCheckBox& listsServices =

@@ -49,7 +49,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
 
     void addKindOfDocument(Panel page) {
         if (isNew() && !(znGERAL.KISTEMRECIBOdeLOCACAO && znGERAL.KISTEMNFdeSERVICO)) {
-            m_order.campTIPOSERPED = znGERAL.KISTEMRECIBOdeLOCACAO ? "L" : "S";
+            m_order.campTIPOSERPED = znGERAL.issuesOnlyRentReceipts() ? "L" : "S";
             return;
         }
         RadioGroup& kind =

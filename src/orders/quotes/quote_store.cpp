@@ -223,6 +223,7 @@ TmanFATURCTV newQuote() {
     TmanFATURCTV quote;
     quote.DATSOLCTV = znGERAL.DATADIA;
     quote.HORSOLCTV = thisMinute();
+    if (znGERAL.issuesOnlyRentReceipts()) quote.TIPOSERCTV = "L";
     return quote;
 }
 

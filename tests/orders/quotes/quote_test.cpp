@@ -375,6 +375,18 @@ TEST_F(QuoteTest, GoodsAndServicesBecomeTwoOrdersWhichGoTogether) {
     EXPECT_EQ(quote.SITUACTV, "N");
 }
 
+TEST_F(QuoteTest, CompaniesThatIssueOnlyRentReceiptsQuoteRentals) {
+    znGERAL.KISTEMRECIBOdeLOCACAO = true;
+    for (const bool issuesServiceNotes : {true, false}) {
+        znGERAL.KISTEMNFdeSERVICO = issuesServiceNotes;
+        TmanFATURCTV quote = emptyQuote();
+        quoteService(quote, 1, 200, {"PALCO E TENDAS"});
+        quote = stored(quote);
+        ASSERT_TRUE(move(quote, "F"));
+    }
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED"), "S|4;L|0");
+}
+
 TEST_F(QuoteTest, AnOrderWithANoteNumberGoesWithItsQuoteOnlyAsItWouldByItself) {
     znGERAL.KNFEmAMBIENTE = "P";
     company.logIn("MARIA");
