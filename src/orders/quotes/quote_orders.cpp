@@ -1,5 +1,6 @@
 #include "orders/quotes/quote_orders.h"
 
+#include "framework/codes/code_tables.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
@@ -126,10 +127,11 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
 
 void INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(Order& order, const StoredQuote& quote) {
     REGISTRA("INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS");
-    order.campNOMENATPED = "Prestação de Serviço";
+    order.campTIPOSERPED = quote.TIPOSERCTV == "L" ? "L" : "S";
+    order.campNOMENATPED =
+        TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoTEXTO, order.campTIPOSERPED).toString();
     order.campCODSERPED = quote.CODSERCTV;
     order.campMUNPREPED = quote.MUNPRECTV;
-    order.campTIPOSERPED = quote.TIPOSERCTV == "L" ? "L" : "S";
     order.ALIQISSPED = quote.ALIQISSCTV;
     order.ALIQIRFPED = order.ALIQIRFPEDINF = quote.ALIQIRFCTV;
     if (quote.CONTEUDCTV != "S" && !quote.PREREFECTV.isEmpty())

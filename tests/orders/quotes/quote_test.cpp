@@ -384,7 +384,8 @@ TEST_F(QuoteTest, CompaniesThatIssueOnlyRentReceiptsQuoteRentals) {
         quote = stored(quote);
         ASSERT_TRUE(move(quote, "F"));
     }
-    EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED"), "S|4;L|0");
+    EXPECT_EQ(rows("FATURPED", "TIPOSERPED NOMENAT VALISSCPED"),
+              "S|Prestação de Serviço|4;L|Recibo de Locação|0");
 }
 
 TEST_F(QuoteTest, AnOrderWithANoteNumberGoesWithItsQuoteOnlyAsItWouldByItself) {
