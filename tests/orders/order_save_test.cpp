@@ -269,10 +269,12 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         if (message) user.answer(message);
         saved(order);
     }
-    company.add("ESTOQTRI", {{"CODIGOTRI", "200"}});
+    company.change("EMPREINS", {{"ESTADOINS", "MG"}});
+    for (const char* situation : {"200", "241"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     for (const auto& [situation, rate, message] :
          {std::tuple{"200", 4, ""},
           {"200", 12, "PARA OUTRO ESTADO É DE NO MÁXIMO 4%.\nProduto (CST): A7 (00)"},
+          {"241", 18, ""},  // a foreign book bears none
           {"000", 12, ""},
           {"000", 18, "PARA O ESTADO DO CLIENTE É DE NO MÁXIMO 12%.\nProduto (CST): A7 (00)"}}) {
         Order order = goodsOrder();

@@ -180,6 +180,11 @@ bool statesSubstitution(const Line& line, const QString& situation) {
            (line.PEM_ISSTRINFORMADO && QStringList{"90", "900"}.contains(situation));
 }
 
+// Books and other goods without ICMS have the rate of their classification all the same, until they are computed.
+bool bearsIcms(const Line& line) {
+    return line.PEM_ISICMSINFORMADO || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
+}
+
 bool isAboveImportedRate(const Line& line) {
     return isImportedOrigin(line.PEM_CSTICM_TAB_A()) && destinationOfCfop(line.PEM_CODFISPEM) == "2" &&
            line.PEM_ALIQICMPEM_AliquotaPropria > kInterstateRateOfImports;
@@ -207,6 +212,7 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
         if (statesSubstitution(line, situation) && line.PEM_CODCESTPEM.isEmpty()) withoutCest << product;
         if (isInSimples) continue;
         if (reliefs.contains(situation)) withoutBenefit << product;
+        if (!bearsIcms(line)) continue;
         if (isAboveImportedRate(line))
             aboveImportedRate << product;
         else if (highestRate != 0 && line.PEM_ALIQICMPEM_AliquotaPropria > highestRate)
