@@ -414,12 +414,13 @@ TEST_F(OrderFile, PeopleAreKnownHoweverTheirCityAndCpfAreWritten) {
                            lineWith({{1, "22C" + code}, {14, "7"}})};
     };
     company.add("CONTAMUN", {{"CIDADEMUN", "SAO PÁULO"}, {"ESTADOMUN", "PR"}});  // as "GOIANÁ" is no "GOIANA"
-    // The third one has the check digits of a CNPJ.
+    // The third one has the check digits of a CNPJ, and the digits of the last CNPJ are a CPF.
     readOrders(person("P1", "00052998224725", "São Paulo") + person("P2", "529.982.247-25", "SAO PAULO") +
-               person("P3", "00047823085909", "São Paulo") + person("P4", "000.123.456-01", "São Paulo"));
+               person("P3", "00047823085909", "São Paulo") + person("P4", "000.123.456-01", "São Paulo") +
+               person("P5", "AB04064C012330", "São Paulo"));
     EXPECT_THAT(rows("CONTACLI", "CODIGOCLI CGCCLI CIDADECLI").toStdString(),
                 testing::HasSubstr("P1|52998224725|SÃO PAULO;P2|52998224725|SÃO PAULO;"
-                                   "P3|47823085909|SÃO PAULO;P4|00012345601|SÃO PAULO"));
+                                   "P3|47823085909|SÃO PAULO;P4|00012345601|SÃO PAULO;P5|AB04064C012330|SÃO PAULO"));
 }
 
 TEST_F(OrderFile, NothingIsSoldOfWhatIsBlockedOrInactiveNorToWhomItIs) {

@@ -39,9 +39,10 @@ static QString withoutFilling(const QString& number) {
         return TzncnpjieTRATA::CGC_VALIDA(each, tpinfOBRIGATORIO, msgSEM_MENSAGEM);
     };
     const QString digits = EXTRAE_NUMEROS(number);
-    const QString cpf = digits.size() == 14 && digits.startsWith("000") ? digits.mid(3) : digits;
-    const bool hasFewBranches = digits.mid(8, 2) == "00";
-    return cpf.size() == 11 && (!isValid(number) || (!hasFewBranches && isValid(cpf))) ? cpf : number;
+    const bool isWide = digits.size() == 14 && digits.startsWith("000"),
+               hasManyBranches = isWide && digits.mid(8, 2) != "00";
+    const QString cpf = isWide ? digits.mid(3) : digits;
+    return cpf.size() == 11 && (!isValid(number) || (hasManyBranches && isValid(cpf))) ? cpf : number;
 }
 
 void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
