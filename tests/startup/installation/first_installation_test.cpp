@@ -62,15 +62,33 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
         if (cfops.text("NATUREFIS") == "Industrialização para outra empresa")
             EXPECT_EQ(ABREFLAG(flg11MOVESTFIS), "I") << "the work is in no stock, the material is";
     }
-    const auto movesStock = [&](const char* code) {
-        return cfops.seek(code) && ABREFLAG(flg11MOVESTFIS) != "N";
+    // What the notes of one deal bring into the stock together, and how often they charge for it.
+    struct Deal {
+        const char* notes;
+        int pieces, charges;
     };
-    for (const auto& [remittance, sale] : {std::pair{"5.904", "5.104"},
-                                           {"5.917", "5.113"},
-                                           {"6.917", "6.114"},
-                                           {"5.923", "5.119"},
-                                           {"5.924", "5.122"}})
-        EXPECT_NE(movesStock(remittance), movesStock(sale)) << sale << ": goods leave the stock once";
+    for (const auto& [notes, pieces, charges] : {Deal{"5.904 5.104", -1, 1},
+                                                 {"5.917 5.113", -1, 1},
+                                                 {"6.917 6.114", -1, 1},
+                                                 {"5.923 5.119", -1, 1},
+                                                 {"5.924 5.122", -1, 1},
+                                                 {"5.922 5.117", -1, 1},
+                                                 {"5.504 1.505 7.504", -1, 1},
+                                                 {"7.552", -1, 1},
+                                                 {"5.456", 0, 1},
+                                                 {"7.501 3.503", 0, 0},
+                                                 {"5.551 1.553", 0, 0},
+                                                 {"5.352 1.206", 0, 0}}) {
+        int moved = 0, charged = 0;
+        for (const QString& code : QString(notes).split(' ')) {
+            ASSERT_TRUE(cfops.seek(code));
+            const QString base = cfops.text("MATBASFFIS");
+            if (ABREFLAG(flg11MOVESTFIS) != "N") moved += code < "5" ? 1 : -1;
+            charged += (base == "+") - (base == "-");
+        }
+        EXPECT_EQ(moved, pieces) << notes;
+        EXPECT_EQ(charged, charges) << notes;
+    }
     EXPECT_TRUE(DMCONTAS.TBCONTABAN.seek("237"));
     EXPECT_TRUE(DMCONTAS.TBCONTATCO.seek("REC")) << "contracts can't be billed without";
     TdupLAYOUT tradeBill;
