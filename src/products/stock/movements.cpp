@@ -160,7 +160,10 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
     std::optional<Correction> correction;
     if (isStored && countsInBalances()) {
         correction = {TmanESTOQMOV::of(movements), averageAfterCorrection(movements, movement)};
-        if (!takeBackMovement(movements, products.number("CUSMEDENT"))) return false;
+        const bool staysInYear = isInStockPeriod(movement.DATCONTMOV);
+        if (!takeBackMovement(movements,
+                              staysInYear ? products.number("CUSMEDENT") : correction->averageCost))
+            return false;
     }
 
     ColumnValues values = columnsOf(movement, quotation);

@@ -99,7 +99,7 @@ TEST_F(StockMovements, AlteringTakesTheStoredMovementBackFirst) {
     EXPECT_EQ(product("A", "QTDEATU"), -5) << "beyond the fiscal year it no longer counts";
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "1", "01") && ESTOQMOV_EXCLUSAO("A", "2", "01") &&
                 ESTOQMOV_EXCLUSAO("A", "3", "01"));
-    expectWorth("A", 10, 12, 120);
+    expectWorth("A", 10, 10, 100);
     EXPECT_EQ(month({"A"}, "QTDEENT02") + month({"A"}, "QTDESAI01") + position({"A"}, "QTDEENT"), 0);
     EXPECT_EQ(movements(), QStringList());
 }
