@@ -381,15 +381,17 @@ TEST_F(OrderSave, LinesFollowACorrectedHeaderAndKeepTheirValue) {
     EXPECT_EQ(lines(), "5.101|53||100|1000;5.102|53||100|500");
 }
 
-TEST_F(OrderSave, ABookAmongOtherGoodsFollowsThemToAnotherState) {
-    for (const char* code : {"5.102LIVRO", "6.102LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
-    Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
+TEST_F(OrderSave, GoodsWithACfopOfTheirOwnFollowTheOthersToAnotherState) {
+    for (const char* code : {"5.102LIVRO", "6.118LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
+    for (const char* code : {"6.118", "5.910", "6.910"}) addCfop(code);
+    Order order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102LIVRO";
+    order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.910";
     order = saved(order);
     order.campCODCLIPED = "C2";
-    order.campCODFISPED1 = "6.102";
+    order.campCODFISPED1 = "6.118";
     saved(order);
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.102|50;6.102LIVRO|54");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50");
 }
 
 TEST_F(OrderSave, ServicesThatAreLeftWithoutTheirGoodsAreNoSaleOfGoods) {

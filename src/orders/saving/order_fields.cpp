@@ -227,8 +227,9 @@ void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, con
 
 QString cfopBeside(const QString& main, const QString& former, const QString& own) {
     if (own == former) return main;
-    const QString variant = main.left(5) + own.mid(5);
-    return own.left(5) == former.left(5) && LIVROFIS.seek({variant}) ? variant : own;
+    const int shared = own.left(5) == former.left(5) ? 5 : 1;
+    const QString follower = main.left(shared) + own.mid(shared);
+    return LIVROFIS.seek({follower}) ? follower : own;
 }
 
 static void followMainCfop(TmanFATURPED& order, const QString& former, Followers followers) {

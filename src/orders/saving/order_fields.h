@@ -72,8 +72,9 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service);
 // is proposed anew, what was typed stays.
 void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place);
 
-// What a line's own CFOP becomes when the main one of its document is no longer `former`. Variants of one code remain
-// variants: beside "6.102" a book of "5.102LIVRO" has "6.102LIVRO", if there is such a code.
+// What a line's own CFOP becomes when the main one of its document is no longer `former`, if there is such a code.
+// Variants of one code remain variants: beside "6.108" a book of "5.102LIVRO" has "6.108LIVRO". All others go to the same
+// destination: a gift of "5.910" has "6.910".
 QString cfopBeside(const QString& main, const QString& former, const QString& own);
 
 // Whoever corrects the main CFOP or the customer's purchase order of the header corrects them for the product
