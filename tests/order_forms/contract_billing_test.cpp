@@ -815,6 +815,7 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     addService("C1");
     change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});
     pending(serviceOrder(5000));
+    pending(goodsOrder({{"A7", 3}}));  // has no withholdings
     change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000153"}});
     znGERAL.TIPOEMPSIM = "M";
     change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
@@ -822,7 +823,7 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     pending(serviceOrder(10'000));
     znGERAL.TIPOEMPSIM = "N";
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100);
+    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 430);
     EXPECT_EQ(result.notes.size(), 3);
 }
 

@@ -148,7 +148,8 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     // An issued one has the taxes of its own note.
     if (!grouped.isIssuedOrCancelled() && isOfFormerRegime(grouped))
         return "GRAVADO ANTES DA MUDANÇA DO REGIME TRIBUTÁRIO";
-    if (!grouped.isIssuedOrCancelled() && grouped.campCLIRETPED == "N" && contractOrder.campCLIRETPED == "S")
+    if (!grouped.isIssuedOrCancelled() && !grouped.KTBPEDSERVICOS.isEmpty() && grouped.campCLIRETPED == "N" &&
+        contractOrder.campCLIRETPED == "S")
         return "GRAVADO QUANDO O CLIENTE AINDA NÃO TINHA CNPJ";
     // The city's web service takes services only, and the note would never leave.
     if (!grouped.KTBPEDPRODUTOS.isEmpty() && contractOrder.campTIPOSERPED == "S" &&
