@@ -217,6 +217,19 @@ bool lock(const QList<TmanFATURPED>& orders) {
            });
 }
 
+// Some see only by the city's refusal that they rent something. A receipt has a number of its own, and isn't sent.
+bool isRpsOfRental(const StoredOrder& stored, const TmanFATURPED& order) {
+    return stored.campCONTEUDPED == "S" && stored.campTIPOSERPED != "L" && order.campTIPOSERPED == "L" &&
+           stored.campNUMNFPED != 0;
+}
+
+bool forgetRps(TmanFATURPED& order) {
+    order.campNUMNFPED = order.campNUMLOTEPED = 0;
+    order.campGRANFEPED = "A";
+    order.campRECNFEPED.clear();
+    return writeOrderColumns(order, {"NUMNFPED", "NUMLOTEPED", "GRANFEPED", "RECNFEPED"});
+}
+
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.
 bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken) {
     const auto stored = order.asLoaded;
@@ -232,6 +245,7 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     if (!prepareReceivables(order, stored.get())) return false;
     if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
     return FATURPED_ATUALIZA1PARTE(order) &&
+           (!stored || !isRpsOfRental(*stored, order) || forgetRps(order)) &&
            (order.campPREREFEPED.isEmpty() || writeReceivables(order, stored.get())) &&
            (!entries.ISSUBSTITUI_ANTERIORES ||
             LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, entries.CHAVESIST, msgSEM_MENSAGEM)) &&

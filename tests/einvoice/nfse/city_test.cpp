@@ -322,6 +322,21 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
     EXPECT_EQ(Installation::count("CONTACOM"), 0);
 }
 
+TEST_F(CityTest, ARefusedServiceThatIsCorrectedIntoARentalIsNotSentAgain) {
+    settleIn(kFiorilli);
+    saved(serviceOrder(1500));
+    authority.next("nfse", {.status = 207});
+    send();
+    EXPECT_EQ(states(), "123|S|0|");
+    TmanFATURPED order = loaded(1);
+    order.campTIPOSERPED = "L";
+    user.answer("SE ELA FOR EMITIDA", "Sim");
+    saved(order);
+    EXPECT_EQ(states(), "0|A|0|");
+    EXPECT_HAS(send(), "PEDIDO PARA EMISSÃO DE RECIBO");
+    EXPECT_EQ(authority.requests("nfse").size(), 1);
+}
+
 TEST_F(CityTest, ATitleThatIsPaidDuringTheQuestionKeepsItsNote) {
     settleIn(kFiorilli);
     issuedRps(1500, 40);
