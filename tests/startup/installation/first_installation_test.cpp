@@ -68,6 +68,10 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
         int pieces, charges;
     };
     for (const auto& [notes, pieces, charges] : {Deal{"5.904 5.104", -1, 1},
+                                                 {"5.904 5.405", -1, 1},
+                                                 {"5.415 5.104", -1, 1},
+                                                 {"5.914 5.102", -1, 1},
+                                                 {"5.914 5.104", -1, 1},
                                                  {"5.917 5.113", -1, 1},
                                                  {"6.917 6.114", -1, 1},
                                                  {"5.923 5.119", -1, 1},
