@@ -226,6 +226,17 @@ TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedOrGotHisCnpjIsAltered
     EXPECT_TRUE(issueServiceOrder(order));
 }
 
+TEST_F(ServiceDocuments, ACnpjThatWithholdsNothingStopsNothing) {
+    znGERAL.TIPOEMPSIM = "M";
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});
+    TmanFATURPED order = serviceOrder(10'000);
+    proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
+    order = saved(order);
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000153"}});
+    EXPECT_TRUE(issueServiceOrder(order));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED VALLIQPED"), "S|10000");
+}
+
 TEST_F(ServiceDocuments, AnOrderThatAnotherStationHasIssuedDrawsNoNumber) {
     TmanFATURPED mine = saved(serviceOrder(100)), theirs = loaded(1);
     ASSERT_TRUE(issueServiceOrder(theirs));

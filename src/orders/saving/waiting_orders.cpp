@@ -63,13 +63,17 @@ bool isOfFormerRegime(const StoredOrder& order) {
 }
 
 // Whether its ISS would be another city's if it was altered today.
-static bool hasMovedToAnotherCity(const StoredOrder& order) {
-    TmanFATURPED today;
-    static_cast<StoredOrder&>(today) = order;
-    renewProposals(today);
+static bool hasMovedToAnotherCity(const StoredOrder& order, const StoredOrder& today) {
     const auto isTaxedIn = [&](const QString& place) { return isTaxedElsewhere(order.campCODSERPED, place); };
     return today.campMUNPREPED != order.campMUNPREPED && owesIss(order) &&
            (isTaxedIn(today.campMUNPREPED) || isTaxedIn(order.campMUNPREPED));
+}
+
+static bool withholdsAnything(const StoredOrder& order) {
+    return std::ranges::any_of(order.KTBPEDSERVICOS, [](const TTKTBPEMSERePRO& service) {
+        return std::ranges::any_of(kProposedWithholdings,
+                                   [&](const auto entersBase) { return service.*entersBase; });
+    });
 }
 
 // Persons withhold nothing, and what the city has stays as it was sent.
@@ -81,11 +85,14 @@ QString faultOfWaitingServices(const StoredOrder& order) {
     const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
     if (!former.isEmpty() && (former == "EX") != (state == "EX"))
         return tellMove(former, state) + " ALTERE-O E CONFIRA O ISS E AS RETENÇÕES.";
-    if (hasMovedToAnotherCity(order))
+    TmanFATURPED today;
+    static_cast<StoredOrder&>(today) = order;
+    renewProposals(today);
+    if (hasMovedToAnotherCity(order, today))
         return "O MUNICÍPIO DA PRESTAÇÃO MUDOU NO CADASTRO DO CLIENTE DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA O ISS.";
     const bool isWithheld = order.campVALLIQPED != order.campVALCONTPED;
     if (!order.campCLIRETPED.isEmpty() && order.campCLIRETPED != withholdingOfCustomer() &&
-        (isWithheld || withholdsTaxes()))
+        (isWithheld || (withholdsTaxes() && withholdsAnything(today))))
         return "O CLIENTE PASSOU A TER CNPJ, OU DEIXOU DE TER, DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
     if (!isOfFormerRegime(order) || !withholdsTaxes()) return {};
     return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
