@@ -138,7 +138,6 @@ TEST_F(Entries, OneThatAccountingHasTakenIsCorrectedInItsMonth) {
     }
 }
 
-// Batches that are typed have their own numbers.
 TEST_F(Entries, OneOfAClosedYearIsReversedInThisOne) {
     ASSERT_TRUE(post(sale(1, 100)) && post(sale(2, 70)));
     accounting.takeEntries();
@@ -152,6 +151,7 @@ TEST_F(Entries, OneOfAClosedYearIsReversedInThisOne) {
     EXPECT_EQ(rows("CONTBLOG", {"VALLANLOG"}), QStringList{"70"});
 }
 
+// Batches that are typed have their own numbers.
 TEST_F(Entries, OneThatWasTypedUnderTheKeyOfAWaitingOneStays) {
     ASSERT_TRUE(post(sale(1, 100)));
     Table month(CONTBLXX_ARQUIVO(3));
