@@ -33,10 +33,9 @@ struct BilledNote {
 };
 using BilledNotes = QList<BilledNote>;
 
-// Of the tag by customer and kind the filter reads this customer's range alone.
+// The filter reads this customer's range alone.
 void addBilledNotes(BilledNotes& notes, TcadARQUIVO table, const QString& customer) {
-    const auto record = tableOfOrders(table).newCursor();
-    record->setTag(table == cadFATURPED ? "FATURPED2" : "FATURHPE5");
+    const auto record = cursorByCustomer(table);
     record->setFilter("CODCLIPED = " + Table::quoted(customer) +
                       " AND EMITENFPED = 'S' AND SITUAPED = 'S' AND MATBASFATP = '+'");
     for (bool found = record->first(); found; found = record->next())

@@ -228,8 +228,8 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
 // Whether an order of the month that stands has the current service, or one alike.
 bool ContractBilling::hasItemOfItsKind(const TmanFATURPED& place) const {
     const QString& code = place.campCODCLIPED;
-    for (const auto& [table, tag] : {std::pair{cadFATURPED, "FATURPED2"}, {cadFATURHPE, "FATURHPE5"}}) {
-        const auto order = cursorBy(tableOfOrders(table), tag);
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto order = cursorByCustomer(table);
         for (bool found = order->seek(code, "S");
              found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
              found = order->next())

@@ -74,7 +74,7 @@ bool isDue(const Cursor& order, const QString& month) {
 // Those of the customer's orders for contract billing that meet a condition.
 QList<int> numbersOf(const QString& customer, const std::function<bool(const Cursor&)>& isWanted,
                      TcadARQUIVO table = cadFATURPED) {
-    const auto order = cursorBy(tableOfOrders(table), table == cadFATURPED ? "FATURPED2" : "FATURHPE5");
+    const auto order = cursorByCustomer(table);
     QList<int> numbers;
     for (bool found = order->seek(customer, "M");
          found && order->text("CODCLIPED") == customer && order->text("EMITENFPED") == "M";

@@ -91,10 +91,9 @@ bool cancelQuoteMadeInto(const StoredOrder& order) {
 bool isLastOrderOfQuote(const StoredOrder& order) {
     QSet<QString> customers{order.campCODCLIPED};
     if (seekQuote(order.campNUMCOTPED)) customers << DMFATURA.TBFATURCTV.text("CODCLICTV");
-    for (const auto& [table, tag] :
-         {std::pair{&DMFATURA.TBFATURPED, "FATURPED2"}, {&DMFATURA.TBFATURHPE, "FATURHPE5"}}) {
-        const OpenTables opened(*table);
-        const auto other = cursorBy(*table, tag);
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const OpenTables opened(tableOfOrders(table));
+        const auto other = cursorByCustomer(table);
         for (const QString& customer : std::as_const(customers))
             for (bool found = other->seek(customer); found && other->text("CODCLIPED") == customer;
                  found = other->next())

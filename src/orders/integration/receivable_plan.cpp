@@ -9,6 +9,7 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/record/order_stages.h"
+#include "orders/record/order_store.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;
 
@@ -82,10 +83,9 @@ QStringList referencesFor(const TmanFATURPED& order, const QStringList& own) {
 
 // Those of the customer that have a typed reference, with their records.
 void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
-    for (const auto& [table, tag] :
-         {std::pair(&DMFATURA.TBFATURPED, "FATURPED2"), {&DMFATURA.TBFATURHPE, "FATURHPE5"}}) {
-        if (!table->isOpen()) continue;
-        const auto other = cursorBy(*table, tag);
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        if (!tableOfOrders(table).isOpen()) continue;
+        const auto other = cursorByCustomer(table);
         for (bool found = other->seek(order.campCODCLIPED);
              found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next())
             if (other->integer("NUMEROPED") != order.campNUMEROPED && !other->isEmpty("PREREFEPED") &&

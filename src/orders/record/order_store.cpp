@@ -23,6 +23,10 @@ Table& tableOfOrders(TcadARQUIVO which) {
     return which == cadFATURHPE ? DMFATURA.TBFATURHPE : DMFATURA.TBFATURPED;
 }
 
+std::unique_ptr<Cursor> cursorByCustomer(TcadARQUIVO which) {
+    return cursorBy(tableOfOrders(which), which == cadFATURHPE ? "FATURHPE5" : "FATURPED2");
+}
+
 bool seekOrder(Table& orders, int number) {
     return seekByKey(orders, {number});
 }

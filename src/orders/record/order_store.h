@@ -10,6 +10,8 @@ class Cursor;
 class Table;
 
 Table& tableOfOrders(TcadARQUIVO which);  // the orders or their history
+// In the order of CODCLIPED and EMITENFPED.
+std::unique_ptr<Cursor> cursorByCustomer(TcadARQUIVO which);
 
 // fmINCLUSAO: a new order, which keeps a few values of the one before. Any other mode loads the current
 // record of the orders, whole; fmDUPLICACAO as the model of a new one.

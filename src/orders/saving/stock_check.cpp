@@ -10,6 +10,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
 #include "products/stock/deposits.h"
 
 static bool isCheckOn() {
@@ -46,7 +47,7 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
 // hold of these is counted.
 static double heldByOtherOrders(const StockPosition& position, int exceptOrder) {
     double held = 0;
-    const auto order = cursorBy(DMFATURA.TBFATURPED, "FATURPED2");
+    const auto order = cursorByCustomer(cadFATURPED);
     for (bool found = order->seek(position.possessor);
          found && order->text("CODCLIPED") == position.possessor; found = order->next()) {
         const int number = order->integer("NUMEROPED");
