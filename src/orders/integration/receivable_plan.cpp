@@ -207,10 +207,14 @@ QStringList receivablesOf(const StoredOrder& order) {
     return references;
 }
 
+double takenFromAdvance(const StoredOrder& order) {
+    double taken = 0;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) taken += instalment.PAR_VALADIPAR;
+    return cents(taken);
+}
+
 bool isCharged(const StoredOrder& order) {
-    return !receivablesOf(order).isEmpty() ||
-           std::ranges::any_of(order.KTBFATURA,
-                               [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
+    return !receivablesOf(order).isEmpty() || takenFromAdvance(order) != 0;
 }
 
 bool FoundTitle::isOpen() const {
@@ -236,10 +240,9 @@ FoundTitle findTitle(const QString& customer, const QString& reference) {
 }
 
 QString advanceOf(const StoredOrder& order) {
-    const bool wasPaid = std::ranges::any_of(
-        order.KTBFATURA, [](const TKTBFATURA& each) { return each.PAR_VALADIPAR != 0; });
-    return wasPaid ? referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED)
-                   : QString();
+    return takenFromAdvance(order) == 0
+               ? QString()
+               : referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
 }
 
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {

@@ -52,7 +52,9 @@ bool isAdvance(const TmanFATURPED& order, const FoundTitle& title);
 // What the customer has paid under the order's typed reference, and other orders have not used up.
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
 
-// The title that a stored order was paid with in advance; empty: there was none.
+// What of a stored order was paid in advance.
+double takenFromAdvance(const StoredOrder& order);
+// The title with which it was; empty: there was none.
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);

@@ -460,14 +460,9 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
 }
 
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
-    const auto taken = [](const StoredOrder& each) {
-        double sum = 0;
-        for (const TKTBFATURA& instalment : each.KTBFATURA) sum += instalment.PAR_VALADIPAR;
-        return FLOAT_ROUND(sum, 2);
-    };
     const QString advance = advanceOf(before);
     const bool isKept = advanceOf(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
-    if (advance.isEmpty() || (isKept && taken(order) >= taken(before))) return;
+    if (advance.isEmpty() || (isKept && takenFromAdvance(order) >= takenFromAdvance(before))) return;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return;
     const Position place(DMFATURA.TBFATURPED);
@@ -475,7 +470,7 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
         TmanFATURPED other;
         if (!loadOrder(other, number)) continue;
         const QStringList own = receivablesOf(other);
-        const bool isRelieved = !own.isEmpty() && paidInAdvance(other, own) > taken(other);
+        const bool isRelieved = !own.isEmpty() && paidInAdvance(other, own) > takenFromAdvance(other);
         if (!isRelieved || !mayDifferFromBank(other, own)) continue;
         const auto stored = other.asLoaded;
         std::ignore = allOrNothing([&] {
