@@ -619,6 +619,7 @@ TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
     extra.campMUNPREPED = "CURIT";
     const int numbers[] = {saved(extra).campNUMEROPED, 8'000'001, 8'000'002};
     bill(runOf("01/2024"));
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";  // it had none before
     znGERAL.DATADIA = QDate(2024, 2, 1);
     const auto places = [&] {
         QStringList found;

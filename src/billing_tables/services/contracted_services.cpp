@@ -165,6 +165,11 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
         visit(*service);
 }
 
+bool wasBilledByThisCompany(const Cursor& service) {
+    const QString company = ABREFLAG(service, flg18a19EMPPEDSER);
+    return company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+}
+
 bool isSequenceShared() {
     const int sequence = services.integer("NUMSEQSER");
     int holders = 0;

@@ -75,6 +75,8 @@ double costInReais(const QString& month, int months = 1);
 
 // Visits the services of a customer, without moving the table.
 void forEachServiceOf(const QString& customer, const std::function<void(const Cursor& service)>& visit);
+// Whether the service was billed last by this company, which may have had no code yet.
+bool wasBilledByThisCompany(const Cursor& service);
 
 // Services keep their description lines under customer and sequence. Whether another one has the same.
 bool isSequenceShared();

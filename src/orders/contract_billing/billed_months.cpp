@@ -67,8 +67,7 @@ Due BilledMonths::dueIn(const QDate& month) const {
 }
 
 std::optional<bool> BilledMonths::hasLostItsOrder() {
-    const QString company = ABREFLAG(flg18a19EMPPEDSER);
-    if (!company.isEmpty() && company != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return {};
+    if (!wasBilledByThisCompany(services)) return {};
     const int number = ABREFLAG(flg09a15ULTPEDSER).toInt();
     const Table* order = number != 0 ? tableWithOrder(number) : nullptr;
     return number != 0 && (!order || isCancelledOrder(*order));
@@ -131,13 +130,11 @@ bool BilledMonths::forget(const StoredOrder& lost) {
                });
     };
     forEachServiceOf(lost.campCODCLIPED, [&](const Cursor& service) {
-        const QString company = ABREFLAG(service, flg18a19EMPPEDSER);
         const QDate billed = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
         const bool isOfOrder = ABREFLAG(service, flg09a15ULTPEDSER).toInt() == lost.campNUMEROPED
                                    ? billed == month
                                    : billed >= month && billed < nextBill && hasForgottenItsOrder(service);
-        const bool isLost =
-            isOfOrder && (company.isEmpty() || company == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+        const bool isLost = isOfOrder && wasBilledByThisCompany(service);
         if (isLost) ofOrder << service.recordNumber();
         QDate& last = latest[service.text("TIPOSERSER")];
         last = qMax(last, isLost ? before : billed);

@@ -300,8 +300,7 @@ bool isServedIn(const QString& municipality) {
 QString placeOfContractOrder(int number) {
     QString place;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
-        if (ABREFLAG(service, flg09a15ULTPEDSER).toInt() == number &&
-            ABREFLAG(service, flg18a19EMPPEDSER) == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)
+        if (ABREFLAG(service, flg09a15ULTPEDSER).toInt() == number && wasBilledByThisCompany(service))
             place = placeUnderContract(service);
     });
     return place;
