@@ -62,19 +62,14 @@ static TKTBENDERECO extraAddressIn(const Cursor& record) {
     return address;
 }
 
-static QString withNumber(const TKTBENDERECO& address, int length) {
-    if (address.END_NUMERO.isEmpty()) return address.END_ENDERECO;
-    QString number = address.END_NUMERO;
-    if (!address.END_COMPLEMENTO.isEmpty()) number += " " + address.END_COMPLEMENTO;
-    const qsizetype room = qMax(0, length - 1 - number.size());
-    return address.END_ENDERECO.left(room).trimmed() + "," + number;
-}
-
 QString TKTBENDERECO::END_ENDCOMPLETO40() const {
-    return withNumber(*this, 40);
+    return END_ENDCOMPLETOxx(40);
 }
 QString TKTBENDERECO::END_ENDCOMPLETOxx(int length) const {
-    return withNumber(*this, length);
+    if (END_NUMERO.isEmpty()) return END_ENDERECO;
+    const QString number = END_NUMERO + (END_COMPLEMENTO.isEmpty() ? "" : " " + END_COMPLEMENTO);
+    const qsizetype room = qMax(0, length - 1 - number.size());
+    return END_ENDERECO.left(room).trimmed() + "," + number;
 }
 
 // Texts, which lie in pieces in the columns of addresses
