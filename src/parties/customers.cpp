@@ -205,9 +205,8 @@ bool TEM_CREDITOparaFATURAMENTO(double amount) {
     if (amount > 0)
         message +=
             line("Este faturamento: ", amount) + line("Crédito final ultrapassado: ", available - amount);
-    if (SIM_NAO(message, "Libera Cliente para continuar processamento ?")) return true;
-    KMENS_GERAL = message;
-    return false;
+    return SIM_NAO(message, "Libera Cliente para continuar processamento ?") ||
+           MENS_DBSEEK(message, msgSEM_MENSAGEM);
 }
 
 void CLIENTE_MARCARouDESMARCAR(const QString& code, const QString& option) {
