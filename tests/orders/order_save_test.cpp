@@ -6,7 +6,6 @@
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
-#include "framework/ui/messages.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/grouped_orders.h"

@@ -7,7 +7,6 @@
 #include "framework/text/texts.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/rest_of_shares.h"
-#include "platform/files/ansi_text.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
 

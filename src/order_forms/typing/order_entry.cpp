@@ -25,7 +25,6 @@
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
-#include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "framework/ui/messages.h"
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/order_form.h"
-#include "order_forms/typing/typed_product.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/record/order_store.h"

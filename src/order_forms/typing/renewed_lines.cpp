@@ -1,6 +1,5 @@
 #include "order_forms/typing/renewed_lines.h"
 
-#include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_fields.h"

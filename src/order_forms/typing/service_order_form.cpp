@@ -4,7 +4,6 @@
 #include "framework/state/trace.h"
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/order_form.h"
-#include "orders/saving/order_fields.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"

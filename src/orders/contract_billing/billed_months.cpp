@@ -6,7 +6,6 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
-#include "orders/contract_billing/service_items.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"

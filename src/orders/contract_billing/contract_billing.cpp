@@ -19,7 +19,7 @@
 #include "orders/contract_billing/service_items.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
-#include "orders/integration/receivables.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"

@@ -13,7 +13,6 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
-#include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"

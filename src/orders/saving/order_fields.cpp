@@ -16,7 +16,6 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
-#include "orders/saving/order_checks.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"

@@ -2,7 +2,6 @@
 
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
-#include "framework/tables/records.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/order_fields.h"

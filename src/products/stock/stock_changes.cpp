@@ -15,7 +15,6 @@
 #include "platform/tables/change_group.h"
 #include "products/catalogue/products.h"
 #include "products/stock/average_cost.h"
-#include "products/stock/movement_origins.h"
 #include "products/stock/movements.h"
 #include "products/stock/numbered_movements.h"
 

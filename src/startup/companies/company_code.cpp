@@ -15,7 +15,6 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
-#include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "orders/integration/receivables.h"
 #include "platform/files/file_operations.h"

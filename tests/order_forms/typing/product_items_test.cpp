@@ -1,4 +1,3 @@
-#include "platform/ui/controls.h"
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
 

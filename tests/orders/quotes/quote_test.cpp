@@ -2,7 +2,6 @@
 #include "billing_tables/payment_conditions.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
-#include "framework/ui/messages.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"

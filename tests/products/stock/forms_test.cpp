@@ -1,4 +1,3 @@
-#include "company/tax_data.h"
 #include "finance/commitments/document_payables.h"
 #include "framework/state/ini.h"
 #include "framework/tables/opening.h"

@@ -14,7 +14,6 @@
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/fiscal_book.h"

@@ -6,7 +6,6 @@
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
 #include "framework/state/session_end.h"
-#include "framework/tables/catalogue.h"
 #include "orders/integration/order_locks.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"

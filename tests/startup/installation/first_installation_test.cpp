@@ -14,7 +14,6 @@
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
-#include "framework/tables/delivered_records.h"
 #include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
