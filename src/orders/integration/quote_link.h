@@ -11,9 +11,9 @@ enum class Delivery { Add, TakeBack };
 [[nodiscard]] bool CANCELAMENTOdaCOTACAOdeVENDA(int quote);
 // The same for a quote whose order goes: it stays as long as another one stands.
 [[nodiscard]] bool cancelQuoteWithLastOrder(const StoredOrder& order);
-bool isLastOrderOfQuote(const StoredOrder& order);
 // The same where the user has not said so: an order that was only typed for a quote leaves it open for the next one.
 [[nodiscard]] bool cancelQuoteMadeInto(const StoredOrder& order);
+bool isLastOrderOfQuote(const StoredOrder& order);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what
 // follows from that ("NÃO PODERÁ SER ALTERADA."); empty when it can be changed.

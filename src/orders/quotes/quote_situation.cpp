@@ -176,6 +176,7 @@ bool areInStock(const Orders& orders) {
                                    [&](const auto& line) { return hasStockFor(order, line); });
     });
 }
+
 // Under their locks: another station may have sold them while the user was asked something.
 bool areStillInStock(const Orders& orders) {
     return std::ranges::all_of(
