@@ -2,24 +2,13 @@
 #pragma once
 
 #include "framework/reports/report.h"
-#include "framework/text/numbers.h"
 #include "orders/order_history.h"
 #include "orders/order_scan.h"
-#include "orders/record/order_flags.h"
 
 // Whether a note belongs to the current account that the user has typed; all do when he has typed none.
 inline bool isOfAccount(const Table& note, const QLineEdit& account) {
     const QString code = account.text().trimmed();
     return code.isEmpty() || code == note.text("CODCCCPED");
-}
-
-// What is given away beside goods that are sold is no sale, as it is none in a note of its own.
-inline bool isSold(const Table& item) {
-    return ABREFLAG(item, flg16SEMCOBRANCA) != "S";
-}
-// What an item was sold for: nobody pays the discount that was typed for it.
-inline double soldValueOf(const Table& item) {
-    return FLOAT_ROUND(item.number("VALITEPEM") - item.number("VALDCOMPEM"), 2);
 }
 
 // For Report::forEach: the issued notes that count as billing, with a day of the period in this column.

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "framework/tables/data_modules.h"
+#include "framework/text/numbers.h"
+#include "orders/record/order_flags.h"
 #include "platform/tables/steady_records.h"
 
 // Calls `use` with the items table, which is open, on each item of this kind (see PEM_TIPODOCPEM).
@@ -13,4 +15,13 @@ void forEachItem(int document, const QString& kind, Use use) {
          found && items.integer("NUMPEDPEM") == document && items.text("TIPODOCPEM") == kind;
          found = items.next())
         use(std::as_const(items));
+}
+
+// What is given away beside goods that are sold is no sale, as it is none in a note of its own.
+inline bool isSold(const Table& item) {
+    return ABREFLAG(item, flg16SEMCOBRANCA) != "S";
+}
+// What an item was sold for: nobody pays the discount that was typed for it.
+inline double soldValueOf(const Table& item) {
+    return FLOAT_ROUND(item.number("VALITEPEM") - item.number("VALDCOMPEM"), 2);
 }

@@ -3,7 +3,7 @@
 #include "framework/reports/report_totals.h"
 #include "framework/reports/text_report.h"
 #include "framework/text/numbers.h"
-#include "orders/billed_notes.h"
+#include "orders/record/item_scan.h"
 
 SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
     : noteNumber(note.integer("NUMNFPED")),
