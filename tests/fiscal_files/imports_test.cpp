@@ -351,8 +351,7 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
 }
 
 TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
-    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
-    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 3}});
+    limitStock(3);
     readOrders({order("A"), product("A"), order("B"), product("B")});
     expectListed({"Saldo após faturamento: -1,000 - Pedido: B", "Considerados.......: 1"});
 

@@ -1,5 +1,6 @@
 #include "support/order_company.h"
 
+#include "billing_tables/billing_parameters.h"
 #include "framework/state/folders.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
@@ -96,4 +97,13 @@ void OrderCompany::moveToHistory(int number) {
     for (const Column& column : orders.columns()) history.set(column.name, orders.value(column.name));
     history.post();
     EXPECT_TRUE(FATURPED_EXCMESMO(fmTRANSFERENCIA));
+}
+
+void OrderCompany::limitStock(double quantity, const Installation::Values& more) {
+    Installation::add("ESTOQDEP", Installation::Values{{"CODMATDEP", "A7"},
+                                                       {"CODTDEDEP", "01"},
+                                                       {"CODPOSDEP", "E"},
+                                                       {"QTDEATU", quantity}} +
+                                      more);
+    EXPECT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
 }

@@ -20,4 +20,7 @@ struct OrderCompany : TradingCompany {
     // Issues it today, as its issuer would.
     static TmanFATURPED issued(TmanFATURPED order, int noteNumber);
     static void moveToHistory(int number);
+
+    // So many pieces of A7 are in the deposit, and no more can be sold.
+    static void limitStock(double quantity, const Installation::Values& more = {});
 };

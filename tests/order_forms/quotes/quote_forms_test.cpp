@@ -326,8 +326,7 @@ TEST_F(QuoteFormsTest, NothingIsReservedAfterwardsWithoutStock) {
 }
 
 TEST_F(QuoteFormsTest, WhatAnotherStationSellsMeanwhileIsNotReserved) {
-    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
-    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    limitStock(5);
     TmanFATURCTV quote = mixedQuote();
     quote.ISFAZRESCTV = true;
     stored(quote);

@@ -338,10 +338,7 @@ TEST_F(ProductItems, StockCountsWhatTheOrderHoldsAsAvailable) {
 TEST_F(ProductItems, WhatAQuoteHoldsIsThereForTheOrdersThatDeliverIt) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
     company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
-    company.add(
-        "ESTOQDEP",
-        {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 10}, {"QTDEJACOT", -10}});
-    set(flg13QTDNAODIS, "B");
+    limitStock(10, {{"QTDEJACOT", -10}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         inItems([&] {
@@ -368,8 +365,7 @@ TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder)
     saved(order);
     saved(goodsOrder({{"M3", 2}}));
     change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 1}});  // less than the order holds
-    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 8}});
-    set(flg13QTDNAODIS, "B");
+    limitStock(8);
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODFISPED1", "5102");
         saved(goodsOrder({{"A7", 5}}));  // at another station
@@ -383,8 +379,7 @@ TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder)
 TEST_F(ProductItems, WhatAnotherStationSellsDuringAQuestionIsRefusedWithTheOrder) {
     accounting.addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "ICMS NF %", true);
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
-    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 8}});
-    set(flg13QTDNAODIS, "B");
+    limitStock(8);
     EXPECT_FALSE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         typeItems("A7||8||");

@@ -196,13 +196,7 @@ TEST_F(QuoteTest, AShortageCountsWhatTheQuoteHoldsAlready) {
 }
 
 TEST_F(QuoteTest, WhatWasNotReservedIsNotHeldAndTheOthersReservationsAreTold) {
-    company.add("ESTOQDEP", {{"CODMATDEP", "A7"},
-                             {"CODTDEDEP", "01"},
-                             {"CODPOSDEP", "E"},
-                             {"QTDEATU", 7},
-                             {"QTDEPED", -1},
-                             {"QTDEJACOT", -1}});
-    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    limitStock(7, {{"QTDEPED", -1}, {"QTDEJACOT", -1}});
     for (const bool reserved : {false, true}) {
         TmanFATURCTV quote = emptyQuote();
         quote.ISFAZRESCTV = reserved;
@@ -219,8 +213,7 @@ TEST_F(QuoteTest, WhatWasNotReservedIsNotHeldAndTheOthersReservationsAreTold) {
 }
 
 TEST_F(QuoteTest, ALowerQuantityNeedsNoStockBesideAWaitingDelivery) {
-    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 10}});
-    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    limitStock(10);
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
@@ -263,10 +256,7 @@ TEST_F(QuoteTest, OnlyWhatIsInStockOrWasReservedOrProducedIsBilled) {
 
 TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
     change("ESTOQMAT", {"A7"}, {{"QTDEANT", 10}, {"QTDEATU", 10}});
-    company.add(
-        "ESTOQDEP",
-        {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEANT", 10}, {"QTDEATU", 10}});
-    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    limitStock(10, {{"QTDEANT", 10}});
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
@@ -290,8 +280,7 @@ TEST_F(QuoteTest, WhatAnotherStationSellsDuringAQuestionIsNotBilled) {
     accounting.addEventLine("VENDA", "ICMOP", Accounting::taxes, Accounting::taxesDue, "ICMS NF %", true);
     company.open();
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
-    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 3}});
-    ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
+    limitStock(3);
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 3);
     quote = stored(quote);
