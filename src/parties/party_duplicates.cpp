@@ -39,7 +39,7 @@ TckpCONTACLIeCONTAFOR::Findings TckpCONTACLIeCONTAFOR::listNumbers(const Registe
     for (bool found = table.first(); found && !bar.RECUPERA_FLAGINTERROMPE(); found = table.next()) {
         bar.SO_CONTA();
         const QString number = table.text(numbers.column);
-        if (VERIFICAseEhDIGITO(number) && number == previousNumber) {
+        if (!EXTRAE_NUMEROS(number).isEmpty() && number == previousNumber) {
             list(previousCode, numbers.repeated);
             ++findings.repeated;
         }

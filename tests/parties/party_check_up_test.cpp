@@ -80,8 +80,11 @@ TEST_F(PartyCheckUp, CorrectsAddressesAndRemovesWhatBelongsToNobody) {
 }
 
 TEST_F(PartyCheckUp, ListsWhoSharesADocument) {
-    for (const char* code : {"F1", "F2", "F3"})
-        company.add("CONTAFOR", {{"CODIGOFOR", code}, {"CGCFOR", "11222333000181"}, {"INSCRFOR", "ISENTO"}});
+    for (const auto& [code, cnpj] : {std::pair{"F1", "11222333000181"},
+                                     {"F2", "11222333000181"},
+                                     {"F3", "AB1C345D000149"},
+                                     {"F6", "AB1C345D000149"}})
+        company.add("CONTAFOR", {{"CODIGOFOR", code}, {"CGCFOR", cnpj}, {"INSCRFOR", "ISENTO"}});
     company.add("CONTAFOR", {{"CODIGOFOR", "F4"}, {"CGCFOR", "ISENTO"}, {"INSCRFOR", "ISENTO"}});
     company.add("CONTAFOR", {{"CODIGOFOR", "F5"}, {"INSCRFOR", "ISENTO"}});
     const QString text = report([] { TckpCONTAFOR().FORNECEDOR_DUPLICIDADEdoCNPJ(); });
