@@ -13,6 +13,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/order_values.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/texts/order_remarks.h"
 #include "orders/texts/text_lines.h"
@@ -52,7 +53,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_W_VALORES_TOTAISdaNFe() {
     amount("vIPIDevol", m_order.VDEVIPIPED);
     amount("vPIS", pis);
     amount("vCOFINS", cofins);
-    amount("vOutro", m_order.campVALOUTPED);
+    amount("vOutro", m_order.campVALOUTPED + chargedAtCustoms(m_order));
     amount("vNF", m_order.campVALCONTPED);
     optionalAmount("vTotTrib", m_order.TRIBTOTPED);
 }

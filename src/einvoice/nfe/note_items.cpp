@@ -7,6 +7,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
+#include "orders/calculation/order_values.h"
 #include "orders/texts/text_lines.h"
 #include "products/catalogue/related_codes.h"
 #include "products/fiscal/cfop.h"
@@ -81,7 +82,7 @@ void TxmldePRODUTOS::quantities(const Line& line, const QString& barCode) {
     optionalAmount("vFrete", line.PEM_VALFRETPEM);
     optionalAmount("vSeg", line.PEM_VALSEGUPEM);
     optionalAmount("vDesc", line.PEM_VALDESCPEM - reliefOf(line));
-    optionalAmount("vOutro", line.PEM_VALOUTRPEM);
+    optionalAmount("vOutro", line.PEM_VALOUTRPEM + chargedAtCustoms(m_order, line));
     tag("indTot", "1");
 }
 
@@ -169,6 +170,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     amount("vProd", unitValue);
     tag("cEANTrib", noBarCode);
     unit("Trib");
+    optionalAmount("vOutro", chargedAtCustoms(m_order));
     tag("indTot", "1");
     FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(1, 1, "COMPLEMENTAR");
     complementaryTaxes();

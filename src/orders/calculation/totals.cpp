@@ -11,10 +11,7 @@ using Line = TTKTBPEMSERePRO;
 double totalOfNote(const TmanFATURPED& order) {
     double total = order.valueOfGoods() + order.VALIPIPED + order.VDEVIPIPED + order.campVALSERPED +
                    order.campDESPACEPED + order.campVALSTRPED - order.campVALDESCPED;
-    if (order.KIS_NFdeIMPORTACAO) {
-        total += order.VALPISCPED + order.VALFINCPED + order.campVALSISCOMP + order.campVALIMPIMPP;
-        if (order.campISSOMICMTOT) total += order.campVALICMPED;
-    }
+    if (order.KIS_NFdeIMPORTACAO) total += order.campVALIMPIMPP + chargedAtCustoms(order);
     return cents(total);
 }
 
@@ -51,10 +48,7 @@ double totalOfLine(const TmanFATURPED& order, const Line& line) {
     double total = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM +
                    line.PEM_TOTALdeACESSORIAS() - line.PEM_VALDESCPEM;
     if (!wasWithheldEarlier(order, line)) total += cents(line.PEM_VALSTRPEM);
-    if (order.KIS_NFdeIMPORTACAO) {
-        total += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
-        if (order.campISSOMICMTOT) total += line.PEM_VALICMPEM;
-    }
+    if (order.KIS_NFdeIMPORTACAO) total += line.PEM_VALIMPIMPM + chargedAtCustoms(order, line);
     return cents(total);
 }
 
@@ -108,6 +102,18 @@ void INT_CALCULA_TOTALdaCARGA_TRIBUTARIAdoPEDIDO(TmanFATURPED& order, const Prod
 }
 
 }  // namespace
+
+double chargedAtCustoms(const TmanFATURPED& order) {
+    if (!order.KIS_NFdeIMPORTACAO) return 0;
+    return order.VALPISCPED + order.VALFINCPED + order.campVALSISCOMP +
+           (order.campISSOMICMTOT ? order.campVALICMPED : 0);
+}
+
+double chargedAtCustoms(const TmanFATURPED& order, const Line& line) {
+    if (!order.KIS_NFdeIMPORTACAO) return 0;
+    return line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM +
+           (order.campISSOMICMTOT ? line.PEM_VALICMPEM : 0);
+}
 
 void CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(TmanFATURPED& order, const OrderRates& rates) {
     REGISTRA("CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL");

@@ -119,8 +119,7 @@ def totals(note):
             yield 652, "relief without indDeduzDeson"
         if text(item, "indDeduzDeson") == "1":
             value -= add(item, "vICMSDeson")
-    is_import = text(note, "CFOP").startswith("3")  # its total holds further taxes
-    if add(note, "vNF") != value and not is_import:
+    if add(note, "vNF") != value:
         yield 610, f"vNF is {text(note, 'vNF')}, its parts are {value}"
 
 
