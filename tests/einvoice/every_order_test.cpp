@@ -110,7 +110,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"6.110", "V", "+", "040", "52", "06", "300"}, {"7.102", "V", "+", "041", "54", "08", "300"},
             {"3.102", "C", "N", "100", "00", "50", "900"}, {"5.929", "V", "+", "000", "50", "01", "102"},
             {"5.120", "V", "+", "020", "50", "07", "102"}, {"6.910", "O", "N", "000", "50", "01", "900"},
-            {"7.501", "V", "+", "041", "54", "08", "300"}};
+            {"7.501", "V", "+", "041", "54", "08", "300"}, {"6.202", "D", "N", "000", "53", "49", "900"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -520,6 +520,18 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst)
     send();
     EXPECT_EQ(authority.authorised().size(), 2) << m_report.toStdString();
     EXPECT_EQ(rows("FATURPED", "NUMEROPED VICMUFDPED"), "1|0;2|8.8");
+}
+
+TEST_F(EveryOrder, ThatGoesBackToAnotherStateHasTheRateOfItsPurchase) {
+    settleIn("RN", "NATAL", "2408102");
+    expectAuthorised({{"typed as a return", "C2", "6.202", returning(suppliersKey), "<pICMS>7.00<"}});
+    const int number = save({"typed as a sale", "C2", "6.102"});
+    EXPECT_EQ(rows("FATURPED", "VALICMPED").section(';', 1), "12");
+    const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
+    Order order = loaded(number);
+    order.campCODFISPED1 = "6.202";
+    returning(suppliersKey)(order);
+    EXPECT_EQ(saved(order).campVALICMPED, 7);
 }
 
 TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {

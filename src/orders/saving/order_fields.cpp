@@ -6,6 +6,7 @@
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -151,10 +152,20 @@ bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateS
     return true;
 }
 
+// What a taxpayer of another state sells has the rate at which it comes from there, also when it goes back.
+static bool isPurchaseElsewhere(const QString& cfop) {
+    const QString kind = cfop.left(1) + RECUPERA_TIPO_OPERACAO(cfop);
+    return kind == "2C" || kind == "6D";
+}
+
 void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
-    const IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
-                                                       classification, ABREFLAG(flg16CONTICMCLI));
+    const QString here = company.text("ESTADOINS"), there = customer.text("ESTADOCLI"),
+                  registration = customer.text("INSCRCLI"), taxpayer = ABREFLAG(flg16CONTICMCLI);
+    IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, registration, classification, taxpayer);
+    if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there) &&
+        TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, taxpayer) == "S")
+        rates.own = interstateIcmsRate(there, here);
     if (!line.PEM_ISICMSINFORMADO) line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
     line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
     line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
@@ -234,6 +245,8 @@ QString cfopBeside(const QString& main, const QString& former, const QString& ow
 static void followMainCfop(TmanFATURPED& order, const QString& former, Followers followers) {
     const QString& main = order.campCODFISPED1;
     if (main == former) return;
+    if (isPurchaseElsewhere(main) != isPurchaseElsewhere(former))
+        for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
     // That no stock was to be moved was not told, but the former code's rule.
     const bool neverMoved = LIVROFIS.seek({former}) && ABREFLAG(flg11MOVESTFIS) == "N";
     if (!LIVROFIS.seek({main})) return;

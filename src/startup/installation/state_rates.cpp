@@ -2,6 +2,7 @@
 
 #include <QMap>
 
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
@@ -15,11 +16,7 @@ static const QMap<QString, double> internalRates = {
 
 static double rateFrom(const QString& companyState, const QString& state) {
     if (state == companyState) return internalRates.value(state);
-    if (!internalRates.contains(state)) return 0;
-    // The states of the south and south-east sell to the others at the lower rate; Espírito Santo counts as
-    // one of the others.
-    static const QStringList rich = {"MG", "PR", "RJ", "RS", "SC", "SP"};
-    return rich.contains(companyState) && !rich.contains(state) ? 7 : 12;
+    return internalRates.contains(state) ? interstateIcmsRate(companyState, state) : 0;
 }
 
 bool PREPARA_ALIQUOTASdosESTADOS(const QString& companyState, const QString& formerState) {

@@ -10,3 +10,10 @@ bool hasRule(const QString& state, StateRule rule) {
     };
     return QString(states[int(rule)]).split(' ').contains(state);
 }
+
+double interstateIcmsRate(const QString& from, const QString& to) {
+    // The states of the south and south-east sell to the others at the lower rate; Espírito Santo counts as
+    // one of the others.
+    static const QStringList rich = {"MG", "PR", "RJ", "RS", "SC", "SP"};
+    return rich.contains(from) && !rich.contains(to) ? 7 : 12;
+}

@@ -1,4 +1,4 @@
-// Where the NF-e services of single states go their own ways.
+// Where the NF-e services of single states go their own ways, and what their goods are taxed at between them.
 #pragma once
 
 #include <QString>
@@ -12,3 +12,6 @@ enum class StateRule {
 };
 
 bool hasRule(const QString& state, StateRule rule);
+
+// The usual ICMS rate of goods that go from one state to another one, percent.
+double interstateIcmsRate(const QString& from, const QString& to);
