@@ -254,17 +254,19 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
     company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 18}});
     for (const char* situation : {"040", "060", "070"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     const struct {
-        const char *situation, *state, *message;
+        const char *situation, *state, *message, *presence = "9";
     } cases[] = {
+        {"000", "SP", "A ENTREGA A DOMICÍLIO É SÓ DA NFC-e", "4"},
         {"040", "SP", "A SEFAZ DE SP RECUSARÁ A NOTA FISCAL: ELA EXIGE O CÓDIGO DO BENEFÍCIO FISCAL"},
         {"040", "MG", nullptr},
         {"060", "SP", "FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.\nProduto (CST): A7 (60)"},
         {"070", "SP", "Produto (CST): A7 (70)\n\nA SEFAZ DE SP"}};
-    for (const auto& [situation, state, message] : cases) {
+    for (const auto& [situation, state, message, presence] : cases) {
         company.change("EMPREINS", {{"ESTADOINS", state}});
         change("CONTACLI", {"C1"}, {{"ESTADOCLI", state}});
         Order order = goodsOrder();
         order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
+        order.INDPRESPED = presence;
         if (message) user.answer(message);
         saved(order);
     }

@@ -235,6 +235,10 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
         tell(
             "A SEFAZ RECUSARÁ A NOTA FISCAL: A VENDA FORA DO ESTABELECIMENTO PRECISA REFERENCIAR A NOTA DE REMESSA, E O SISTEMA NÃO A INFORMA.",
             {order.campNOMENATPED});
+    if (order.INDPRESPED == "4")
+        tell(
+            "A SEFAZ RECUSARÁ A NOTA FISCAL: A ENTREGA A DOMICÍLIO É SÓ DA NFC-e. ESCOLHA OUTRO INDICADOR DE PRESENÇA DO COMPRADOR.",
+            {order.campNOMENATPED});
     if (hasRule(state, StateRule::BenefitCode))
         tell(
             "A SEFAZ DE " + state +
