@@ -1,7 +1,11 @@
 #include "reports_fiscal/note_columns.h"
 
 #include "framework/codes/registration_numbers.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "orders/integration/fiscal_book.h"
+#include "orders/record/order_columns.h"
 #include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
@@ -24,16 +28,38 @@ QString keyByNumber(const Cursor& note, const QString& first) {
     return first + TznOBRVCL::INTtoSTR_ZEROS(note.integer("NUMNFPED"), 9);
 }
 
-QString customerWithCity(const QString& code) {
-    const QString name = "Cliente: " + CONTACLI.PESQNOME(code);
-    if (!CONTACLI.seek({code})) return name;
-    return name + " - " + CONTACLI.table.text("CIDADECLI") + " - " + CONTACLI.table.text("ESTADOCLI");
+TmanCONTAAFI CustomersOfNotes::of(const Cursor& note) {
+    const QDate issued = note.date("DATCONTPED");
+    const auto registered = cursorByKey(CONTACLI.table);
+    if (registered->seek(note.text("CODCLIPED")) && registered->date("DATAALT") < issued)
+        return TmanCONTAAFI::ofCustomer(*registered, true);
+    const int number = note.integer("NUMEROPED");
+    if (const auto known = m_former.constFind(number); known != m_former.cend()) return *known;
+    if (znGERAL.keepsBooks() && issued.month() != m_month) {
+        m_month = issued.month();
+        m_book.reset();
+        m_book.emplace(m_month, msgSEM_MENSAGEM);
+    }
+    TmanFATURPED order;
+    readOrderRecord(note, order);
+    return *m_former.insert(number, customerOfNote(order));
 }
 
-void printCustomerAndCnpj(TznPRINT& oPRINT, const QString& code) {
-    const QString cnpj =
-        CONTACLI.seek({code}) ? TzncnpjieTRATA::CGC_EDITA(CONTACLI.table.text("CGCCLI")) : QString();
-    oPRINT.COLUNA(0, code, 10).COLUNA(1, CONTACLI.PESQNOME(code, sdaSEM_CODIGO), 40).COLUNA(1, cnpj, 18);
+static QString nameOf(const TmanCONTAAFI& customer) {
+    return customer.campRAZSOCAFI.isEmpty() ? CONTACLI.PESQNOME(customer.campCLIFORAFI, sdaSEM_CODIGO)
+                                            : customer.campRAZSOCAFI;
+}
+
+QString customerWithCity(const TmanCONTAAFI& customer) {
+    QStringList parts{"Cliente: " + customer.campCLIFORAFI, nameOf(customer)};
+    if (!customer.campESTADOAFI.isEmpty()) parts << customer.campCIDADEAFI << customer.campESTADOAFI;
+    return parts.join(" - ");
+}
+
+void printCustomerAndCnpj(TznPRINT& oPRINT, const TmanCONTAAFI& customer) {
+    oPRINT.COLUNA(0, customer.campCLIFORAFI, 10)
+        .COLUNA(1, nameOf(customer), 40)
+        .COLUNA(1, TzncnpjieTRATA::CGC_EDITA(customer.campCGCCPFAFI), 18);
 }
 
 QString numberOfNote(double number) {

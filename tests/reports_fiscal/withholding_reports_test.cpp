@@ -1,7 +1,11 @@
 #include "reports_fiscal/withholding/withholding_reports.h"
 
+#include "orders/integration/hand_over.h"
+#include "orders/saving/order_fields.h"
 #include "platform/files/file_operations.h"
+#include "reports_fiscal/billing/billing_reports.h"
 #include "reports_fiscal/fiscal_company.h"
+#include "reports_fiscal/guides/payment_guides.h"
 
 using testing::HasSubstr;
 
@@ -129,4 +133,58 @@ TEST_F(FiscalReport, MonthlyTotalsAreListedFromAMonthOn) {
     EXPECT_EQ(with(lines, "Clie "),
               "45.997.418/0001-53 Clie 02/2024 11.222.333/0001-81 C1 0,00 7,00 09/02/2024");
     EXPECT_EQ(with(lines, "Desprezados"), "Total de Registros Desprezados: 3");
+}
+
+// His tax was withheld, and is paid, with the CNPJ that he had on the day of the note.
+TEST_F(FiscalReport, ANoteKeepsItsCustomerWhenHeGetsAnotherCnpj) {
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.change("EMPREINS", {{"NOMETIT", "JOSÉ"},
+                                {"CPFRESPINS", "52998224725"},
+                                {"NOMECONTAD", "ANA"},
+                                {"CRCCONTAD", "1SP123456/O-3"},
+                                {"CPFCONTEMP", "52998224725"},
+                                {"FAXINS", "1133334445"},
+                                {"ATIECONEMP", "6201501"}});
+    TinsFISCAIS taxes;
+    ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
+    taxes.ALIQPISRET = taxes.ALIQFINRET = taxes.ALIQCSORET = 1;
+    taxes.PERCINSRET = 11;
+    ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS());
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    const auto issue = [&](int number) {
+        TmanFATURPED order = serviceOrder(1000);
+        for (const auto entersBase : kProposedWithholdings) order.KTBPEDSERVICOS[0].*entersBase = true;
+        change("FATURPED", {issued(saved(order), number).campNUMEROPED}, {{"NUMNFEPED", 500 + number}});
+        EXPECT_TRUE(GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(loaded(number)));
+    };
+    issue(1);
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(2);
+    change("CONTACLI", {"C1"},
+           {{"RAZSOCCLI", "MERCADO NOVO SA"}, {"CGCCLI", "33000167000101"}, {"DATAALT", znGERAL.DATADIA}});
+    issue(2);
+
+    const struct {
+        void (*report)();
+        QString form;
+        int linesOfEach;
+    } cases[] = {{REL_RETENCAOIRRF, "TFRMRELRETENCAOIRRF", 1},
+                 {REL_RETENCAOPISFINCSO, "TFRMRELRETENCAOPISFINCSO", 1},
+                 {REL_RETENCAOISS, "TFRMRELRETENCAOISS", 1},
+                 {REL_RETINSSPORCNPJ, "TFRMRELRETINSSPORCNPJ", 1},
+                 {REL_FATUMUNIC, "TFRMRELFATUMUNIC", 1},
+                 {REL_DEMODIRFIRRFFATURA, "TFRMRELDEMODIRFIRRFFATURA", 1},
+                 {REL_EMISSAODARF, "TFRMRELEMISSAODARF", 2},
+                 {REL_GPS_EMISSAO, "TFRMRELGPSEMISSAO", 4}};
+    for (const auto& each : cases) {
+        const QStringList lines = printedOnce(user, each.report, [&] {
+            answer(each.form, [&] {
+                if (each.report != REL_DEMODIRFIRRFFATURA) return;
+                user.type("TXTDATCONTPEDINI", "01/01/2026");
+                user.type("TXTDATCONTPEDFIN", "31/12/2026");
+            });
+        });
+        EXPECT_EQ(lines.filter("MERCADO CENTRAL LTDA").size(), each.linesOfEach) << each.form.toStdString();
+        EXPECT_EQ(lines.filter("MERCADO NOVO SA").size(), each.linesOfEach) << each.form.toStdString();
+    }
 }

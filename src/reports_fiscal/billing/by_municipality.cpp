@@ -63,8 +63,8 @@ struct TFRMRELFATUMUNIC : Report {
     LineEdit& TXTESTADOPRE = code("TXTESTADOPRE", "Estado", LIVROEST);
     LineEdit& TXTCIDADEPRE = single("TXTCIDADEPRE", "Município", *new LineEdit(25));
 
-    const Table& customer = CONTACLI.table;
     QHash<QString, ServicePlace> places;
+    CustomersOfNotes customersOfNotes;
     GroupBreaks groups{
         {[this](const QString& place, const Totals& totals) { printCityTotal(place, totals); }, nullptr}};
 
@@ -75,15 +75,16 @@ struct TFRMRELFATUMUNIC : Report {
 
     void printNote(const Table& note) {
         const ServicePlace place = places.value(note.text("MUNPREPED"));
-        const QString code = note.text("CODCLIPED");
-        if (groups.enter({place.key(), code})) oPRINT.MANTEM_JUNTAS(groups.begins(0) ? 5 : 2);
+        const TmanCONTAAFI customer = customersOfNotes.of(note);
+        if (groups.enter({place.key(), customer.campCLIFORAFI + ' ' + customer.campCGCCPFAFI}))
+            oPRINT.MANTEM_JUNTAS(groups.begins(0) ? 5 : 2);
         if (groups.begins(0))
             oPRINT.LINHA(2).COLUNA(0, "Município: " + place.city + " - " + place.state).LINHA(1);
-        if (groups.begins(1) && CONTACLI.seek({code}))
+        if (groups.begins(1))
             oPRINT.LINHA(1).COLUNA(
-                0, "Cliente: " + QStringList{code, customer.text("RAZSOCCLI"),
-                                             TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")),
-                                             customer.text("CIDADECLI"), customer.text("ESTADOCLI")}
+                0, "Cliente: " + QStringList{customer.campCLIFORAFI, customer.campRAZSOCAFI,
+                                             TzncnpjieTRATA::CGC_EDITA(customer.campCGCCPFAFI),
+                                             customer.campCIDADEAFI, customer.campESTADOAFI}
                                      .join(" - "));
         QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALISSRPED"})
                                 << otherDeductions(note, "VALISSRPED") << note.number("VALLIQPED");
@@ -108,7 +109,9 @@ struct TFRMRELFATUMUNIC : Report {
             const ServicePlace place = places.value(note.text("MUNPREPED"));
             if (matches(TXTESTADOPRE, place.state) && matches(TXTCIDADEPRE, place.city) &&
                 CONTACLI.seek({note.text("CODCLIPED")}))
-                notes.add(note, keyByNumber(note, place.key() + customer.rawText("RAZSOCCLI")));
+                notes.add(note,
+                          keyByNumber(
+                              note, place.key() + customersOfNotes.of(note).campRAZSOCAFI.leftJustified(40)));
         });
         if (!isRead) return;
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;

@@ -50,6 +50,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
     QCheckBox& CHKLISTACLI = option("CHKLISTACLI", "Lista dados dos Clientes com cada nota fiscal ?");
 
     GroupBreaks byMonth;
+    CustomersOfNotes customersOfNotes;
     Totals incoming, outgoing;
 
     bool isByIssue() const { return RADQUALDATAPED.index() == 0; }
@@ -66,7 +67,7 @@ struct TFRMRELNOTASCANCELADAS : Report {
     void printNote(const Table& note) {
         if (isByNote() && isByIssue() && byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)}))
             oPRINT.LINHA(1);
-        if (CHKLISTACLI.isChecked()) oPRINT.LINHA(1).COLUNA(0, customerWithCity(note.text("CODCLIPED")));
+        if (CHKLISTACLI.isChecked()) oPRINT.LINHA(1).COLUNA(0, customerWithCity(customersOfNotes.of(note)));
         const QList<double> amounts =
             amountsOf(note, {"VALMATPED", "VALICMPED", "VALIPIPED", "DESPACEPED", "VALCONTPED"});
         oPRINT.LINHA(1)

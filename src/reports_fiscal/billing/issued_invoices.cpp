@@ -48,12 +48,11 @@ std::pair<Kind, const char*> kindOf(const Table& note) {
     return {Other, "Outras"};
 }
 
-QString customerLine(const QString& code) {
-    const QString name = customerWithCity(code);
-    if (!CONTACLI.seek({code})) return name;
-    const Table& customer = CONTACLI.table;
-    return name + " - " + TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")).trimmed() + " / " +
-           IE_EDITA(customer.text("INSCRCLI"), customer.text("ESTADOCLI"), deftamTAMANHO_FIXO);
+QString customerLine(const TmanCONTAAFI& customer) {
+    const QString name = customerWithCity(customer);
+    if (customer.campRAZSOCAFI.isEmpty()) return name;
+    return name + " - " + TzncnpjieTRATA::CGC_EDITA(customer.campCGCCPFAFI).trimmed() + " / " +
+           IE_EDITA(customer.campINSCRAFI, customer.campESTADOAFI, deftamTAMANHO_FIXO);
 }
 
 // Returns the ICMS of the note's items.
@@ -152,6 +151,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
     Totals byKind[Kinds];
     TmanTBCFOP byCfop;
     GroupBreaks byCustomer, byMonth;
+    CustomersOfNotes customersOfNotes;
     QHash<QString, int> nextNumbers;  // by model and series
 
     // The chosen code takes the place of what stands behind the last comma.
@@ -194,7 +194,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
             oPRINT.LINHA(1);
         }
         if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")}))
-            oPRINT.LINHA(1).COLUNA(0, customerLine(note.text("CODCLIPED")));
+            oPRINT.LINHA(1).COLUNA(0, customerLine(customersOfNotes.of(note)));
         if (byMonth.enter({DTOC(note.date("DATCONTPED")).mid(3)}) && !nextNumbers.isEmpty()) oPRINT.LINHA(1);
         // An NF-e and an RPS may have the same number.
         const QString series = note.text("ESPECIEPED") + " " + note.text("SERIEPED");

@@ -11,6 +11,7 @@
 #include "reports_fiscal/guides/darf_dates.h"
 #include "reports_fiscal/guides/guide_sheets.h"
 #include "reports_fiscal/guides/payment_guides.h"
+#include "reports_fiscal/note_columns.h"
 
 using TzncnpjieTRATA::CGC_VALIDA;
 
@@ -203,6 +204,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
     RadioGroup& RADNUMVIASDARF = choice("RADNUMVIASDARF", "Qtde de Vias", kCopies);
 
     Table& orders = DMFATURA.TBFATURPED;
+    fiscalReports::CustomersOfNotes customersOfNotes;
 
     bool prepare() override {
         if (!prepareGuides("Limite para emissão do DARF (R$): ")) return false;
@@ -225,7 +227,10 @@ struct TFRMRELEMISSAODARF : DarfRun {
         guide.KVALORdoIMPOSTO = FLOAT_ROUND(principal, 2);
         if (wasStopped() || guide.KVALORdoIMPOSTO <= FLOAT_ROUND(taxes.LIMIDARF, 4)) return;
         takePayerFromCustomer(guide);
-        guide.customer = orders.text("CODCLIPED");
+        const TmanCONTAAFI customer = customersOfNotes.of(orders);
+        guide.customer = customer.campCLIFORAFI;
+        guide.KRAZAOSOCIAL = customer.campRAZSOCAFI;
+        guide.KCNPJdaEMPRESA = customer.campCGCCPFAFI;
         guide.KNUMNFPED = orders.integer("NUMNFPED");
         guide.KTITULOdoDARF =
             title + TznADM::IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,

@@ -11,6 +11,7 @@
 #include "orders/usual_ranges.h"
 #include "reports_fiscal/guides/guide_sheets.h"
 #include "reports_fiscal/guides/payment_guides.h"
+#include "reports_fiscal/note_columns.h"
 
 using TznADM::IDENTIFICA_NUMEROdaNFouRPS;
 
@@ -96,6 +97,7 @@ struct TFRMRELGPSEMISSAO : Report {
     CONTROL(Button, BTNAVULSA, "&Emite GPS Avulsa");
 
     Table& orders = DMFATURA.TBFATURPED;
+    fiscalReports::CustomersOfNotes customersOfNotes;
     TinsFISCAIS taxes;
     bool KISTIPOAVULSA = false;
 
@@ -127,16 +129,17 @@ struct TFRMRELGPSEMISSAO : Report {
                CONTACLI.seek({orders.text("CODCLIPED")});
     }
 
-    void fillFromOrder(GpsGuide& guide) const {
+    void fillFromOrder(GpsGuide& guide) {
         if (ABREFLAG(flg23TIPEMPCLI) == "B") guide.KCODRECEITA = taxes.RECINSSPUBL;
         // A contract's note may bill another month, but the tax is of that of its issue.
         if (!TznOBRVCL::ISSTREMPTY(orders.text("MESREFFAT")) || TznOBRVCL::ISSTREMPTY(guide.KMESCOMPETENCIA))
             guide.KMESCOMPETENCIA = TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, orders.date("DATCONTPED"));
         guide.KVALORdoIMPOSTO = orders.number("VRETINSPED");
         guide.KVECTOdoGPS = TXTVECTOdoGPS.ASDATETIME();
-        guide.customer = orders.text("CODCLIPED");
-        guide.KRAZAOSOCIAL = CONTACLI.table.text("RAZSOCCLI");
-        guide.KCNPJdaEMPRESA = CONTACLI.table.text("CGCCLI");
+        const TmanCONTAAFI customer = customersOfNotes.of(orders);
+        guide.customer = customer.campCLIFORAFI;
+        guide.KRAZAOSOCIAL = customer.campRAZSOCAFI;
+        guide.KCNPJdaEMPRESA = customer.campCGCCPFAFI;
         guide.KNUMNFPED = orders.integer("NUMNFPED");
         guide.KTITNUMNFPED = IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,
                                                         qint64(orders.number("NUMNFEPED")));

@@ -6,11 +6,11 @@
 #include "finance/registers/withholding_codes.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/registration_numbers.h"
-#include "framework/state/folders.h"
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
+#include "framework/text/text_lists.h"
 #include "orders/order_scan.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
@@ -29,16 +29,17 @@ constexpr CellStyles kBold = CellStyle::Bold, kTitle = CellStyle::Bold | CellSty
 const QList<int> kMonthBorders = {kLeft, 5, 15, 50, 65, kRight};
 
 struct MonthOfPayer {
-    QString customer;  // of its first note; several may have the payer's CNPJ
-    Totals totals;     // base and tax
+    TmanCONTAAFI customer;  // of its first note; several may have the payer's CNPJ
+    Totals totals;          // base and tax
 };
 using MonthsOfPayer = std::map<int, MonthOfPayer>;
 
-// Payer is the customer on whom the table stands.
-QList<FormLine> partiesOfStatement(int year) {
-    const Table &customer = CONTACLI.table, &company = DMARQUIVOS.TBEMPREINS;
+QList<FormLine> partiesOfStatement(const TmanCONTAAFI& payer, int year) {
+    const Table& company = DMARQUIVOS.TBEMPREINS;
     const QList<FormText> captions = {{kLeft + 2, "Nome Empresarial", kCaption}, {67, "CNPJ", kCaption}};
-    const QString address = PREP_ENDERECO_EMPRESA(prependCLIENTE) + " - " + customer.text("BAIRROCLI");
+    const QString address =
+        ARRAYtoSTRING({payer.campENDEREAFI, payer.campNUMENDAFI, payer.campCOMPENDAFI}, ", ") + " - " +
+        payer.campBAIRROAFI;
     return {
         {0, {}, {{{kLeft, 40, kRight}, 5}}},
         {1,
@@ -52,12 +53,9 @@ QList<FormLine> partiesOfStatement(int year) {
         {2, {{kLeft, "1. Fonte Pagadora Pessoa Jurídica ou Pessoa Física", kBold}}},
         {1, {}, {{{kLeft, 65, kRight}, 5}}},
         {1, captions},
-        {1,
-         {{kLeft + 3, customer.text("RAZSOCCLI")}, {68, TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI"))}}},
+        {1, {{kLeft + 3, payer.campRAZSOCAFI}, {68, TzncnpjieTRATA::CGC_EDITA(payer.campCGCCPFAFI)}}},
         {1, {{kLeft + 3, address, address.size() > 61 ? CellStyles(CellStyle::Cpi17) : CellStyles()}}},
-        {1,
-         {{kLeft + 3, customer.text("CEPCLI") + " - " + customer.text("CIDADECLI") + " - " +
-                          customer.text("ESTADOCLI")}}},
+        {1, {{kLeft + 3, payer.campCEPAFI + " - " + payer.campCIDADEAFI + " - " + payer.campESTADOAFI}}},
         {2, {{kLeft, "2. Pessoa Jurídica Beneficiária dos Rendimentos", kBold}}},
         {1, {}, {{{kLeft, 65, kRight}, 3}}},
         {1, captions},
@@ -150,6 +148,7 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
         CONTACLI);
 
     TdirfDEMONSTRATIVO summary;
+    CustomersOfNotes customersOfNotes;
 
     bool prepare() override { return summary.prepare(); }
     int exec() override { return checkCompany() ? Report::exec() : Rejected; }
@@ -161,8 +160,7 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
         return fault.isEmpty() ? Report::confirm() : refuse(period.first, fault);
     }
 
-    // Without any, the customers stand on the note's.
-    std::optional<TdirfDEMONSTRATIVO::Reason> reasonAgainst(const Table& note) const {
+    std::optional<TdirfDEMONSTRATIVO::Reason> reasonAgainst(const Table& note) {
         using enum TdirfDEMONSTRATIVO::Reason;
         if (note.number("VRETIRFPED") == 0) return VALIMPOSTOZERADOS;
         if (!period.contains(note.date("DATCONTPED"))) return FORAPERIODO;
@@ -170,16 +168,16 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
             return REGNFCANCELADAS;
         if (!customers.contains(note.text("CODCLIPED"))) return REGNAOSELECIONADOS;
         if (!CONTACLI.seek({note.text("CODCLIPED")})) return CADNAOLOCALIZADOS;
-        const QString kind = TzncnpjieTRATA::CGC_FORMATA_FISCAL(CONTACLI.table.text("CGCCLI"), cgcNUMERICO)
-                                 .vtTIPOCGC_PADRAO2dig;
+        const QString kind =
+            TzncnpjieTRATA::CGC_FORMATA_FISCAL(customersOfNotes.of(note).campCGCCPFAFI, cgcNUMERICO)
+                .vtTIPOCGC_PADRAO2dig;
         if (kind != "01" && kind != "02") return ISENTODECPFCNPJ;
         return {};
     }
 
     void printStatement(const MonthsOfPayer& months) {
-        if (!CONTACLI.seek({months.begin()->second.customer})) return;
         oPRINT.FAZ_CABECALHO_TEXTO();
-        printForm(oPRINT, partiesOfStatement(period.to.year()) +
+        printForm(oPRINT, partiesOfStatement(months.begin()->second.customer, period.to.year()) +
                               incomeOfStatement(months, summary.revenueCode()) + endOfStatement());
     }
 
@@ -187,8 +185,9 @@ struct TFRMRELDEMODIRFIRRFFATURA : Report {
         QMap<QString, MonthsOfPayer> payers;  // by CNPJ or CPF
         const bool isRead = forEach(OrdersOfPeriod(period.from), [&](const Table& note) {
             if (!summary.takes(note, reasonAgainst(note))) return;
-            MonthOfPayer& month = payers[CONTACLI.table.text("CGCCLI")][note.date("DATCONTPED").month()];
-            if (month.totals.count == 0) month.customer = note.text("CODCLIPED");
+            const TmanCONTAAFI customer = customersOfNotes.of(note);
+            MonthOfPayer& month = payers[customer.campCGCCPFAFI][note.date("DATCONTPED").month()];
+            if (month.totals.count == 0) month.customer = customer;
             month.totals.add(amountsOf(note, {"VALBASIRFP", "VRETIRFPED"}));
         });
         if (!isRead) return;

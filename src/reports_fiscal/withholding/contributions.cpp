@@ -29,7 +29,7 @@ QList<double> columnsOf(const TKTBFATURA& part) {
 }
 
 struct CustomerInstalments {
-    QString code;
+    TmanCONTAAFI customer;
     Totals withheld, free;
 };
 
@@ -59,6 +59,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
     RadioGroup& RADDATASELECAO =
         choice("RADDATASELECAO", "Seleção por", {"Data Emissão da nota", "Data de Vecto da Fatura"});
 
+    CustomersOfNotes customersOfNotes;
     QMap<QByteArray, CustomerInstalments> customers;
 
     bool isByIssue() const { return RADDATASELECAO.index() == 0; }
@@ -67,11 +68,14 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
         if (note.text("SITUAPED") != "S" || note.text("EMITENFPED") != "S" ||
             !isOfAccount(note, TXTCODCCCPED))
             return;
+        TmanCONTAAFI of;
         for (const TKTBFATURA& part :
              FATURPAR_LEITEM(note.integer("NUMEROPED"), note.integer("TOTPARCPED"))) {
             if (!isByIssue() && !period.contains(part.PAR_VECTOPAR)) continue;
-            CustomerInstalments& customer = customers[files::toAnsi(note.rawText("CODCLIPED"))];
-            customer.code = note.text("CODCLIPED");
+            if (of.campCLIFORAFI.isEmpty()) of = customersOfNotes.of(note);
+            CustomerInstalments& customer =
+                customers[files::toAnsi(note.rawText("CODCLIPED") + of.campCGCCPFAFI)];
+            customer.customer = of;
             const QList<double> amounts = columnsOf(part);
             (amounts.last() != 0 ? customer.withheld : customer.free).add(amounts);
         }
@@ -94,7 +98,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
             withheld += customer.withheld;
             free += customer.free;
             if (customer.withheld.count == 0) return;
-            printCustomerAndCnpj(oPRINT.LINHA(1), customer.code);
+            printCustomerAndCnpj(oPRINT.LINHA(1), customer.customer);
             printColumns(oPRINT.LINHA(1), kColumns, customer.withheld);
         };
         if (!forEach(customers, print)) return;

@@ -38,16 +38,16 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
 
     bool isSelected(const Table& note) override { return summary.takes(note, reasonAgainst(note)); }
 
-    void printCustomer(const QString& code, const Totals& totals) {
-        printCustomerAndCnpj(oPRINT.LINHA(2), code);
-        printColumns(oPRINT, kColumns, totals);
-    }
-
     void list() override {
-        GroupBreaks customers(
-            {[this](const QString& code, const Totals& totals) { printCustomer(code, totals); }});
+        TmanCONTAAFI customer;  // of the open group
+        GroupBreaks customers({[&](const QString&, const Totals& totals) {
+            printCustomerAndCnpj(oPRINT.LINHA(2), customer);
+            printColumns(oPRINT, kColumns, totals);
+        }});
         const auto add = [&](const Table& note) {
-            customers.enter({note.text("CODCLIPED")});
+            const TmanCONTAAFI next = customersOfNotes.of(note);
+            customers.enter({next.campCLIFORAFI + ' ' + next.campCGCCPFAFI});
+            customer = next;
             customers.add(amountsOf(note, {"VALCONTPED", "VALSERPED", "VALBASIRFP", "VRETIRFPED"}));
         };
         if (SortedRecords notes = selectedNotes(OrdersOfPeriod(period.from));

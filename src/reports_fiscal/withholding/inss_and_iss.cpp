@@ -32,9 +32,10 @@ class TaxByNote : public NotesByCustomer {
     }
 
     void printNote(const Table& note) {
-        if (m_customers.enter({note.text("CODCLIPED")})) {
+        const TmanCONTAAFI customer = customersOfNotes.of(note);
+        if (m_customers.enter({customer.campCLIFORAFI, customer.campCGCCPFAFI})) {
             oPRINT.MANTEM_JUNTAS(4);
-            oPRINT.LINHA(2).COLUNA(0, customerWithCity(note.text("CODCLIPED"))).LINHA(1);
+            oPRINT.LINHA(2).COLUNA(0, customerWithCity(customer)).LINHA(1);
         }
         QList<double> amounts = amountsOf(note, {"VALCONTPED", m_tax.base, m_tax.withheld})
                                 << otherDeductions(note, m_tax.withheld) << note.number("VALLIQPED");
@@ -56,8 +57,9 @@ class TaxByNote : public NotesByCustomer {
 
     const WithheldTax m_tax;
     GroupBreaks m_customers{{[this](const QString& code, const Totals& totals) {
-        printTotal(m_tax.customerTotal, "Total do cliente " + code + ": ", totals);
-    }}};
+                                 printTotal(m_tax.customerTotal, "Total do cliente " + code + ": ", totals);
+                             },
+                             nullptr}};
 };
 
 struct TFRMRELRETINSSMENSAL : TaxByNote {

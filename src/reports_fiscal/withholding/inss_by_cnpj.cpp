@@ -49,8 +49,8 @@ struct TFRMRELRETINSSPORCNPJ : Report {
     QCheckBox& CHKGRAVAARQ = option("CHKGRAVAARQ", "Grava um arquivo com os totais ?");
     QCheckBox& CHKSOTOTAIS = option("CHKSOTOTAIS", "Relatório emite somente os totais ?");
 
+    CustomersOfNotes customersOfNotes;
     QHash<QString, CnpjHolder> holders;  // by CNPJ
-    QHash<QString, QString> cnpjs;       // by customer
     TaexGRAVAEXTERNO oGRATOTAISporGRUPO{23, tamREGFIXO};
     GroupBreaks byCnpj{
         {[this](const QString& cnpj, const Totals& totals) { endCnpj(holders[cnpj], totals); }}};
@@ -60,11 +60,11 @@ struct TFRMRELRETINSSPORCNPJ : Report {
         if (note.number("VRETINSPED") == 0 || note.text("SITUAPED") != "S" ||
             note.text("EMITENFPED") != "S" || !CONTACLI.seek({code}))
             return;
-        const Table& customer = CONTACLI.table;
-        const QString cnpj = cnpjs[code] = customer.text("CGCCLI");
+        const QString group = CONTACLI.table.text("GRUPOCLI");
+        const TmanCONTAAFI customer = customersOfNotes.of(note);
+        const QString& cnpj = customer.campCGCCPFAFI;
         if (!holders.contains(cnpj))
-            holders[cnpj] = {cnpj, customer.isEmpty("GRUPOCLI") ? kNoGroup : customer.text("GRUPOCLI"),
-                             customer.text("RAZSOCCLI")};
+            holders[cnpj] = {cnpj, group.isEmpty() ? kNoGroup : group, customer.campRAZSOCAFI};
         const QString first =
             QStringList{"", holders[cnpj].group, holders[cnpj].name}[RADORDEMEMISSAO.index()];
         notes.add(note, SIS_LEFTF(first, 40) + SIS_LEFTF(cnpj, 14) + SIS_LEFTF(code, 10) +
@@ -79,7 +79,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
     }
 
     void printNote(const Table& note) {
-        const CnpjHolder holder = holders.value(cnpjs.value(note.text("CODCLIPED")));
+        const CnpjHolder holder = holders.value(customersOfNotes.of(note).campCGCCPFAFI);
         if (byCnpj.enter({holder.cnpj})) {
             oPRINT.MANTEM_JUNTAS(4);
             oPRINT.LINHA(2)

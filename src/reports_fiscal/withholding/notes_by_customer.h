@@ -15,13 +15,16 @@ class NotesByCustomer : public Report {
 
     virtual bool isSelected(const Table& note) = 0;
 
-    // Those of these orders. Shows the selection in the title, too.
+    // Those of these orders; if a customer got another CNPJ, those with the same one together. Shows the selection in the title, too.
     SortedRecords selectedNotes(auto&& orders) {
         showSelection(period);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
         SortedRecords notes;
         const bool isRead = forEach(orders, [&](Table& note) {
-            if (isSelected(note)) notes.add(note, keyByNumber(note, note.rawText("CODCLIPED")));
+            if (isSelected(note))
+                notes.add(note,
+                          keyByNumber(note, note.rawText("CODCLIPED") +
+                                                customersOfNotes.of(note).campCGCCPFAFI.leftJustified(14)));
         });
         return isRead ? notes : SortedRecords();
     }
@@ -30,6 +33,7 @@ class NotesByCustomer : public Report {
         dates({"DATCONTPED", "Data Emissão da Nota", "DATA DA EMISSÃO DA NOTA INICIAL MAIOR QUE DATA FINAL.",
                "Data emissão da Nota"});
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
+    CustomersOfNotes customersOfNotes;
 
   private:
     static ReportDescription completed(ReportDescription description, const QString& tax) {
