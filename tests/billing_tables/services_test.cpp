@@ -32,6 +32,8 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     addMunicipal({"710", "ITU"}, 4);
     addMunicipal({"710", "ITU", "A"}, 99, "  M");
     addMunicipal({"7101"}, 0);
+    addMunicipal({"720", "ITU"}, 4);
+    addMunicipal({"720"}, 2);
     company.open();
     TinsFISCAIS taxes;
     taxes.ALIQIRJRET = 1.5;
@@ -40,7 +42,8 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
 
     const std::pair<MunicipalService, double> cases[] = {
         {{"710", "ITU", "A"}, 0},   {{"710", "ITU"}, 4}, {{"710", "ITU", "C"}, 3},
-        {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5},       {{"71"}, 5}};
+        {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5},       {{"71"}, 5},
+        {{"720", "SANTO"}, 2}};
     for (const auto& [service, rate] : cases) EXPECT_EQ(PESQUISA_ALIQUOTA_ISS(service), rate);
     EXPECT_EQ(PESQUISA_ALIQUOTA_IRRF({"710"}), 1.5);
     EXPECT_EQ(PESQUISA_CODIGOdeTRIBUTACAO({"710", "ITU", "A"}), "M");

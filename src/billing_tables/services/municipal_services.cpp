@@ -21,13 +21,16 @@ bool seekBest(const MunicipalService& wanted) {
     if (!LIVROSMU.seek({wanted.CODSERSMU})) return false;
     const auto candidate = cursorBy(services, LIVROSMU.name());
     const QString code = services.text("CODSERSMU");
-    bool fitsMunicipality = false;
+    // Another city's record says nothing about this one while there is a general one.
+    enum Fit { OfAnotherCity, General, OfTheCity, Wholly } best = OfAnotherCity;
     for (; !candidate->atEnd() && candidate->text("CODSERSMU") == code; candidate->next()) {
-        if (candidate->text("CODMUNSMU") != withoutTrailingBlanks(wanted.CODMUNSMU)) continue;
-        const bool fitsWholly = candidate->text("CODFATSMU") == withoutTrailingBlanks(wanted.CODFATSMU);
-        if (fitsWholly || !fitsMunicipality) services.goTo(candidate->recordNumber());
-        if (fitsWholly) break;
-        fitsMunicipality = true;
+        const QString city = candidate->text("CODMUNSMU");
+        const bool isOfTheCity = city == withoutTrailingBlanks(wanted.CODMUNSMU);
+        const Fit fit = !isOfTheCity ? (city.isEmpty() ? General : OfAnotherCity)
+                        : candidate->text("CODFATSMU") == withoutTrailingBlanks(wanted.CODFATSMU) ? Wholly
+                                                                                                  : OfTheCity;
+        if (fit > best) services.goTo(candidate->recordNumber());
+        best = std::max(best, fit);
     }
     return true;
 }
