@@ -575,9 +575,10 @@ TEST_F(Calculation, WithholdingsOfTheInstalments) {
     spread({.TOTPARCTCP = 3}, {5000, {month, month, month}});
     EXPECT_EQ(order.VRETFINPED, 0);
 
-    // The first instalment, of 50, can't bear the IRRF of 75 and its contributions.
+    // The first instalment, of 50, can't bear the IRRF of 75.
     spread({.TOTPARCTCP = 2, .KTBPERCONTCP = {1, 99}});
-    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({0, 4694.82}));
+    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({50, 4644.82}));
+    EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VRETIRFPAR), Values({0, 75}));
 
     // What comes to 10,00 or less is exempt, each payment by itself.
     for (const auto& [value, withheld] : {std::pair{430.2, 0.0}, {430.4, 20.02}}) {

@@ -197,11 +197,16 @@ void spreadOverInstalments(TmanFATURPED& order) {
         instalment.PAR_VALBASINS = shareOf(order.VALBASINSP);
         instalment.PAR_VRETINSPAR = shareOf(order.VRETINSPED);
     }
-    // All of the IRRF is withheld from the first one, and all of the substitution charged with it.
+    // All of the substitution is charged with the first one, and all of the IRRF withheld from it, unless it is worth
+    // no more than that: where services are charged whole with the last one, there may be nothing to pay before.
     TKTBFATURA& first = instalments.first();
-    first.PAR_VALLIQPAR = cents(first.PAR_VALLIQPAR - order.VRETIRFPED + order.campVALSTRPED);
-    first.PAR_VALBASIRF = order.VALBASIRFP;
-    first.PAR_VRETIRFPAR = order.VRETIRFPED;
+    first.PAR_VALLIQPAR = cents(first.PAR_VALLIQPAR + order.campVALSTRPED);
+    const auto bearer = std::ranges::find_if(
+        instalments, [&](const TKTBFATURA& each) { return each.PAR_VALLIQPAR > order.VRETIRFPED; });
+    TKTBFATURA& reduced = bearer == instalments.end() ? first : *bearer;
+    reduced.PAR_VALLIQPAR = cents(reduced.PAR_VALLIQPAR - order.VRETIRFPED);
+    reduced.PAR_VALBASIRF = order.VALBASIRFP;
+    reduced.PAR_VRETIRFPAR = order.VRETIRFPED;
 
     // A complement of a tax has no gross value by which it could be spread.
     if (amount == 0) first.PAR_VALLIQPAR = order.campVALLIQPED;

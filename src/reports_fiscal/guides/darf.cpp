@@ -248,10 +248,14 @@ struct TFRMRELEMISSAODARF : DarfRun {
         const auto paidOn = [&](const TKTBFATURA& part) {
             return part.PAR_VECTOPAR.isValid() ? part.PAR_VECTOPAR : issued;
         };
-        if (isOfIncomeTax())
+        if (isOfIncomeTax()) {
+            const auto reduced =
+                std::ranges::find_if(parts, [](const TKTBFATURA& part) { return part.PAR_VRETIRFPAR != 0; });
+            const TKTBFATURA part = reduced == parts.end() ? parts.value(0) : *reduced;
             return printGuide("RETENÇÃO I.R.R.F. - ", orders.number("VRETIRFPED"),
-                              RADPERIODOdeAPURACAO.index() == 0 ? datesOfIncomeTax(paidOn(parts.value(0)))
+                              RADPERIODOdeAPURACAO.index() == 0 ? datesOfIncomeTax(paidOn(part))
                                                                 : datesOfIncomeTax(issued, DayOfDarf::Issue));
+        }
         for (int number = 0; const TKTBFATURA& part : parts)
             printGuide(
                 "RETENÇÃO COFINS/PIS/CSLL-" + (parts.size() > 1 ? QString("(%1a.parc.)").arg(++number) : ""),
