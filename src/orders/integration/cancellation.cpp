@@ -93,20 +93,22 @@ bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& rea
 }
 
 bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
-    if (!lockAndReload(order, note)) return false;
+    if (!lockAndReload(order, note) || !holdQuote(note.campNUMCOTPED)) return false;
     if (note.isCancelled()) return true;
     // A note whose postings are outstanding has moved nothing yet, and never will.
     Table& table = tableOfOrders(order.KQUALARQLENDO);
     const bool wasIssued = note.campSITUAPED == "S",
                wasPosted = wasIssued && ABREFLAG(table, flg21INTEGRACAO) != "P";
     const bool isForBooks = !wasIssued && znGERAL.keepsBooks();  // as a cancelled one, from the start
+    // The quote gives up what it holds beside this order, as long as that counts.
+    if ((wasPosted && !ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::TakeBack)) ||
+        (cancelsQuote && !cancelQuoteWithLastOrder(note)) || !seekOrder(table, note.campNUMEROPED))
+        return false;
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || (isForBooks && !GRAVAFLAG(table, flg22FALTALIVRO, "S")) ||
         !mark(note, "C", order))
         return false;
     if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); }))
         return false;
-    if (wasPosted && !ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::TakeBack)) return false;
-    if (cancelsQuote && !cancelQuoteWithLastOrder(note)) return false;
     return lockCustomersAndProducts({&note}) &&
            EXCLUSAO_PARCELASdoCONTAS(note.campCODCLIPED, receivablesOf(note)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
@@ -116,7 +118,7 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
 
 bool abandon(TmanFATURPED& order, const QString& situation) {
     TmanFATURPED stored;
-    if (!lockAndReload(order, stored)) return false;
+    if (!lockAndReload(order, stored) || !holdQuote(stored.campNUMCOTPED)) return false;
     Table& table = tableOfOrders(order.KQUALARQLENDO);
     const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(order, situation, order)) return false;

@@ -5,6 +5,7 @@
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "orders/integration/order_stock.h"
+#include "orders/integration/quote_link.h"
 #include "orders/order_tables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -46,7 +47,7 @@ bool lockUnchanged(const TmanFATURPED& order) {
     TmanFATURPED stored;
     if (!lockAndReload(order, stored)) return false;
     const StoredOrder& loaded = *order.asLoaded;
-    if (*stored.asLoaded == loaded) return true;
+    if (*stored.asLoaded == loaded) return holdQuote(loaded.campNUMCOTPED);
     const bool wasSent =
         stored.campRECNFEPED != loaded.campRECNFEPED || stored.campIDENFEPED != loaded.campIDENFEPED;
     const QString what = stored.campSITUAPED != loaded.campSITUAPED

@@ -4,10 +4,12 @@
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/quotes/quote_store.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -34,9 +36,29 @@ StockQuantities reserved(TfmINCALT mode, const StoredOrder& order) {
     return quantitiesInOrders(mode, order.campTIPONFPED, reservations);
 }
 
+bool isGrouped(const StoredOrder& order) {
+    return order.campEMITENFPED == "M" && wasGrouped(order.campNUMEROPED);
+}
+
 StockQuantities released(const StoredOrder& order) {
-    const bool isGrouped = order.campEMITENFPED == "M" && wasGrouped(order.campNUMEROPED);
-    return isGrouped ? StockQuantities() : reserved(fmEXCLUSAO, order);
+    return isGrouped(order) ? StockQuantities() : reserved(fmEXCLUSAO, order);
+}
+
+// The goods of a quote are held by the quote or by the orders that were typed for it, never by both.
+bool passBetweenQuoteAndOrder(int number, const StoredOrder* before, const StoredOrder* order) {
+    const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
+    if (number == 0 || !znGERAL.IS_I_ESTOQUE || !quote->seek(number) || !holdsProducts(*quote)) return true;
+    const WaitingProducts former = reservedForQuote(number, before), now = reservedForQuote(number, order),
+                          others = waitingForQuote(number, (order ? order : before)->campNUMEROPED);
+    WaitingProducts ofBoth = former;
+    ofBoth.insert(now);
+    QList<Reservation> passedOn;
+    for (const QString& product : ofBoth.keys())
+        if (item->seek(number, "C", product))
+            passedOn.append({product, KDEPOSITO_CENTRAL,
+                             leftToOrder(*item, others[product] + former[product]) -
+                                 leftToOrder(*item, others[product] + now[product])});
+    return ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmEXCLUSAO, passedOn);
 }
 
 StockDocument documentOf(const StoredOrder& note) {
@@ -132,12 +154,16 @@ TmanESTOQMOV mirrorOf(TmanESTOQMOV movement, const TmanFATURPED& note, const Lin
 bool reserveProducts(const StoredOrder& order, const StoredOrder* before) {
     StockQuantities quantities = reserved(fmINCLUSAO, order);
     if (before) quantities += released(*before);
-    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
+    const bool hasOtherQuote = before && before->campNUMCOTPED != order.campNUMCOTPED;
+    return (quantities.isEmpty() || changeQuantitiesInOrders(quantities)) &&
+           passBetweenQuoteAndOrder(order.campNUMCOTPED, before, &order) &&
+           (!hasOtherQuote || passBetweenQuoteAndOrder(before->campNUMCOTPED, before, &order));
 }
 
 bool releaseProducts(const StoredOrder& order) {
     const StockQuantities quantities = released(order);
-    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
+    return quantities.isEmpty() || (changeQuantitiesInOrders(quantities) &&
+                                    passBetweenQuoteAndOrder(order.campNUMCOTPED, &order, nullptr));
 }
 
 bool moveProducts(const TmanFATURPED& note) {
@@ -160,6 +186,14 @@ bool takeBackMovements(const StoredOrder& note) {
     StockDocument document = writtenDocumentOf(note);
     return std::ranges::all_of(productsOf(note),
                                [&](const QString& product) { return document.remove(product); });
+}
+
+WaitingProducts reservedForQuote(int quote, const StoredOrder* order) {
+    WaitingProducts products;
+    if (!order || order->campNUMCOTPED != quote || order->campTIPONFPED != "S" || isGrouped(*order))
+        return products;
+    for (const Line& line : movingLines(*order)) products[line.PEM_CODMATPEM] += line.PEM_QTDITEPEM;
+    return products;
 }
 
 QStringList productsOf(const StoredOrder& order) {

@@ -3,6 +3,7 @@
 // back, with the reason in KMENS_GERAL unless the user was told.
 #pragma once
 
+#include "orders/integration/open_orders.h"
 #include "orders/record/order.h"
 
 // Of an alteration: in place of what the order has reserved before it.
@@ -12,6 +13,9 @@
 // In place of the reservation.
 [[nodiscard]] bool moveProducts(const TmanFATURPED& note);
 [[nodiscard]] bool takeBackMovements(const StoredOrder& note);
+
+// What the order holds of the quote's products while it waits; null: there is none.
+WaitingProducts reservedForQuote(int quote, const StoredOrder* order);
 
 // The products whose stock the order changes, and the unit cost of one that is bought.
 QStringList productsOf(const StoredOrder& order);

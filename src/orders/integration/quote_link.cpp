@@ -36,6 +36,11 @@ static bool lockWithQuote(const StoredOrder& order, const StoredQuote& quote) {
     return lockCustomersAndProducts({order.campCODCLIPED, quote.CODCLICTV}, products);
 }
 
+bool holdQuote(int quote) {
+    const Position position(DMFATURA.TBFATURCTV);
+    return !seekQuote(quote) || !holdsProducts(DMFATURA.TBFATURCTV) || holdRecord(DMFATURA.TBFATURCTV);
+}
+
 bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery) {
     REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
     if (!seekQuote(note.campNUMCOTPED)) return true;
@@ -43,19 +48,23 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
         (delivery == Delivery::Add && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", note.campNUMNFPED)))
         return false;
     Table& items = DMFATURA.TBFATURPEM;
-    const int sign = delivery == Delivery::Add ? 1 : -1;
+    const int quote = note.campNUMCOTPED, sign = delivery == Delivery::Add ? 1 : -1;
+    // Until now the order that is delivered has held its goods itself.
+    const WaitingProducts others = waitingForQuote(quote, note.campNUMEROPED),
+                          own = reservedForQuote(quote, delivery == Delivery::Add ? &note : nullptr);
     QList<Reservation> released;
     for (const auto& line : liveLines(note.KTBPEDPRODUTOS)) {
-        const Sought sought = seekAndLock(items, {note.campNUMCOTPED, "C", line.PEM_CODMATPEM});
+        const Sought sought = seekAndLock(items, {quote, "C", line.PEM_CODMATPEM});
         if (sought == Sought::Refused) return false;
         if (sought == Sought::Missing) continue;
-        const double held = leftToDeliver(items);
+        const double waiting = others[line.PEM_CODMATPEM],
+                     held = leftToOrder(items, waiting + own[line.PEM_CODMATPEM]);
         // Goods that are billed now and leave with a later note are delivered by that one.
         if (line.PEM_ISMOVESTPEM || !znGERAL.IS_I_ESTOQUE)
             items.set("QTDENTPEM", FLOAT_ROUND(items.number("QTDENTPEM") + sign * line.PEM_QTDITEPEM, 4));
         items.set("VITEENTPEM", FLOAT_ROUND(items.number("VITEENTPEM") + sign * line.PEM_VALITEPEM, 2));
         if (delivery == Delivery::Add) items.set("VUNIENTPEM", line.PEM_CUSUNIPEM);
-        released.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, held - leftToDeliver(items)});
+        released.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, held - leftToOrder(items, waiting)});
         items.post();
     }
     return !znGERAL.IS_I_ESTOQUE || !holdsProducts(DMFATURA.TBFATURCTV) ||

@@ -4,6 +4,9 @@
 
 #include "orders/record/order.h"
 
+// Along with the lock of its order: what one of them holds of the stock, the other doesn't.
+[[nodiscard]] bool holdQuote(int quote);
+
 // The quote's products count those of the note as delivered, or no longer, and are held as far as they are not.
 enum class Delivery { Add, TakeBack };
 [[nodiscard]] bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery);

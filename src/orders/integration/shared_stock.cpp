@@ -7,11 +7,11 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/progress.h"
+#include "orders/integration/open_orders.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
-#include "orders/record/order_stages.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
 
@@ -39,42 +39,34 @@ int StockSharer::waitingOrders() {
     return int(orders.count());
 }
 
-static void forEachItem(Table& items, int document, const char* kind, const std::function<void()>& work) {
-    for (bool found = items.seekPrefix(QString::number(document).rightJustified(7) + kind);
-         found && items.integer("NUMPEDPEM") == document && items.text("TIPODOCPEM") == kind;
-         found = items.next())
-        work();
-}
-
 QList<Reservation> StockSharer::ofOpenQuotes() {
+    QMap<int, WaitingProducts> waiting;
+    forEachReservedItem(orders, items, [&](const Cursor& order, const Cursor& item) {
+        if (ABREFLAG(order, flg07TIPONFPED) == "S")
+            waiting[order.integer("NUMCOTPED")][item.text("CODMATPEM")] += item.number("QTDITEPEM");
+    });
     QList<Reservation> reservations;
-    for (bool found = quotes.first(); found; found = quotes.next())
-        if (holdsProducts(quotes))
-            forEachItem(items, quotes.integer("NUMCOTCTV"), "C", [&] {
-                reservations.append({items.text("CODMATPEM"), KDEPOSITO_CENTRAL, leftToDeliver(items)});
-            });
+    for (bool found = quotes.first(); found; found = quotes.next()) {
+        if (!holdsProducts(quotes)) continue;
+        const int number = quotes.integer("NUMCOTCTV");
+        for (bool isItem = items.seek(number, "C");
+             isItem && items.integer("NUMPEDPEM") == number && items.text("TIPODOCPEM") == "C";
+             isItem = items.next()) {
+            const QString product = items.text("CODMATPEM");
+            reservations.append(
+                {product, KDEPOSITO_CENTRAL, leftToOrder(items, waiting.value(number).value(product))});
+        }
+    }
     return reservations;
 }
 
-// Also in those whose note is issued and not posted yet, but not in those that a contract's order has taken over.
 StockQuantities StockSharer::inOpenOrders() {
-    const auto holds = [](const OrderStage& order) {
-        return order.SITUAPED == "N" || (order.SITUAPED == "S" && order.hasOutstandingPostings);
-    };
     StockQuantities quantities;
-    for (const quint32 record : ordersAt(orders, holds)) {
-        if (!orders.goTo(record) ||
-            (orders.text("SITUAPED") == "S" && ABREFLAG(orders, flg21INTEGRACAO) != "P") ||
-            (orders.text("EMITENFPED") == "M" && !ABREFLAG(orders, flg23a29PEDCONTRATO).isEmpty()))
-            continue;
-        QList<Reservation> reservations;
-        forEachItem(items, orders.integer("NUMEROPED"), "M", [&] {
-            if (ABREFLAG(items, flg03MOVESTPEM) != "N")
-                reservations.append(
-                    {items.text("CODMATPEM"), items.text("CODTDEPEM"), items.number("QTDITEPEM")});
-        });
-        quantities += quantitiesInOrders(fmINCLUSAO, ABREFLAG(orders, flg07TIPONFPED), reservations);
-    }
+    forEachReservedItem(orders, items, [&](const Cursor& order, const Cursor& item) {
+        quantities +=
+            quantitiesInOrders(fmINCLUSAO, ABREFLAG(order, flg07TIPONFPED),
+                               {{item.text("CODMATPEM"), item.text("CODTDEPEM"), item.number("QTDITEPEM")}});
+    });
     return quantities;
 }
 
@@ -133,7 +125,8 @@ void releaseDeliveredGoods() {
     const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
     if (!opened || !znGERAL.IS_I_ESTOQUE) return;
     // In the morning all stations are started together: while one is at it, the others don't wait for their turn.
-    if (ABREFLAG(flg77RESFALTAENT) == "S" || !installation.edit()) return;
+    const QString done = "P";
+    if (ABREFLAG(flg77RESFALTAENT) == done || !installation.edit()) return;
     installation.cancel();
-    if (recountReservations()) (void)GRAVAFLAG(flg77RESFALTAENT, "S");
+    if (recountReservations()) (void)GRAVAFLAG(flg77RESFALTAENT, done);
 }

@@ -26,5 +26,6 @@ std::optional<std::list<StockSharer>> otherStockSharers();
 // Counts anew what the open orders and quotes of all companies hold of the stock in use. False, after the user was told:
 // nothing was changed.
 [[nodiscard]] bool recountReservations();
-// Does so once in a company where an earlier version may have left quotes that hold what has been delivered, too.
+// Does so once in a company where an earlier version may have left quotes that hold what has been delivered, or
+// waits in orders, too.
 void releaseDeliveredGoods();

@@ -25,16 +25,16 @@ void StoredQuote::CALCULA_VALOR_TOTALdaCOTACAO() {
     TOTALCTV = cents(VALMATCTV + VALSERCTV + expenses());
 }
 
-static double leftToDeliver(double quoted, double delivered) {
-    return std::max(0.0, FLOAT_ROUND(quoted - delivered, 4));
+static double leftToOrder(double quoted, double delivered, double waiting) {
+    return std::max(0.0, FLOAT_ROUND(quoted - delivered - waiting, 4));
 }
 
-double leftToDeliver(const Line& line) {
-    return leftToDeliver(line.PEM_QTDITEPEM, line.CTV_QTDENTPEM);
+double leftToOrder(const Line& line, double waiting) {
+    return leftToOrder(line.PEM_QTDITEPEM, line.CTV_QTDENTPEM, waiting);
 }
 
-double leftToDeliver(const Cursor& item) {
-    return leftToDeliver(item.number("QTDITEPEM"), item.number("QTDENTPEM"));
+double leftToOrder(const Cursor& item, double waiting) {
+    return leftToOrder(item.number("QTDITEPEM"), item.number("QTDENTPEM"), waiting);
 }
 
 double valueOfFreeGoods(const StoredQuote& quote) {

@@ -99,9 +99,10 @@ struct TmanFATURCTV : StoredQuote {
     QStringList TBCOMENTCTV;  // on its situation: running text, written by itself
 };
 
-// What the quote holds of a product that it reserves: the rest has left with orders that were typed for it.
-double leftToDeliver(const TTKTBPEMSERePRO& line);
-double leftToDeliver(const Cursor& item);
+// What the quote holds of a product that it reserves: the rest has left with orders that were typed for it, or waits in
+// some, which hold it then.
+double leftToOrder(const TTKTBPEMSERePRO& line, double waiting);
+double leftToOrder(const Cursor& item, double waiting);
 
 // Of the products that are lent or given away, by their CFOPs.
 double valueOfFreeGoods(const StoredQuote& quote);

@@ -6,6 +6,7 @@
 #include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/open_orders.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -98,23 +99,26 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
     return {line, price.vtISPRECOdoCLIENTE};
 }
 
-static bool acceptsReservation(Line line, TmsgOPCAO option = msgCOM_MENSAGEM) {
-    line.PEM_QTDITEPEM = leftToDeliver(line);
-    // What it holds is its own, also while orders that were typed for it wait with the same goods.
+static bool acceptsReservation(Line line, const WaitingProducts& waiting,
+                               TmsgOPCAO option = msgCOM_MENSAGEM) {
+    line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
     return line.PEM_QTDITEPEM <= line.PEM_QTDITEPEMANT ||
            acceptsStockLeft({line.PEM_CODMATPEM}, line,
                             "Saldo após Cotação: ", "Confirma Reserva do Produto ?", 0, option);
 }
 
-bool acceptsReservations(const StoredQuote& quote) {
+static bool acceptsAll(const StoredQuote& quote, TmsgOPCAO option) {
+    const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV);
     return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
-                               [](const Line& line) { return acceptsReservation(line); });
+                               [&](const Line& line) { return acceptsReservation(line, waiting, option); });
+}
+
+bool acceptsReservations(const StoredQuote& quote) {
+    return acceptsAll(quote, msgCOM_MENSAGEM);
 }
 
 bool areReservationsStillInStock(const StoredQuote& quote) {
-    return !holdsProducts(quote) || ABREFLAG(flg13QTDNAODIS) != "B" ||
-           std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
-                               [](const Line& line) { return acceptsReservation(line, msgSEM_MENSAGEM); });
+    return !holdsProducts(quote) || ABREFLAG(flg13QTDNAODIS) != "B" || acceptsAll(quote, msgSEM_MENSAGEM);
 }
 
 // Of the current product, unless the line has the price of the quote as it was saved.
@@ -139,7 +143,7 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     for (double Line::*figure :
          {&Line::PEM_QTDITEPEMANT, &Line::CTV_QTDENTPEM, &Line::CTV_VUNIENTPEM, &Line::CTV_VITEENTPEM})
         line.*figure = stored.*figure;
-    if (quote.ISFAZRESCTV && !acceptsReservation(line)) return false;
+    if (quote.ISFAZRESCTV && !acceptsReservation(line, waitingForQuote(quote.NUMCOTCTV))) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
     takeListPrice(quote, line);

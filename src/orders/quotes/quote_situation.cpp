@@ -162,12 +162,15 @@ bool writeSituation(const Quote& quote) {
            (situation == "P" || stampQuote(quote.NUMCOTCTV, QuoteEvent::Approval));
 }
 
-// What the quote has reserved was there when it was typed, and what was produced is for it. One that is billed after
-// deliveries holds less than its quantities.
+// What the quote has reserved was there when it was typed, and what was produced is for it. One that is billed beside
+// orders that were typed for it holds less than its quantities.
 bool hasItsProducts(const Quote& quote) {
     const StoredQuote& former = *quote.asLoaded;
     return quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" ||
-           (holdsProducts(former) && !isPartlyDelivered(former));
+           (holdsProducts(former) &&
+            std::ranges::all_of(liveLines(former.KTBCTVPRODUTOS), [](const auto& line) {
+                return line.PEM_QTDITEPEMANT == line.PEM_QTDITEPEM;
+            }));
 }
 
 bool areInStock(const Orders& orders) {

@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
+#include "orders/integration/open_orders.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_lines.h"
@@ -121,8 +122,10 @@ Quote readQuote(const Cursor& record) {
     quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
+    const bool holds = holdsProducts(quote);
+    const auto waiting = holds ? waitingForQuote(number) : WaitingProducts();
     for (auto& line : quote.KTBCTVPRODUTOS)
-        line.PEM_QTDITEPEMANT = holdsProducts(quote) ? leftToDeliver(line) : 0;
+        line.PEM_QTDITEPEMANT = holds ? leftToOrder(line, waiting[line.PEM_CODMATPEM]) : 0;
     quote.KTBCTVSERVICOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "R");
     quote.KTBOBSCTVEMPRESA =
         FATUROPE_LEITEM({number, opeCTV_OBSERVACAOdaEMPRESA}, record.integer("TOTOBSCTV"));
@@ -312,8 +315,10 @@ bool lockCustomerAndProducts(const StoredQuote& quote, const StoredQuote* former
 bool ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(const StoredQuote& quote, TfmINCALT mode) {
     REGISTRA("ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA");
     if (!znGERAL.IS_I_ESTOQUE || !holdsProducts(quote)) return true;
+    const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV);
     QList<Reservation> reservations;
     for (const auto& line : liveLines(quote.KTBCTVPRODUTOS))
-        reservations.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, leftToDeliver(line)});
+        reservations.append(
+            {line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, leftToOrder(line, waiting[line.PEM_CODMATPEM])});
     return ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(mode, reservations);
 }

@@ -19,6 +19,7 @@
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
+#include "orders/integration/quote_link.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -213,7 +214,9 @@ bool lock(const QList<TmanFATURPED>& orders) {
     const auto isNew = [](const TmanFATURPED& order) { return !order.asLoaded; };
     return (std::ranges::none_of(orders, isNew) || lockCounters()) &&
            std::ranges::all_of(orders, [&](const auto& order) {
-               return isNew(order) || (lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED));
+               return (isNew(order) ||
+                       (lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED))) &&
+                      holdQuote(order.campNUMCOTPED);
            });
 }
 

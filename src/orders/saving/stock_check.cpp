@@ -7,6 +7,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/open_orders.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
@@ -74,12 +75,12 @@ static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     return isHeld ? stored->PEM_QTDITEPEM : 0;
 }
 
-// The quote that the order was typed for goes on holding what it has reserved until that has left.
+// The quote that the order is typed for holds what no order has taken over yet.
 static double heldByQuote(int number, const QString& product) {
     if (!znGERAL.IS_I_ESTOQUE || number == 0 || !DMFATURA.TBFATURCTV.isOpen()) return 0;
     const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
     const bool isHeld = quote->seek(number) && holdsProducts(*quote) && item->seek({number, "C", product});
-    return isHeld ? leftToDeliver(*item) : 0;
+    return isHeld ? leftToOrder(*item, waitingForQuote(number)[product]) : 0;
 }
 
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option) {

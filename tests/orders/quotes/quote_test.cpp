@@ -217,12 +217,68 @@ TEST_F(QuoteTest, ALowerQuantityNeedsNoStockBesideAWaitingDelivery) {
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
-    quote = stored(quote);
+    stored(quote);
     TmanFATURPED delivery = goodsOrder({{"A7", 10}});
     delivery.campNUMCOTPED = 1;
     saved(delivery);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
     quoteProduct(quote, "A7", 9);
     EXPECT_EQ(stored(quote).KTBCTVPRODUTOS[0].PEM_QTDITEPEM, 9);
+}
+
+TEST_F(QuoteTest, GoodsOfAQuoteAreHeldByItOrByTheOrdersThatWereTypedForItNeverByBoth) {
+    limitStock(20);
+    change("ESTOQMAT", {"A7"}, {{"QTDEANT", 20}, {"QTDEATU", 20}});
+    change("ESTOQDEP", {"A7", "01"}, {{"QTDEANT", 20}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    const auto held = [] { return QList{0 - figure("ESTOQMAT", {"A7"}, "QTDEPED"), reserved("A7")}; };
+    const auto order = [](double quantity, int ofQuote) {
+        TmanFATURPED typed = goodsOrder({{"A7", quantity}});
+        typed.campNUMCOTPED = ofQuote;
+        return saved(typed);
+    };
+    using Held = QList<double>;
+    TmanFATURPED whole = order(10, 1), other = order(5, 0);
+    EXPECT_EQ(held(), Held({15, 0}));
+    whole.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 4;
+    whole = saved(whole);
+    EXPECT_EQ(held(), Held({9, 6}));
+    TmanFATURPED second = order(8, 1);  // two more than was quoted
+    EXPECT_EQ(held(), Held({17, 0}));
+    second.campNUMCOTPED = 0;
+    second.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 5;
+    second = saved(second);
+    EXPECT_EQ(held(), Held({14, 6}));
+    for (const bool isRecounted : {false, true}) {
+        if (isRecounted) {
+            ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+            ASSERT_TRUE(recountReservations());
+        }
+        EXPECT_EQ(held(), Held({14, 6}));
+    }
+    whole = issued(whole, 51);
+    EXPECT_EQ(held(), Held({10, 6}));
+    EXPECT_TRUE(cancelIssuedOrder(whole));
+    EXPECT_EQ(held(), Held({10, 10}));
+    for (TmanFATURPED* typed : {&other, &second}) ASSERT_TRUE(deleteOpenOrder(*typed));
+    TmanFATURPED last = order(3, 1);
+    EXPECT_EQ(held(), Held({3, 7}));
+    ASSERT_TRUE(deleteOpenOrder(last));
+    EXPECT_EQ(held(), Held({0, 10}));
+    last = order(3, 1);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    quoteProduct(quote, "A7", 12);
+    quote = stored(quote);
+    EXPECT_EQ(held(), Held({3, 9}));
+    ASSERT_TRUE(deleteQuote(quote));
+    EXPECT_EQ(held(), Held({3, 0}));
+    ASSERT_TRUE(deleteOpenOrder(last));
+    EXPECT_EQ(held(), Held({0, 0}));
 }
 
 TEST_F(QuoteTest, NothingMoreIsQuotedFromABlockedDeposit) {

@@ -1,0 +1,21 @@
+// What orders hold of the stock while their notes are not posted yet.
+#pragma once
+
+#include <QMap>
+#include <QString>
+#include <functional>
+#include <optional>
+
+class Cursor;
+class Table;
+
+// Walks the items that a company's orders reserve, or those that were typed for one quote: not what a contract's order
+// has taken over.
+void forEachReservedItem(const Table& orders, const Table& items,
+                         const std::function<void(const Cursor& order, const Cursor& item)>& work,
+                         std::optional<int> ofQuote = {});
+
+using WaitingProducts = QMap<QString, double>;
+// What orders that were typed for a quote hold of its products, without that of one order. Nothing without the
+// integration with the stock.
+WaitingProducts waitingForQuote(int quote, int exceptOrder = 0);
