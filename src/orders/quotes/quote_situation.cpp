@@ -19,11 +19,13 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/stock/movements.h"
+#include "products/stock/positions.h"
 
 namespace {
 
@@ -186,10 +188,34 @@ bool areStillInStock(const Orders& orders) {
         orders, [](const TmanFATURPED& order) { return isStillInStock(order, msgSEM_MENSAGEM); });
 }
 
+// Under some CFOPs, such as those of work on a customer's material, each order decides whether its goods leave the stock.
+// Quotes don't: where they are in the stock, they do.
+void decideWhatLeaves(TmanFATURPED& order) {
+    QList<TTKTBPEMSERePRO*> missing;
+    QStringList products;
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const bool isThere = ESTOQDEP_LESALDOS({line.PEM_CODMATPEM, line.PEM_CODTDEPEM}) &&
+                             ESTOQDEP.table.number("QTDEATU") >= line.PEM_QTDITEPEM;
+        if (isThere || stockRuleOf(order, line) != "I") continue;
+        missing << &line;
+        products << line.PEM_CODMATPEM;
+    }
+    if (missing.isEmpty() ||
+        SIM_NAO("O código fiscal deixa decidir se os produtos saem do estoque, que não tem:\r\n" +
+                    products.join("\r\n"),
+                "N_Efetua movimentação do estoque ?"))
+        return;
+    for (auto* line : missing) line->PEM_ISMOVESTPEM = false;
+}
+
 bool bill(Quote& quote, const Orders& made) {
     auto orders = GRAVACAOdoPEDIDOdeVENDA_GERAL(quote, made);
+    if (!orders) return false;
+    if (znGERAL.IS_I_ESTOQUE)
+        for (TmanFATURPED& order : *orders)
+            if (!order.asLoaded) decideWhatLeaves(order);
     const bool hasProducts = hasItsProducts(quote);
-    if (!orders || !(hasProducts || areInStock(*orders))) return false;
+    if (!hasProducts && !areInStock(*orders)) return false;
     for (const TmanFATURPED& order : std::as_const(*orders))
         if (!order.asLoaded) quote.NUMPEDCTV = order.campNUMEROPED;
     return saveOrdersTogether(*orders, [&] {

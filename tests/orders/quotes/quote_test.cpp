@@ -310,6 +310,23 @@ TEST_F(QuoteTest, OnlyWhatIsInStockOrWasReservedOrProducedIsBilled) {
     EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;F;A");
 }
 
+TEST_F(QuoteTest, WorkOnACustomersMaterialIsBilledWithoutStockWhereItsCfopLeavesThatOpen) {
+    addCfop("5.124", {{"FLAGTBFIS", "S N   N N I"}});
+    limitStock(2);
+    for (const auto& [quantity, leaves] : {std::pair{2.0, ""}, {3.0, "Sim"}, {3.0, "Não"}}) {
+        TmanFATURCTV quote = emptyQuote();
+        quote.CODFISCTV = "5.124";
+        quoteProduct(quote, "A7", quantity);
+        quote = stored(quote);
+        user.answer("Confirma", "Sim");
+        if (*leaves) user.answer("que não tem:\nA7", leaves);
+        const bool isRefused = !qstrcmp(leaves, "Sim");
+        if (isRefused) user.answer("Saldo após faturamento", "OK");
+        EXPECT_EQ(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}), !isRefused);
+    }
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), -2);
+}
+
 TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
     change("ESTOQMAT", {"A7"}, {{"QTDEANT", 10}, {"QTDEATU", 10}});
     limitStock(10, {{"QTDEANT", 10}});
