@@ -16,6 +16,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
 #include "platform/ui/dialogs.h"
+#include "products/stock/movements.h"
 #include "support/accounting.h"
 #include "support/failing_disk.h"
 #include "support/order_company.h"
@@ -111,6 +112,35 @@ TEST_F(IssuedOrder, ReachesEveryModuleOnceAndCancellingTakesItAllBack) {
     EXPECT_EQ(receivables() + movements() + rows("CONTBINT", "VALORLAN") + stock(), "0|0");
     EXPECT_EQ(figure("FATURPEM", {9}, "QTDENTPEM"), 0);
     EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "N");
+}
+
+TEST_F(IssuedOrder, GoodsOfACancelledNoteComeBackAlsoWhenTheStockHasClosedItsYear) {
+    company.create({"ESTOQHMO"});
+    for (const bool areInHistory : {false, true}) {
+        znGERAL.DATADIA = QDate(2026, 3, 5);
+        Installation::change("ESTOQINS", {{"PRIMESATUE", "01/2026"}});
+        Order order = issued(saved(goodsOrder()), areInHistory ? 124 : 123);
+        const double left = figure("ESTOQMAT", {"A7"}, "QTDEATU");
+        for (const auto& [table, key] :
+             {std::pair{"ESTOQMAT", QVariantList{"A7"}}, {"ESTOQDEP", {"A7", "01"}}})
+            change(table, key, {{"QTDEANT", left}, {"QTDEENT", 0}, {"QTDESAI", 0}});
+        Installation::change(
+            "ESTOQINS", {{"PRIMESATUE", "04/2026"}, {"ULTMESATUE", "04/2026"}, {"MESLACTOE", "04/2026"}});
+        if (areInHistory) {
+            Table &moved = ESTOQMOV.table, &history = DMESTOQUE.TBESTOQhmo;
+            const OpenTables opened(history);
+            ASSERT_TRUE(ESTOQMOV.seek({"A7", "NFS-000124", "01"}));
+            history.append();
+            for (const Column& column : moved.columns()) history.set(column.name, moved.value(column.name));
+            history.post();
+            ASSERT_TRUE(removeRecord(moved));
+        }
+        znGERAL.DATADIA = QDate(2026, 4, 2);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), left + 10);
+        EXPECT_EQ(figure("ESTOQDEP", {"A7", "01"}, "QTDEATU"), left + 10);
+    }
+    EXPECT_EQ(movements(), "CNFS-000123|01|E|10|60;CNFS-000124|01|E|10|60;NFS-000123|01|S|10|60");
 }
 
 TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {

@@ -184,8 +184,9 @@ bool moveProducts(const TmanFATURPED& note) {
 
 bool takeBackMovements(const StoredOrder& note) {
     StockDocument document = writtenDocumentOf(note);
-    return std::ranges::all_of(productsOf(note),
-                               [&](const QString& product) { return document.remove(product); });
+    return std::ranges::all_of(productsOf(note), [&](const QString& product) {
+        return document.takeBack(product, note.campDATCONTPED);
+    });
 }
 
 WaitingProducts reservedForQuote(int quote, const StoredOrder* order) {

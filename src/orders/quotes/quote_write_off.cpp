@@ -141,7 +141,7 @@ bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) {
         // What this quote's CFOP has left in the stock may have been moved for another company's.
         return (!leavesStock(quote, line) && !document.hasMovedOn(day, line.PEM_CODMATPEM)) ||
-               document.remove(line.PEM_CODMATPEM);
+               document.takeBack(line.PEM_CODMATPEM, day);
     });
 }
 

@@ -11,8 +11,10 @@ struct MovementOrigin {
     bool changesAverageCost = false;
 };
 
-inline const QString KORIGEM_COMPRA = "50", KORIGEM_PRODUCAO = "52", KORIGEM_ENTRADA_TRANSFERENCIA = "55",
-                     KORIGEM_VENDA = "60", KORIGEM_SAIDA_PRODUCAO = "62", KORIGEM_SAIDA_TRANSFERENCIA = "66";
+inline const QString KORIGEM_COMPRA = "50", KORIGEM_PRODUCAO = "52", KORIGEM_DEVOLUCAO_VENDA = "54",
+                     KORIGEM_ENTRADA_TRANSFERENCIA = "55", KORIGEM_VENDA = "60",
+                     KORIGEM_SAIDA_PRODUCAO = "62", KORIGEM_DEVOLUCAO_COMPRA = "64",
+                     KORIGEM_SAIDA_TRANSFERENCIA = "66";
 
 // Those of entries (kind "E") or of exits, in the order in which they are offered.
 const QList<MovementOrigin>& movementOrigins(const QString& kind);

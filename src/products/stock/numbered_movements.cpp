@@ -14,9 +14,10 @@ QString numberedDocument(const QString& document, QChar separator, int rank) {
     return (document + separator + QString::number(rank)).right(KTAMANHOdoNUMNOTA);
 }
 
-static QList<TmanESTOQMOV> movementsBeginningWith(const QString& product, const QString& prefix) {
+static QList<TmanESTOQMOV> movementsBeginningWith(const Table& table, const QString& product,
+                                                  const QString& prefix) {
     QList<TmanESTOQMOV> found;
-    const auto movement = movementsByKey();
+    const auto movement = cursorByKey(table);
     for (movement->seekNearest({product, prefix});
          !movement->atEnd() && movement->text("CODMATMOV") == product &&
          movement->rawText("NUMNOTA").startsWith(prefix);
@@ -25,12 +26,13 @@ static QList<TmanESTOQMOV> movementsBeginningWith(const QString& product, const 
     return found;
 }
 
-QList<TmanESTOQMOV> movementsOf(const QString& product, const QString& document) {
-    return movementsBeginningWith(product,
+QList<TmanESTOQMOV> movementsOf(const QString& product, const QString& document, const Table& table) {
+    return movementsBeginningWith(table, product,
                                   document.right(KTAMANHOdoNUMNOTA).leftJustified(KTAMANHOdoNUMNOTA));
 }
 
-QList<TmanESTOQMOV> numberedMovementsOf(const QString& product, const QString& document, QChar separator) {
+QList<TmanESTOQMOV> numberedMovementsOf(const QString& product, const QString& document, QChar separator,
+                                        const Table& table) {
     // A long document loses one more character with each digit of the rank.
     QStringList prefixes;
     for (int digits = 1; digits <= kMostDigits; ++digits)
@@ -39,7 +41,7 @@ QList<TmanESTOQMOV> numberedMovementsOf(const QString& product, const QString& d
 
     QList<TmanESTOQMOV> found;
     for (const QString& prefix : prefixes)
-        for (const TmanESTOQMOV& movement : movementsBeginningWith(product, prefix)) {
+        for (const TmanESTOQMOV& movement : movementsBeginningWith(table, product, prefix)) {
             const int rank = movement.NUMNOTAMOV.mid(prefix.size()).toInt();
             if (rank > 0 && movement.NUMNOTAMOV == numberedDocument(document, separator, rank))
                 found << movement;

@@ -10,8 +10,11 @@ std::unique_ptr<Cursor> movementsByKey();
 QString numberedDocument(const QString& document, QChar separator, int rank);
 
 // Those of a product under this document number, and under any number that numberedDocument() makes of it.
-QList<TmanESTOQMOV> movementsOf(const QString& product, const QString& document);
-QList<TmanESTOQMOV> numberedMovementsOf(const QString& product, const QString& document, QChar separator);
+// Also of the history, where that is the table.
+QList<TmanESTOQMOV> movementsOf(const QString& product, const QString& document,
+                                const Table& table = ESTOQMOV.table);
+QList<TmanESTOQMOV> numberedMovementsOf(const QString& product, const QString& document, QChar separator,
+                                        const Table& table = ESTOQMOV.table);
 
 // The exits of components that a stored entry by production has brought along, whatever its product is made
 // of today.

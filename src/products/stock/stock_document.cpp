@@ -1,6 +1,11 @@
 #include "products/stock/stock_document.h"
 
+#include "framework/state/state.h"
+#include "framework/tables/module_periods.h"
+#include "framework/tables/opening.h"
 #include "framework/text/numbers.h"
+#include "platform/files/file_operations.h"
+#include "products/stock/movement_origins.h"
 #include "products/stock/numbered_movements.h"
 #include "products/stock/stock_changes.h"
 
@@ -16,8 +21,9 @@ bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number, Stock
     return true;
 }
 
-QList<TmanESTOQMOV> StockDocument::storedOf(const QString& product) const {
-    auto stored = movementsOf(product, m_number) + numberedMovementsOf(product, m_number, kSeparator);
+QList<TmanESTOQMOV> StockDocument::storedOf(const QString& product, const Table& table) const {
+    auto stored =
+        movementsOf(product, m_number, table) + numberedMovementsOf(product, m_number, kSeparator, table);
     stored.removeIf([&](const TmanESTOQMOV& movement) {
         return movement.CLIFORMOV != m_party || (!m_party.isEmpty() && movement.TIPCODMOV != m_partyKind);
     });
@@ -88,6 +94,34 @@ bool StockDocument::remove(const QString& product) {
         return lockProducts({product}) &&
                std::ranges::all_of(storedOf(product), [](const TmanESTOQMOV& stored) {
                    return ESTOQMOV_EXCLUSAO(stored.CODMATMOV, stored.NUMNOTAMOV, stored.CODTDEMOV);
+               });
+    });
+}
+
+// Under a number of its own: the movement that it answers stays, as the closed balances count it.
+static TmanESTOQMOV answerTo(const TmanESTOQMOV& closed) {
+    TmanESTOQMOV answer = closed;
+    answer.TIPONFMOV = closed.isEntry() ? "S" : "E";
+    answer.ORIGEMMOV = closed.isEntry() ? KORIGEM_DEVOLUCAO_COMPRA : KORIGEM_DEVOLUCAO_VENDA;
+    answer.DATCONTMOV = answer.DATAEMIMOV = znGERAL.DATADIA;
+    answer.TOTPARMOV = 0;
+    const QString number = "C" + closed.NUMNOTAMOV;
+    answer.NUMNOTAMOV = number.right(KTAMANHOdoNUMNOTA);
+    for (int rank = 2; movementsByKey()->seek(answer.key()); ++rank)
+        answer.NUMNOTAMOV = numberedDocument(number, kSeparator, rank);
+    return answer;
+}
+
+bool StockDocument::takeBack(const QString& product, const QDate& day) {
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+    if (!day.isValid() || day >= prEST_DIAINICIALdoEXERCICIO()) return remove(product);
+    Table& history = DMESTOQUE.TBESTOQhmo;
+    QList<TmanESTOQMOV> closed = storedOf(product);
+    if (closed.isEmpty() && files::fileExists(history.path()))
+        if (const OpenTables opened(history); opened) closed = storedOf(product, history);
+    return changeStock([&] {
+        return lockProducts({product}) && std::ranges::all_of(closed, [](const TmanESTOQMOV& movement) {
+                   return ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement));
                });
     });
 }

@@ -29,13 +29,16 @@ class StockDocument {
     [[nodiscard]] bool writeCounterpart(TmanESTOQMOV mirror);
     // Deletes all that the document has moved of the product, in every deposit.
     [[nodiscard]] bool remove(const QString& product);
+    // The same for a document of that day that is cancelled: the goods are there again, or gone. What has moved in a year
+    // that the stock module has closed is in its balances for good, and moves back today.
+    [[nodiscard]] bool takeBack(const QString& product, const QDate& day);
     bool hasMoved(const QString& product) const { return !storedOf(product).isEmpty(); }
     bool hasMovedOn(const QDate& day, const QString& product) const;
     // In this deposit, with that one on the other side: write() corrects it.
     bool hasMoved(const QString& product, const QString& deposit, const QString& counterpart) const;
 
   private:
-    QList<TmanESTOQMOV> storedOf(const QString& product) const;
+    QList<TmanESTOQMOV> storedOf(const QString& product, const Table& table = ESTOQMOV.table) const;
     QString numberFor(const TmanESTOQMOV& line) const;
     bool writeAs(TmanESTOQMOV& movement, const QString& number, StockBatch& batch);
 
