@@ -52,6 +52,10 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
     // Until now the order that is delivered has held its goods itself.
     const WaitingProducts others = waitingForQuote(quote, note.campNUMEROPED),
                           own = reservedForQuote(quote, delivery == Delivery::Add ? &note : nullptr);
+    // The quote may have got the line, or got it back, after the delivery that is taken back.
+    const auto add = [&](const char* column, double delivered, int decimals) {
+        items.set(column, std::max(0.0, FLOAT_ROUND(items.number(column) + sign * delivered, decimals)));
+    };
     QList<Reservation> released;
     for (const auto& line : liveLines(note.KTBPEDPRODUTOS)) {
         const Sought sought = seekAndLock(items, {quote, "C", line.PEM_CODMATPEM});
@@ -60,9 +64,8 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
         const double waiting = others[line.PEM_CODMATPEM],
                      held = leftToOrder(items, waiting + own[line.PEM_CODMATPEM]);
         // Goods that are billed now and leave with a later note are delivered by that one.
-        if (line.PEM_ISMOVESTPEM || !znGERAL.IS_I_ESTOQUE)
-            items.set("QTDENTPEM", FLOAT_ROUND(items.number("QTDENTPEM") + sign * line.PEM_QTDITEPEM, 4));
-        items.set("VITEENTPEM", FLOAT_ROUND(items.number("VITEENTPEM") + sign * line.PEM_VALITEPEM, 2));
+        if (line.PEM_ISMOVESTPEM || !znGERAL.IS_I_ESTOQUE) add("QTDENTPEM", line.PEM_QTDITEPEM, 4);
+        add("VITEENTPEM", line.PEM_VALITEPEM, 2);
         if (delivery == Delivery::Add) items.set("VUNIENTPEM", line.PEM_CUSUNIPEM);
         released.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, held - leftToOrder(items, waiting)});
         items.post();

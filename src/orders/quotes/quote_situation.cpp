@@ -171,7 +171,7 @@ bool hasItsProducts(const Quote& quote) {
     return quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" ||
            (holdsProducts(former) &&
             std::ranges::all_of(liveLines(former.KTBCTVPRODUTOS), [](const auto& line) {
-                return line.PEM_QTDITEPEMANT == line.PEM_QTDITEPEM;
+                return line.PEM_QTDITEPEMANT == FLOAT_ROUND(line.PEM_QTDITEPEM, 3);
             }));
 }
 

@@ -662,6 +662,16 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("A7"), 0);
     EXPECT_TRUE(cancelIssuedOrder(last));
     EXPECT_EQ(reserved("A7"), 8);
+
+    TmanFATURPED beside = goodsOrder({{"M3", 4}});
+    beside.campNUMCOTPED = 1;
+    beside = issued(saved(beside), 99);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    quoteProduct(quote, "M3", 5);  // only after that had left
+    stored(quote);
+    EXPECT_TRUE(cancelIssuedOrder(beside));
+    EXPECT_EQ(reserved("M3"), 5);
 }
 
 TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuestion) {
