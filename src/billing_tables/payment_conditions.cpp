@@ -111,9 +111,10 @@ QString packShares(const InstalmentShares& shares) {
     return packed.left(kPackedLength);
 }
 
-InstalmentDays continuedDays(InstalmentDays days, const QString& TIPOTCP) {
-    if (TIPOTCP == "D") return continuedBySteps(days);
-    for (int i = 1; TIPOTCP == "F" && i < kMostInstalments; ++i)
+InstalmentDays continuedDays(InstalmentDays days, const QString& TIPOTCP, int count) {
+    // A fortnight's second day would be another pay day of a single payment.
+    if (TIPOTCP != "F") return count > 1 ? continuedBySteps(days) : days;
+    for (int i = 1; i < kMostInstalments; ++i)
         if (days[i] == 0) days[i] = days[i - 1];
     return days;
 }
@@ -132,10 +133,12 @@ QString daysInShort(const QString& CONDTCP) {
 std::optional<PaymentCondition> readPaymentCondition(const QString& code) {
     if (ISSTREMPTY(code) || !FATURTCP.seek({code})) return {};
     const Table& terms = FATURTCP.table;
+    const QString kind = terms.text("TIPOTCP");
+    const int count = terms.integer("TOTPARCTCP");
     return PaymentCondition{
-        .TIPOTCP = terms.text("TIPOTCP"),
-        .TOTPARCTCP = terms.integer("TOTPARCTCP"),
-        .KTBCONDTCP = continuedDays(unpackDays(terms.text("CONDTCP")), terms.text("TIPOTCP")),
+        .TIPOTCP = kind,
+        .TOTPARCTCP = count,
+        .KTBCONDTCP = continuedDays(unpackDays(terms.text("CONDTCP")), kind, count),
         .KTBPERCONTCP = continuedShares(unpackShares(terms.text("PERCONTCP"))),
         .DIASEMTCP = terms.text("DIASEMTCP"),
         .LIT_NFTCP = terms.text("LIT_NFTCP"),

@@ -44,8 +44,8 @@ InstalmentDays unpackDays(const QString& CONDTCP);
 InstalmentShares unpackShares(const QString& PERCONTCP);
 QString packDays(const InstalmentDays& days);
 QString packShares(const InstalmentShares& shares);
-// What was not given follows from what was: 30, 60 goes on 90, 120 for the kind "D"; "F" repeats its day.
-InstalmentDays continuedDays(InstalmentDays days, const QString& TIPOTCP);
+// What was not given of so many instalments follows from what was: 30, 60 goes on 90, 120; "F" repeats its day.
+InstalmentDays continuedDays(InstalmentDays days, const QString& TIPOTCP, int count);
 InstalmentShares continuedShares(InstalmentShares shares);
 // " 30- 60- 90": the first ones, for lists.
 QString daysInShort(const QString& CONDTCP);

@@ -13,10 +13,10 @@ struct PaymentConditions : RegisterTest {
 
 TEST(PackedInstalments, DaysAndSharesGoOnAsTheyBegan) {
     const InstalmentDays days = unpackDays(" 30 60");
-    EXPECT_EQ(continuedDays(days, "D")[23], 720);
-    EXPECT_EQ(continuedDays(days, "F")[23], 60);
-    EXPECT_EQ(continuedDays(days, "S")[2], 0);
-    EXPECT_EQ(continuedDays(unpackDays("  0 30"), "D")[0], 0);
+    for (const char* kind : {"D", "S", "Q", "M"}) EXPECT_EQ(continuedDays(days, kind, 24)[23], 720) << kind;
+    EXPECT_EQ(continuedDays(days, "F", 24)[23], 60);
+    EXPECT_EQ(continuedDays(unpackDays(" 10"), "Q", 1)[1], 0);
+    EXPECT_EQ(continuedDays(unpackDays("  0 30"), "D", 2)[0], 0);
     EXPECT_EQ(packDays({30, 0, 120, 1000}).left(12), " 30  0120***");
     EXPECT_EQ(daysInShort(" 30  0 90"), " 30");
     EXPECT_EQ(daysInShort("  0 30 60 90120"), "  0- 30- 60- 90");
