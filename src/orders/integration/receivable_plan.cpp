@@ -120,6 +120,15 @@ QString referenceOfAdvance(const QString& typed, const QString& origin, int quot
     return typed;
 }
 
+// Empty when the quote is another customer's.
+QString referenceOfQuote(const StoredOrder& order) {
+    const Table& quotes = DMFATURA.TBFATURCTV;
+    const auto quote = quotes.isOpen() ? cursorByKey(quotes) : nullptr;
+    const bool isOfCustomer = quote && order.campNUMCOTPED != 0 && quote->seek(order.campNUMCOTPED) &&
+                              quote->text("CODCLICTV") == order.campCODCLIPED;
+    return isOfCustomer ? quote->text("PREREFECTV") : QString();
+}
+
 // Several orders may be paid with it.
 double usedByOthers(const TmanFATURPED& order, const QString& reference) {
     double used = 0;
@@ -284,6 +293,16 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
         paid += value;
     }
     return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, first)));
+}
+
+void takeAdvanceOfQuote(TmanFATURPED& order) {
+    if (!znGERAL.IS_I_CONTAS || order.campORIGEMPED == "C") return;
+    const QString now = referenceOfQuote(order),
+                  former = order.asLoaded ? referenceOfQuote(*order.asLoaded) : QString();
+    QString& reference = order.campPREREFEPED;
+    if (now == former || !(reference.isEmpty() || reference == former)) return;
+    reference = now;
+    if (paidInAdvance(order, {}) == 0) reference.clear();
 }
 
 void planReceivables(TmanFATURPED& order, const QStringList& own) {

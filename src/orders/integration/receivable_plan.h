@@ -52,6 +52,10 @@ bool isAdvance(const TmanFATURPED& order, const FoundTitle& title);
 // What the customer has paid under the order's typed reference, and other orders have not used up.
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
 
+// What the customer has paid for a quote pays the orders that are typed for parts of it, too, unless they have
+// another reference.
+void takeAdvanceOfQuote(TmanFATURPED& order);
+
 // What of a stored order was paid in advance.
 double takenFromAdvance(const StoredOrder& order);
 // The title with which it was; empty: there was none.

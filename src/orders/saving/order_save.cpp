@@ -172,6 +172,7 @@ double addedToDebt(const TmanFATURPED& order) {
 
 bool compute(TmanFATURPED& order) {
     computeTotals(order, ratesOf(order));
+    takeAdvanceOfQuote(order);
     order.campCODDESPED = discountCodeOf(order);
     showTotalsInTestMode(order);
     if (!passes({checkBasesOfProducts(order), kItemsField}) ||

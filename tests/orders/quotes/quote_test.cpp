@@ -622,6 +622,42 @@ TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthers) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A");
 }
 
+TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 1500}});
+    for (const char* reference : {"A", "B"}) {
+        TmanFATURCTV quote = emptyQuote();
+        quote.PREREFECTV = reference;
+        quoteProduct(quote, "A7", 30);
+        stored(quote);
+    }
+    const auto deliver = [](int quote) {
+        TmanFATURPED order = goodsOrder();
+        order.campNUMCOTPED = quote;
+        return saved(order);
+    };
+    deliver(2);  // nothing was paid for that one
+    deliver(1);
+    TmanFATURPED second = deliver(1);
+    deliver(1);  // it is used up
+    const auto titles = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
+    EXPECT_EQ(titles(), "A|0;A-01|700");
+    second.campPREREFEPED.clear();  // a later delivery is to be paid with it
+    second = saved(saved(second));
+    EXPECT_EQ(titles(), "A|0");
+    second.campNUMCOTPED = 2;
+    second = saved(second);
+    second.campNUMCOTPED = 1;
+    second = saved(second);
+    EXPECT_EQ(titles(), "A|0;A-01|700");
+    change("CONTACLI", {"C2"},
+           {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
+    second.campCODCLIPED = "C2";
+    EXPECT_EQ(saved(second).campPREREFEPED, "");
+    EXPECT_EQ(titles(), "A|0");
+}
+
 TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     addCfop("5.922", {{"FLAGTBFIS", "          N"}});
     TmanFATURCTV quote = emptyQuote();
