@@ -3,6 +3,8 @@
 #include <QRegularExpression>
 
 #include "fiscal_company.h"
+#include "nfe_model/xml_store.h"
+#include "orders/integration/fiscal_book.h"
 #include "support/stops_the_run.h"
 
 namespace {
@@ -129,6 +131,46 @@ TEST_F(Sintegra, AComplementOfTheTaxHasItsRate) {
     read();
     EXPECT_EQ(records(50, {{46, 51}, {70, 82}, {83, 95}, {122, 125}}).section(';', 1),
               "000008|0000000005000|0000000000900|1800");
+    EXPECT_EQ(records(54, {{22, 31}, {35, 37}, {63, 98}, {123, 126}}).section(';', 1),
+              "0000085102|997|000000000000000000000000000000005000|1800");
+}
+
+TEST_F(Sintegra, EachNoteHasItsCustomerAsHeWasThen) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "LIVROINS", "CONTAAFI"});
+    const TmanFATURPED first = saved(goodsOrder()), second = saved(goodsOrder()), third = saved(goodsOrder());
+    const auto alter = [](const char* cnpj, const char* registration, const char* state) {
+        change("CONTACLI", {"C1"},
+               {{"CGCCLI", cnpj},
+                {"INSCRCLI", registration},
+                {"ESTADOCLI", state},
+                {"DATAALT", znGERAL.DATADIA}});
+    };
+    issued(first, 7);
+    alter("11444777000161", "9087654351", "PR");
+    issued(second, 8);
+    ASSERT_TRUE(writeBookDocument(loaded(first.campNUMEROPED)));  // once more
+    alter("52998224725", "RG 12.345", "SP");
+    issued(third, 9);
+    for (const TznSISTEMAS module : {znFATURA, znLIVROS}) {
+        write([&] { typePeriod("01/03/2026", "31/03/2026"); }, module);
+        read();
+        EXPECT_EQ(records(50, {{3, 16}, {17, 30}, {39, 40}}),
+                  "45997418000153|110042490114|SP;11444777000161|9087654351|PR;00052998224725|ISENTO|SP");
+    }
+
+    znGERAL.STR_I_LIVROS = defintSEM_INTEGRACAO;
+    const QString key = "35260311222333000181550010000000071000000017";
+    change("FATURPED", {first.campNUMEROPED}, {{"IDENFEPED", key}});
+    const QString note =
+        "<nfeProc><NFe><infNFe Id=\"NFe" + key +
+        "\"><ide><tpAmb>1</tpAmb></ide><dest><CNPJ>60746948000112</CNPJ><enderDest><UF>BA</UF></enderDest></dest>"
+        "</infNFe></NFe></nfeProc>";
+    const QString folder = TznxmlTRATA::DIRETORIOdosGRAVADOS(znGERAL.DATADIA, tpdirCOMcriacaodoDIRETORIO);
+    ASSERT_TRUE(files::writeFile(folder + "\\NFeM-000007-procNFe.xml", note.toUtf8()));
+    write();
+    read();
+    EXPECT_EQ(records(50, {{3, 16}, {17, 30}, {39, 40}}).section(';', 0, 0), "60746948000112|ISENTO|BA");
 }
 
 TEST_F(Sintegra, WhatAnEarlierSellerHasWithheldIsNoBaseOfTheNote) {

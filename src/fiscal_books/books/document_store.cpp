@@ -155,12 +155,14 @@ bool writeWhole(TmanLIVRODOC document, const QString& origin) {
     fitVolumes(document);
     fitContributionBases(document);
 
+    // A note that billing writes again was issued to its customer as he was then.
+    const QString former = isStored && origin == "F" ? documents.text("SEQCODDOC") : QString();
     TmanCONTAAFI& party = document.omanCONTAAFI;
-    if (!party.GRAVACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC, document.DATCONTDOC,
-                                        document.SEQCODDOC) ||
+    if ((former.isEmpty() && !party.GRAVACAOdoARQUIVO_FISCAL(document.TIPONFDOC, document.CLIFORDOC,
+                                                             document.DATCONTDOC, document.SEQCODDOC)) ||
         !editStamped(documents, isStored))
         return false;
-    document.SEQCODDOC = party.campSEQCODAFI;
+    document.SEQCODDOC = former.isEmpty() ? party.campSEQCODAFI : former;
     if (!isStored) {
         documents.set("NUMNOTADOC", document.NUMNOTADOC);
         documents.set("DATACLAS", document.DATACLAS());

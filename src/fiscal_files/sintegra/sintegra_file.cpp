@@ -29,8 +29,10 @@ Field taxNumber(const QString& cnpjOrCpf) {
     return text("CNPJ", 14, TzncnpjieTRATA::CGC_FORMATA_FISCAL(cnpjOrCpf, cgcNUMERICO).numero);
 }
 
+// Who has none is "ISENTO", whatever the register says: the state's validator refuses blanks and identity cards.
 Field stateRegistration(const QString& registration) {
-    return text("Inscrição Estadual", 14, SIS_CHRLIMPA(registration, 0, chrCOMPLETO));
+    const bool hasNone = TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrCNPJGERAL, registration, {}) == "N";
+    return text("Inscrição Estadual", 14, hasNone ? "ISENTO" : SIS_CHRLIMPA(registration, 0, chrCOMPLETO));
 }
 
 Field numberOf(const FiscalDocument& document) {
@@ -49,6 +51,13 @@ constexpr struct {
 } kExpenses[] = {{991, &FiscalDocument::freight},
                  {992, &FiscalDocument::insurance},
                  {999, &FiscalDocument::otherExpenses}};
+
+// What completes another note has no items to tell its rate, and may not have all of its base.
+double rateOfComplement(const FiscalDocument& document) {
+    return document.icms < document.icmsBase ? cents(document.icms / document.icmsBase * 100) : 0;
+}
+
+constexpr int kComplement = 997;  // its item number
 
 // Documents of one party, series and number share one sequence: no item number may occur twice among them.
 struct ItemNumbers {
@@ -196,11 +205,7 @@ std::vector<SintegraFile::TaxedPart> SintegraFile::partsOf(const FiscalDocument&
         const std::array amounts{item.total, item.icmsBase, item.icms, item.icmsExempt, item.icmsOther};
         std::ranges::transform(part->amounts, amounts, part->amounts.begin(), std::plus());
     }
-    if (parts.empty()) {
-        // What completes another note has no items to tell its rate, and may not have all of its base.
-        const bool hasRate = document.icms < document.icmsBase;
-        parts.push_back({shared.cfop, hasRate ? cents(document.icms / document.icmsBase * 100) : 0});
-    }
+    if (parts.empty()) parts.push_back({shared.cfop, rateOfComplement(document)});
 
     const std::array whole{document.total, document.icmsBase, document.icms, document.icmsExempt,
                            document.icmsOther};
@@ -276,6 +281,15 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
         add(++place, item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop), item);
         sumsOf(document).quantity += item.quantity;
         ACUMULA_75(item);
+    }
+    if (document.items.isEmpty()) {
+        FiscalItem complement;
+        complement.discount = document.total - document.ipi - document.substitution;
+        complement.icmsBase = document.icmsBase;
+        complement.icmsRate = rateOfComplement(document);
+        complement.substitutionBase = document.substitutionBase;
+        complement.ipi = document.ipi;
+        add(kComplement, shared.cfop, complement);
     }
     // An expense stands where products have their discount. Their ICMS bases have it already.
     for (const auto& expense : kExpenses) {

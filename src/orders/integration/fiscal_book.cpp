@@ -8,6 +8,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "nfe_model/xml_store.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/saving/referenced_note.h"
@@ -21,7 +22,7 @@ namespace {
 using Order = TmanFATURPED;
 
 // What finds the note in the books. A service note stands there under the number that the town has given it.
-TmanLIVRODOC identityOf(const Order& order) {
+TmanLIVRODOC identityOf(const StoredOrder& order) {
     TmanLIVRODOC document;
     document.NUMNOTADOC = order.campNUMNFEPED != 0
                               ? PREPARA_NUMEROdoDOCUMENTO(QString::number(order.campNUMNFEPED), 8)
@@ -326,6 +327,31 @@ bool changeIfInBooks(const TmanLIVRODOC& document, bool (*change)(const TmanLIVR
     return true;
 }
 
+// The authorised note itself tells it, whether there are books or not. Who receives a test is nobody.
+bool takeRecipient(TmanCONTAAFI& customer, const QString& key) {
+    using namespace TznxmlTRATA;
+    const QString file = key.isEmpty() ? QString() : LOCALIZA_NOTA_AUTORIZADA(key, msgSEM_MENSAGEM);
+    const auto note = file.isEmpty() ? std::nullopt : LEITURA_XMLtoXMLDOCUMENTeTEXTO(file, msgSEM_MENSAGEM);
+    KMENS_GERAL.clear();
+    const auto textOf = [&](const QStringList& path) {
+        return EXTRAE(*note, QStringList{"nfeProc", "NFe", "infNFe"} + path);
+    };
+    if (!note || textOf({"ide", "tpAmb"}) != "1") return false;
+    const auto orNone = [](const QString& number) { return number.isEmpty() ? "ISENTO" : number; };
+    const auto address = [&](const char* element) { return textOf({"dest", "enderDest", element}); };
+    customer.campCGCCPFAFI = orNone(textOf({"dest", "CNPJ"}) + textOf({"dest", "CPF"}));
+    customer.campINSCRAFI = orNone(textOf({"dest", "IE"}));
+    customer.campRAZSOCAFI = textOf({"dest", "xNome"});
+    customer.campENDEREAFI = address("xLgr");
+    customer.campNUMENDAFI = address("nro");
+    customer.campCOMPENDAFI = address("xCpl");
+    customer.campBAIRROAFI = address("xBairro");
+    customer.campCIDADEAFI = address("xMun");
+    customer.campESTADOAFI = address("UF");
+    customer.campCEPAFI = address("CEP");
+    return true;
+}
+
 // An RPS that went to the books before the town had numbered it gives way to its NFS-e. What was typed into
 // the books is not the billing's to delete.
 bool removeRpsOf(Order note) {
@@ -352,8 +378,9 @@ TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order) {
     return document;
 }
 
-TmanCONTAAFI customerOfNote(const TmanFATURPED& order) {
+TmanCONTAAFI customerOfNote(const StoredOrder& order) {
     TmanCONTAAFI customer = TmanCONTAAFI::asRegistered("C", order.campCODCLIPED);
+    if (takeRecipient(customer, order.campIDENFEPED)) return customer;
     if (!znGERAL.keepsBooks() || order.campDATCONTPED.isNull()) return customer;
     const TabrfecLIVRODOC book(order.campDATCONTPED.month(), msgSEM_MENSAGEM);
     if (book && isInBooks(identityOf(order)))

@@ -10,8 +10,8 @@
 // Builds the document of a loaded order and writes nothing. The tables of orders are open.
 TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order);
 
-// The customer as he was when the note was issued; one that is not in the books has him as he is registered today.
-TmanCONTAAFI customerOfNote(const TmanFATURPED& order);
+// The customer as he was when the note was issued, which its XML or the books tell; else as he is registered today.
+TmanCONTAAFI customerOfNote(const StoredOrder& order);
 
 // What the company owes for the note itself. Services have no PIS and COFINS by line.
 struct ContributionsOfNote {
