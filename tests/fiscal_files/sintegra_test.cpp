@@ -3,8 +3,8 @@
 #include <QRegularExpression>
 
 #include "fiscal_company.h"
-#include "nfe_model/xml_store.h"
 #include "orders/integration/fiscal_book.h"
+#include "support/filed_note.h"
 #include "support/stops_the_run.h"
 
 namespace {
@@ -160,14 +160,9 @@ TEST_F(Sintegra, EachNoteHasItsCustomerAsHeWasThen) {
     }
 
     znGERAL.STR_I_LIVROS = defintSEM_INTEGRACAO;
-    const QString key = "35260311222333000181550010000000071000000017";
+    const QString key =
+        fileNote(7, znGERAL.DATADIA, "<CNPJ>60746948000112</CNPJ><enderDest><UF>BA</UF></enderDest>");
     change("FATURPED", {first.campNUMEROPED}, {{"IDENFEPED", key}});
-    const QString note =
-        "<nfeProc><NFe><infNFe Id=\"NFe" + key +
-        "\"><ide><tpAmb>1</tpAmb></ide><dest><CNPJ>60746948000112</CNPJ><enderDest><UF>BA</UF></enderDest></dest>"
-        "</infNFe></NFe></nfeProc>";
-    const QString folder = TznxmlTRATA::DIRETORIOdosGRAVADOS(znGERAL.DATADIA, tpdirCOMcriacaodoDIRETORIO);
-    ASSERT_TRUE(files::writeFile(folder + "\\NFeM-000007-procNFe.xml", note.toUtf8()));
     write();
     read();
     EXPECT_EQ(records(50, {{3, 16}, {17, 30}, {39, 40}}).section(';', 0, 0), "60746948000112|ISENTO|BA");

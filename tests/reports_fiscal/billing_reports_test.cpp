@@ -2,6 +2,7 @@
 
 #include "orders/texts/text_lines.h"
 #include "reports_fiscal/fiscal_company.h"
+#include "support/filed_note.h"
 #include "support/stops_the_run.h"
 
 using testing::Contains;
@@ -173,6 +174,12 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
     add(23, "C1", {2025, 5, 1}, "5.102");
     add(24, "C3", {2025, 6, 30});
     change("FATURPED", {24}, {{"SITUAPED", "N"}});  // sent, and refused
+    // Its customer was in Rio then.
+    const QString key =
+        fileNote(25, {2025, 6, 30}, "<xNome>LOJA ANTIGA</xNome><enderDest><UF>RJ</UF></enderDest>");
+    company.add("CONTACLI", {{"CODIGOCLI", "C4"}, {"ESTADOCLI", "SP"}, {"DATAALT", QDate(2025, 7, 5)}});
+    add(25, "C4", {2025, 6, 30});
+    change("FATURPED", {25}, {{"IDENFEPED", key}, {"VALCONTPED", 300}});
     const QStringList lines = run(REL_OPEINTERESTADUAIS, "TFRMRELOPEINTERESTADUAIS",
                                   [&] {
                                       user.type("TXTMESINI", "05/2025");
@@ -183,6 +190,6 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
     EXPECT_THAT(with(lines, "Destinatário"),
                 testing::MatchesRegex(".*PR - PARANÁ Página: 1.*PR - PARANÁ Página: 2.*RJ.*Página: 1"));
     EXPECT_THAT(with(lines, "Total do cliente"),
-                testing::MatchesRegex(".*: 20.000,00 0,00 0,00 0,00.*: 1.000,00 0,00 0,00 0,00"));
+                testing::MatchesRegex(".*: 20.000,00 0,00 0,00 0,00.*: 1.300,00 0,00 0,00 0,00"));
     EXPECT_THAT(with(lines, "140,00"), HasSubstr("140,00 20,00"));  // the tax withheld for that state
 }

@@ -13,7 +13,6 @@
 #include "orders/calculation/order_values.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/record/item_scan.h"
-#include "orders/record/order_columns.h"
 #include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
 
@@ -105,12 +104,6 @@ static const struct {
     {&FiscalDocument::issRate, "ALIQISSPED", "ALIQISSDOC"},
 };
 
-static TmanCONTAAFI partyOfNote(const Table& order) {
-    StoredOrder note;
-    readOrderRecord(order, note);
-    return customerOfNote(note);
-}
-
 FiscalDocument OrderDocuments::documentOf(const Table& order) {
     const int number = order.integer("NUMEROPED");
     FiscalDocument document;
@@ -122,10 +115,8 @@ FiscalDocument OrderDocuments::documentOf(const Table& order) {
     document.day = order.date("DATCONTPED");
     document.cfop = order.text("CODFISPED1");
     document.partyCode = order.text("CODCLIPED");
-    if (m_customers->seek(document.partyCode)) {
-        document.party = TmanCONTAAFI::ofCustomer(*m_customers, m_needs.isWhole);
-        if (m_customers->date("DATAALT") >= document.day) document.party = partyOfNote(order);
-    }
+    if (m_customers->seek(document.partyCode))
+        document.party = customerOfNote(order, *m_customers, m_needs.isWhole);
     document.freightMode = ABREFLAG(order, flg04CODFRETPED);
     if (document.isCancelled())
         document.cancellationReason = asRunningText(FATUROPE_LEITEM({number, opeMOTIVOdoCANCELAMENTO}));

@@ -11,6 +11,7 @@
 #include "nfe_model/xml_store.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
+#include "orders/record/order_columns.h"
 #include "orders/saving/referenced_note.h"
 #include "platform/tables/change_group.h"
 #include "products/fiscal/cfop.h"
@@ -387,6 +388,14 @@ TmanCONTAAFI customerOfNote(const StoredOrder& order) {
         customer.RECUPERACAOdoARQUIVO_FISCAL("C", order.campCODCLIPED, DMLIVROS.TBLIVRODOC.text("SEQCODDOC"));
     KMENS_GERAL.clear();
     return customer;
+}
+
+TmanCONTAAFI customerOfNote(const Cursor& order, const Cursor& customer, bool isWhole) {
+    if (customer.date("DATAALT") < order.date("DATCONTPED"))
+        return TmanCONTAAFI::ofCustomer(customer, isWhole);
+    StoredOrder note;
+    readOrderRecord(order, note);
+    return customerOfNote(note);
 }
 
 ContributionsOfNote contributionsOf(const StoredOrder& order) {

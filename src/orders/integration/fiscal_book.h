@@ -12,6 +12,9 @@ TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order);
 
 // The customer as he was when the note was issued, which its XML or the books tell; else as he is registered today.
 TmanCONTAAFI customerOfNote(const StoredOrder& order);
+// The same for a walk along many notes, from the records of the note and of its customer: who was not altered since
+// is as he was.
+TmanCONTAAFI customerOfNote(const Cursor& order, const Cursor& customer, bool isWhole = true);
 
 // What the company owes for the note itself. Services have no PIS and COFINS by line.
 struct ContributionsOfNote {

@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/integration/fiscal_book.h"
 #include "parties/customers.h"
 #include "parties/places/states_register.h"
 #include "products/fiscal/cfop.h"
@@ -65,8 +66,11 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
                CONTACLI.seek({note.text("CODCLIPED")});
     }
 
-    QString city() const {
-        return customer.isEmpty("CIDADECLI") ? "NAO FOI INFORMADA" : customer.text("CIDADECLI");
+    // As he was then, who may have moved to another state since.
+    TmanCONTAAFI customerOf(const Table& note) const {
+        TmanCONTAAFI party = customerOfNote(note, customer);
+        if (party.campCIDADEAFI.isEmpty()) party.campCIDADEAFI = "NAO FOI INFORMADA";
+        return party;
     }
 
     void printHeader() {
@@ -120,9 +124,10 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
 
     void printNote(const Table& note) {
         if (!CONTACLI.seek({note.text("CODCLIPED")})) return;
-        groups.enter({customer.text("ESTADOCLI"), city()});
+        const TmanCONTAAFI party = customerOf(note);
+        groups.enter({party.campESTADOAFI, party.campCIDADEAFI});
         if (groups.begins(0)) {
-            state = customer.text("ESTADOCLI");
+            state = party.campESTADOAFI;
             oPRINT.KTOTALdePAGINAS = 0;
             printHeader();
         }
@@ -133,14 +138,14 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
             .COLUNA(0, note.number("NUMNFPED"), kNumber)
             .COLUNA(1, note.text("SERIEPED"), 3)
             .COLUNA(1, note.date("DATCONTPED").toString("dd/MM/yy"))
-            .COLUNA(1, customer.text("RAZSOCCLI"), 37)
-            .COLUNA(1, TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")), 18);
+            .COLUNA(1, party.campRAZSOCAFI, 37)
+            .COLUNA(1, TzncnpjieTRATA::CGC_EDITA(party.campCGCCPFAFI), 18);
         printColumns(oPRINT, kFirstLine, amounts);
         down(1)
-            .COLUNA(20, customer.text("ENDERECLI"), 37)
-            .COLUNA(1, IE_EDITA(customer.text("INSCRCLI"), state, deftamTAMANHO_FIXO));
+            .COLUNA(20, party.campENDEREAFI, 37)
+            .COLUNA(1, IE_EDITA(party.campINSCRAFI, state, deftamTAMANHO_FIXO));
         printSecondLine(amounts);
-        down(1).COLUNA(20, city(), 25).COLUNA(2, state, 2).COLUNA(6, customer.text("CEPCLI"));
+        down(1).COLUNA(20, party.campCIDADEAFI, 25).COLUNA(2, state, 2).COLUNA(6, party.campCEPAFI);
         groups.add(amounts);
     }
 
@@ -150,10 +155,12 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
         SortedRecords notes;
         const bool isRead =
             forEach(OrdersOfPeriod(firstDay, {"DATCONTPED", firstDay, lastDay}), [&](Table& note) {
-                if (isSelected(note))
-                    notes.add(note,
-                              keyByNumber(note, customer.rawText("ESTADOCLI") + city().leftJustified(25) +
-                                                    customer.rawText("CEPCLI") + customer.rawText("CGCCLI")));
+                if (!isSelected(note)) return;
+                const TmanCONTAAFI party = customerOf(note);
+                notes.add(note, keyByNumber(note, party.campESTADOAFI.leftJustified(2) +
+                                                      party.campCIDADEAFI.leftJustified(25) +
+                                                      party.campCEPAFI.leftJustified(9) +
+                                                      party.campCGCCPFAFI.leftJustified(14)));
             });
         if (isRead && forEach(notes, [this](const Table& note) { printNote(note); })) groups.end();
     }
