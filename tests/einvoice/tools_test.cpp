@@ -90,8 +90,11 @@ TEST_F(Tools, TheAccountantGetsTheFinalDocumentsAndTheSummaryTellsTheTruth) {
         ASSERT_TRUE(files::writeFile(
             later + "\\NFeM-000" + event + "-procEventoNFe.xml",
             "<chNFe>35" + znGERAL.DATADIA.addMonths(-age).toString("yyMM").toLatin1() + "11222</chNFe>"));
+    ASSERT_TRUE(
+        files::writeFile(TznxmlTRATA::DIRETORIOdosGRAVADOS(znGERAL.DATADIA) + "\\NFeM-000001-procNFe.xml",
+                         "<nfeProc><tpAmb>2</tpAmb></nfeProc>"));  // issued to try the program
     EXPECT_THAT(sendMonth(znGERAL.DATADIA, ""),
-                AllOf(Says("Gravados....: 2 Outros tipos de arquivos......: 2"),
+                AllOf(Says("Gravados....: 2 Outros tipos de arquivos......: 3"),
                       Says("Enviado por E-mail: " + name)));
     EXPECT_THAT(QString(mail.content("mail")), Says(name));
     EXPECT_FALSE(files::fileExists(GET_DIR_PROVISORIO() + '\\' + name));

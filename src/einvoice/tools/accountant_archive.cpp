@@ -84,6 +84,13 @@ void addLaterEvents(QStringList& documents, const QDate& month) {
         }
 }
 
+// Who tried the program before he issued real notes has both in one folder, and the accountant would book the tests.
+bool isOfTests(const QString& file) {
+    using namespace TznxmlTRATA;
+    return znGERAL.KNFEmAMBIENTE == "P" &&
+           EXTRACAOdeTAGdoXML(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM), "tpAmb") == "2";
+}
+
 void PROC_CRIACAO_ARQUIVO_AUXILIAR(Mailing& mailing) {
     REGISTRA("PROC_CRIACAO_ARQUIVO_AUXILIAR");
     QStringList all = TznxmlTRATA::PESQUISA_ARQUIVOS_XMLnaPASTA(msgCOM_MENSAGEM, mailing.folder);
@@ -91,7 +98,7 @@ void PROC_CRIACAO_ARQUIVO_AUXILIAR(Mailing& mailing) {
     mailing.filesRead = int(all.size());
     for (const QString& file : all)
         if (mailing.origin == xmlzipESCRITA_FISCAL ||
-            file.section('\\', -1).startsWith("NFEM-", Qt::CaseInsensitive))
+            (file.section('\\', -1).startsWith("NFEM-", Qt::CaseInsensitive) && !isOfTests(file)))
             mailing.documents << file;
     if (mailing.documents.isEmpty() || !CRIA_DIR_PROVISORIO()) return;
 
