@@ -148,6 +148,7 @@ TEST_F(Sintegra, EachNoteHasItsCustomerAsHeWasThen) {
     };
     issued(first, 7);
     alter("11444777000161", "9087654351", "PR");
+    change("FATURPED", {second.campNUMEROPED}, {{"FLAG_PED", "      E"}});
     issued(second, 8);
     ASSERT_TRUE(writeBookDocument(loaded(first.campNUMEROPED)));  // once more
     alter("52998224725", "RG 12.345", "SP");

@@ -384,8 +384,12 @@ TmanCONTAAFI customerOfNote(const StoredOrder& order) {
     if (takeRecipient(customer, order.campIDENFEPED)) return customer;
     if (!znGERAL.keepsBooks() || order.campDATCONTPED.isNull()) return customer;
     const TabrfecLIVRODOC book(order.campDATCONTPED.month(), msgSEM_MENSAGEM);
-    if (book && isInBooks(identityOf(order)))
-        customer.RECUPERACAOdoARQUIVO_FISCAL("C", order.campCODCLIPED, DMLIVROS.TBLIVRODOC.text("SEQCODDOC"));
+    // Whoever brings goods back is filed among the suppliers.
+    TmanCONTAAFI then;
+    if (book && isInBooks(identityOf(order)) &&
+        then.RECUPERACAOdoARQUIVO_FISCAL(order.campTIPONFPED, order.campCODCLIPED,
+                                         DMLIVROS.TBLIVRODOC.text("SEQCODDOC")))
+        customer = then;
     KMENS_GERAL.clear();
     return customer;
 }
