@@ -28,6 +28,7 @@ TEST_F(Redf, AnInvoiceHasItsItemsTotalsAndTransport) {
                                      {{"CODFISPED1", "5.933"}},
                                      {{"CODCLIPED", "GONE"}},
                                      {{"SITUAPED", "N"}},
+                                     {{"EMITENFPED", "M"}},
                                      {{"SITUAPED", "D"}}})
         issue(goodsOrder(), 20, leftOut);
     change("CONTACLI", {"C1"}, {{"RAZSOCCLI", "A|B LTDA"}});
@@ -45,9 +46,9 @@ TEST_F(Redf, AnInvoiceHasItsItemsTotalsAndTransport) {
     EXPECT_EQ(lines[6], "50|0|" + QString(13, '|'));
     EXPECT_EQ(lines[7], "90|00001|00003|00001|00001|00000");
     EXPECT_REPORTED(
-        "considerados....: 7 - Documentos Fora Período...: 1 - Documentos de entrada.....: 0 - Documentos de "
+        "considerados....: 8 - Documentos Fora Período...: 1 - Documentos de entrada.....: 0 - Documentos de "
         "Outro Modelo: 1 - Documentos sem CFOP.......: 1 - CFOP de Serviço...........: 1 - Documentos sem "
-        "Produto....: 0 - Documentos Sem Cliente....: 1 - Documentos cancelados.....: 2");
+        "Produto....: 0 - Documentos Sem Cliente....: 1 - Documentos cancelados.....: 3");
 }
 
 TEST_F(Redf, TheTotalsHaveTheIssThatIsDueWhoeverPaysIt) {

@@ -64,6 +64,7 @@ TEST_F(Sintegra, NotesAreWrittenInOrderToTheCentAndCounted) {
     change("FATURPEM", {4, "M", "Z1"}, {{"CODFISPEM", "1.102"}});
     for (const Installation::Values& leftOut :
          QList<Installation::Values>{{{"SITUAPED", "N"}},
+                                     {{"EMITENFPED", "M"}},
                                      {{"CODFISPED1", ""}},
                                      {{"CODCLIPED", "GONE"}},
                                      {{"ESPECIEPED", "M07"}},
@@ -91,7 +92,7 @@ TEST_F(Sintegra, NotesAreWrittenInOrderToTheCentAndCounted) {
     EXPECT_EQ(records(90, {{31, 125}}), "500000000451000000045300000001540000000475000000039900000019");
     EXPECT_EQ(lines.size(), 19);
     EXPECT_REPORTED("000009 S S 05/03/2026 1.100,00 C1 5.102 45.997.418/0001-53 55/1");
-    EXPECT_REPORTED("Não tratado............: 4");
+    EXPECT_REPORTED("Não tratado............: 5");
     EXPECT_REPORTED("solicitado......: 1");
     EXPECT_REPORTED("Entradas: 110,00 100,00 18,00 100,00 10,00");
 }

@@ -110,7 +110,8 @@ FiscalDocument OrderDocuments::documentOf(const Table& order) {
     document.number = TznADM::noteNumber(order.integer("NUMNFPED"));
     document.species = order.text("ESPECIEPED");
     document.series = order.text("SERIEPED").trimmed();
-    document.situation = order.text("SITUAPED");
+    // One that was billed within a contract's has that one's number, and is no document.
+    document.situation = order.text("EMITENFPED") == "M" ? "N" : order.text("SITUAPED");
     document.direction = ABREFLAG(order, flg07TIPONFPED);
     document.day = order.date("DATCONTPED");
     document.cfop = order.text("CODFISPED1");
