@@ -158,14 +158,16 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate
 QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option) {
     const QDate month = TchaveNfeTRATA::MESdaCHAVE(key);
     const int note = TchaveNfeTRATA::NUMEROdaCHAVE(key);
-    // Nearly always it has the usual name, and the folder need not be searched.
-    const QString usual = DIRETORIOdosGRAVADOS(month) + "\\NFeM-" + noteNumber(note) + "-procNFe.xml";
-    if (files::fileExists(usual) && identityOf(LEITURA_XMLtoTEXTO(usual, msgSEM_MENSAGEM)) == key + "_1")
-        return usual;
+    // Nearly always it has the usual name, or the one for numbers that another series has too, and the folder need not
+    // be searched.
+    const QString start = DIRETORIOdosGRAVADOS(month) + "\\NFeM-" + noteNumber(note) + '-', real = key + "_1";
+    for (const QString& usual : {start + "procNFe.xml", start + real + "-procNFe.xml"})
+        if (files::fileExists(usual) && identityOf(LEITURA_XMLtoTEXTO(usual, msgSEM_MENSAGEM)) == real)
+            return usual;
     QString ofOtherEnvironment;
     for (const QString& file : ARQUIVOSdaNOTA(month, "procNFe", note)) {
         const QString identity = identityOf(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM));
-        if (identity == key + "_1") return file;
+        if (identity == real) return file;
         if (identity.startsWith(key)) ofOtherEnvironment = file;
     }
     if (!ofOtherEnvironment.isEmpty()) return ofOtherEnvironment;
