@@ -59,6 +59,10 @@ TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) 
     };
     EXPECT_THAT(totalIn("05/2024"), ElementsAre("Total Geral: 7.123,00"));
     EXPECT_THAT(totalIn("07/2024"), ElementsAre("Total Geral: 7.129,00"));
+    // The first run of a company bills all that is due, whenever it has begun.
+    company.change("FATURINS", {{"MESREFFAT", ""}});
+    addService("T1", "01", "10", 10, {{"DATINISER", QDate(2024, 2, 1)}});
+    EXPECT_THAT(totalIn("03/2024"), ElementsAre("Total Geral: 159,00"));
 }
 
 TEST_F(MonthlyServices, WithoutAQuotationOnesInOtherCurrenciesAreNamedAndNotAddedUp) {

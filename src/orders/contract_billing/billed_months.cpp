@@ -102,7 +102,7 @@ static bool isBilledIn(const QDate& month) {
     const BilledMonths billed(services.text("TIPOSERSER"));
     const Due due = billed.dueIn(month);
     const QDate nextRun = firstDayOf(nextContractMonth()), last = billed.lastOfService(month);
-    if (due != Due::Now || month <= nextRun) return due != Due::Later;
+    if (due != Due::Now || nextRun.isNull() || month <= nextRun) return due != Due::Later;
     const QDate first = qMax(nextRun, last.isValid() ? billed.nextAfter(last) : services.date("DATINISER"));
     return first.isNull() || monthsBetween(first, month) % monthsOfBillingPeriod() == 0;
 }
