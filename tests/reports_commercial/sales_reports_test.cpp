@@ -176,6 +176,8 @@ TEST_F(SalesReports, WhatIsGivenAwayBesideASaleIsNoSale) {
     addItem(1, "B", 10, 100);
     EXPECT_THAT(having(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL"), "Total Período"),
                 ElementsAre("Total Período: 10 100,00 100,00 0,00 0,00 0,00"));
+    EXPECT_THAT(having(report(REL_VENDASCLIENTE, "TFRMVENDASCLIENTE"), "Total do período"),
+                ElementsAre("Total do período: 1 200,00 200,00 200,00 10 200,00"));
 }
 
 TEST_F(SalesReports, SummaryAddsUpDaysAndMonths) {

@@ -44,6 +44,7 @@ struct Purchases {
 
         Totals items;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
+            if (!isSold(item)) return;
             const QList<double> amounts{item.number("QTDITEPEM"), soldValueOf(item)};
             items.add(amounts);
             if (withProducts) products[item.text("CODMATPEM")].add(amounts);
