@@ -107,8 +107,9 @@ struct OrderReports : testing::Test, QuoteCompany {
 TEST_F(OrderReports, EachSheetHasTheBlocksAndTotalsOfItsOwnOrder) {
     note(57, "C2", {{"A7", 10}});
     note(58, "C1", {{"A7", 1}, {"M3", 2}});
-    TmanFATURPED services = serviceOrder(30000);
+    TmanFATURPED services = serviceOrder(24000);
     services.campCODTCPPED = "3X";
+    services.KTBPEDSERVICOS[0].PEM_QTDITEPEM = 1.25;
     saved(services);
     print(REL_PLANILHADOPEDIDO, "TFRMRELPLANILHADOPEDIDO");
     EXPECT_THAT(
@@ -120,6 +121,8 @@ TEST_F(OrderReports, EachSheetHasTheBlocksAndTotalsOfItsOwnOrder) {
     EXPECT_EQ(with("***** Produtos do Pedido").size(), 2);
     EXPECT_EQ(with("B.C./Retenções").size(), 1);
     EXPECT_EQ(with("65,00      300,00      100,00").size(), 3);
+    EXPECT_THAT(with("REVISÃO"),
+                ElementsAre("001) REVISÃO DAS MÁQUINAS 1,2500 24.000,000000 30.000,00 N S N N"));
 
     printOnce(REL_PLANILHADOPEDIDO, "TFRMRELPLANILHADOPEDIDO", {{"RADSITUAPED", "Não emitido"}});
     EXPECT_EQ(with("Número do Pedido de Venda").size(), 1);

@@ -206,11 +206,11 @@ void SheetBlocks::LISTAGEMdosSERVICOS() {
     title("***** Serviços do Pedido *****");
     print.LINHA(2).COLUNA(
         0,
-        "Código  Descrição do Serviço                       Qtde    Valor Unitário    Valor Total  IRF PCC INSS ISS");
+        "Código  Descrição do Serviço                          Qtde    Valor Unitário    Valor Total  IRF PCC INSS ISS");
     for (const Line& line : std::as_const(order.KTBPEDSERVICOS)) {
         const int description = print.LINHA(1).COLUNA(0, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM)).COLATU + 4;
         print.COLUNA(4, line.PEM_TBDESCRMATSER.value(0), 40)
-            .COLUNA(1, line.PEM_QTDITEPEM, "@E 9999.9")
+            .COLUNA(1, line.PEM_QTDITEPEM, "@E 9999.9999")
             .COLUNA(1, line.PEM_CUSUNIPEM, kUnitValue)
             .COLUNA(1, line.PEM_VALITEPEM, kMoney)
             .COLUNA(3, BOLtoSTR(line.PEM_ISCODBASIRF))
