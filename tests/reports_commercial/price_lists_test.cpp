@@ -35,11 +35,14 @@ TEST_F(PriceLists, EachCopyHasThePricesThatTheCustomerIsBilled) {
     company.add("ESTOQMAT", {{"CODIGOMAT", "D"}, {"NOMEMAT", "DAMASCO"}});
     company.add("ESTOQPRE", {{"CODIGOPRE", "T1"}, {"DESCRPRE", "ATACADO"}});
     company.add("ESTOQMPR", {{"CODMATMPR", "D"}, {"CODPREMPR", "T1"}, {"PREVENMPR", 8.0}});
-    for (const char* code : {"C", "D"}) addOwnPrice("C1", code, 0, 10);
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "E"}, {"NOMEMAT", "ERVA"}, {"PRECOVEN", 5.0}, {"FLAG_MAT", "   C"}});
+    for (const char* code : {"C", "D", "E"}) addOwnPrice("C1", code, 0, 10);
     const QStringList lines =
         report(REL_TABELAPRECOSCLIENTE, "TFRMRELTABELAPRECOSCLIENTE", [&] { user.type("TXTNUMVIAS", "2"); });
     const QStringList copy{"1) A ----- AÇÚCAR 45,0000", "2) B ----- BATATA 9,5000",
-                           "3) C ----- CAVIAR 90,0000", "4) D ----- DAMASCO sob consulta"};
+                           "3) C ----- CAVIAR 90,0000", "4) D ----- DAMASCO sob consulta",
+                           "5) E ----- ERVA 4,5000 por Centena"};
     EXPECT_EQ(having(QStringList(lines).replaceInStrings("|", ""), ") ").filter(" ----- "), copy + copy);
     EXPECT_EQ(lines.filter("Observações").size(), 2) << "none for the customer whose only product is gone";
 }

@@ -281,7 +281,7 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     const double ipi = IDENTIFICA_ALIQUOTAdoIPI(code), afterIpi = COLATU + 2 + widthOf("99");
     append(2, TRANSF(ipi, ipi == std::trunc(ipi) ? "@E 99" : "@T 99.99"));
     COLATU = afterIpi;
-    append(1, unitPrice(line.PEM_CUSUNIPEM));
+    append(1, unitPrice(priceOfOne(line)));
     append(1, moneyInColumn(line.PEM_VALITEPEM));
     --m_linesLeft;
     if (!KISLISTAoNCM) return drawFurtherLines(descriptionColumn, line);

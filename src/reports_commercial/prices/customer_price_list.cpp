@@ -5,6 +5,7 @@
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
+#include "orders/calculation/amounts.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/customer_prices.h"
@@ -21,6 +22,7 @@ struct PriceLine {
     QString product, customersCode;
     QStringList description;
     double price;
+    QString pieces;  // for how many it is, when not for one: "por Centena"
 };
 
 // Of the current product. The price is the one that an order of this customer would get.
@@ -30,8 +32,11 @@ PriceLine priceLineFor(const QString& customer) {
     QStringList description{product.text("NOMEMAT")};
     for (const QString& line : {more.left(40), more.mid(40)})
         if (!TznOBRVCL::ISSTRSPACE(line)) description << line;
+    const QString unit = ABREFLAG(flg04UNIVALMAT);
+    const bool isForOne = unitsOfPrice(unit) == 1;
     return {code, PESQ_CODIGO_RELACIONADO(code, "C", customer, tpinfOPCIONAL, contCOMPLEMENTO_PADRAO),
-            description, IDENTIFICA_PRECOdeVENDA({}, customer).value};
+            description, IDENTIFICA_PRECOdeVENDA({}, customer).value,
+            isForOne ? "" : "por " + ESTOQMAT_TRUNIVALMAT(unidCODIGOtoTEXTO, unit).toString()};
 }
 
 struct TFRMRELTABELAPRECOSCLIENTE : Report {
@@ -118,7 +123,7 @@ struct TFRMRELTABELAPRECOSCLIENTE : Report {
         if (line.price == 0)
             oPRINT.COLUNA(2, "sob consulta", 12, kBold);
         else
-            oPRINT.COLUNA(2, line.price, "@E 999,999.9999", kBold);
+            oPRINT.COLUNA(2, line.price, "@E 999,999.9999", kBold).COLUNA(1, line.pieces, 0, kBold);
         for (const QString& more : line.description.mid(1))
             oPRINT.CHARsemCABEC(1, kDescriptionColumn, more, kBold);
     }

@@ -92,15 +92,17 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     company.change("ESTOQCLF", {{"ALIIPICLF", 9.75}});
     TmanFATURCTV quote = mixedQuote();
     quote.CODTCPCTV = "12X";
-    for (int number = 1; number <= 30; ++number)
+    change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", "   C"}});
+    quoteProduct(quote, "M3", 250, 12.5);  // for a hundred
+    for (int number = 1; number <= 28; ++number)
         quoteService(quote, number, 50, {QString("SERVIÇO-%1-").arg(number), "COM MATERIAL"});
     stored(quote);
     select("TFRMRELrvCOTACAOVENDA", {{"TXTNUMCOTCTVINI", "1"}}, true);
     const QStringList printed = pages(REL_rvCOTACAOVENDA, "quote_long");
     ASSERT_EQ(printed.size(), 2);
-    for (const char* text : {"7318.15.00", "9,75", "Continua na página seguinte"})
+    for (const char* text : {"7318.15.00", "9,75", "0,1250", "31,25", "Continua na página seguinte"})
         EXPECT_TRUE(printed[0].contains(text)) << text;
-    EXPECT_EQ(printed.join("").count("SERVIÇO-"), 30);
+    EXPECT_EQ(printed.join("").count("SERVIÇO-"), 28);
     EXPECT_TRUE(!printed[0].contains("Aceite do Cliente") && printed[1].contains("Aceite do Cliente"));
 }
 
