@@ -307,6 +307,8 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     quote(4, "C", {{"M3", 1}});
     for (const int number : {3, 4}) change("FATURCTV", {number}, {{"CODMOECTV", "USD"}});
     change("FATURCTV", {3}, {{"VALCOTCTV", 5}});
+    quote(5, "C", {{"M3", 100}});
+    change("FATURCTV", {5}, {{"MATBASFATC", "N"}});  // given away
     print(REL_PRODUTOporCLIENTE, "TFRMRELPRODUTOporCLIENTE");
     EXPECT_THAT(with("Total Geral"),
                 ElementsAre("Total Geral: 02/03/2026 05/03/2026 8 23,0000 2,8750 2.850,00"));

@@ -105,7 +105,8 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             return false;
         while (quotes.ARQNEXT()) {
             const Table& quote = *quotes.oARQparaSKIPGERAL;
-            if (quote.text("SITUACTV") == "C" && period.contains(quote.date("DATAPRCTV")))
+            if (quote.text("SITUACTV") == "C" && quote.text("MATBASFATC") != "N" &&
+                period.contains(quote.date("DATAPRCTV")))
                 collect(quote.integer("NUMCOTCTV"), "C", quote.date("DATAPRCTV"), quote.text("CODVENCTV"),
                         quote.text("CODCLICTV"), rateOf(quote));
         }
