@@ -432,8 +432,8 @@ void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
         if (countLive(m_quote.KTBCTVPRODUTOS) > 0) return BTNOK.setFocus();
         return showTab(tabs()->currentIndex() + 1);
     }
-    const QWidget* endOfProduct = TXTCUSDIGPEM.isEnabled() ? &TXTCUSDIGPEM : &TXTQTDITEPEM;
-    const bool endsProduct = focusWidget() == endOfProduct || GRDDESCRMAT.isAncestorOf(focusWidget());
+    const bool endsProduct = TXTCUSDIGPEM.hasFocus() || GRDDESCRMAT.isAncestorOf(focusWidget()) ||
+                             (TXTQTDITEPEM.hasFocus() && m_hasCustomersPrice);
     QPushButton* button = endsProduct                               ? &BTNMATOK
                           : GRDDESCRSER.isAncestorOf(focusWidget()) ? &BTNSEROK
                                                                     : nullptr;

@@ -90,6 +90,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
 
     // The lines that are being typed, and what they were when they were shown.
     Line m_product, m_shownProduct, m_service, m_shownService;
+    bool m_hasCustomersPrice = false;  // the product that is being typed
     int m_serviceNumber = 0, m_shownServiceNumber = 0;
 
     CONTROL(CustomerPanel, GRPCLIENTE);

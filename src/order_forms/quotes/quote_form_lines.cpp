@@ -164,6 +164,7 @@ void TFRMFATURCTVINCALT::PREPARA_NOVO_PRODUTO() {
     m_shownProduct = m_product;
     for (QLabel* figure : {&LBLPRECOdeVENDA, &LBLDESMAXCTV, &LBLULTCUSENT}) figure->setText("---");
     TXTCUSDIGPEM.setEnabled(true);
+    m_hasCustomersPrice = false;
     showQuote();
 }
 
@@ -176,6 +177,7 @@ bool TFRMFATURCTVINCALT::followProduct() {
     const auto [proposed, isCustomersPrice] = proposeProduct(m_quote);
     LBLPRECOdeVENDA.setText(TRANSF(proposed.CTV_PRECOVENCTV, "@T 999,999,999.9999"));
     LBLDESMAXCTV.setText(TRANSF(proposed.CTV_DESMAXCTV, "@T 99.99"));
+    m_hasCustomersPrice = isCustomersPrice;
     TXTCUSDIGPEM.setEnabled(!(isCustomersPrice && isNew()));
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, code);
     m_product = known && known->isLive() ? *known : proposed;

@@ -134,7 +134,11 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             if (TXTCODFISPEM.isBlank()) TXTCODFISPEM.setText(m_order.campCODFISPED1);
             LIVROFIS.MANUT(&TXTCODFISPEM);
         });
-        whenChanged(TXTCODMATPEM, [this] { return PEDDIG_MATNALINHA(); });
+        whenChanged(TXTCODMATPEM, [this] {
+            const bool isRight = PEDDIG_MATNALINHA(), isLeftByKey = focusWidget() == this;
+            m_mayMeanDeposit = isLeftByKey && !TXTCODTDEPEM.isEnabled();
+            return isRight;
+        });
         whenChanged(TXTCODFISPEM, [this] {
             if (!LIVROFIS_DBSEEK(m_order.campCODFISPED1, m_line.PEM_CODFISPEM, msgCOM_MENSAGEM,
                                  tpinfOPCIONAL))
@@ -186,7 +190,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         m_loaded = m_item;
         if (item.isInOrder && TXTCODTDEPEM.hasFocus()) showField(TXTQTDITEPEM);
         TXTCODTDEPEM.setEnabled(!item.isInOrder);
-        TXTCUSDIGPEM.setEnabled(!item.isPriceFixed);
+        TXTCUSDIGPEM.setEnabled(item.isInOrder || !item.hasCustomersPrice);
         m_deleteButton.setVisible(item.isInOrder);
         followStockRule();
         showTaxes();
@@ -244,16 +248,37 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     }
 
     bool endsItem(const QWidget* control) const override {
-        return control == &TXTITEMPCOPEM || control == (m_item.isPriceFixed ? &TXTQTDITEPEM : &TXTCUSDIGPEM);
+        return control == &TXTCUSDIGPEM || control == &TXTITEMPCOPEM ||
+               (control == &TXTQTDITEPEM && m_item.hasCustomersPrice);
+    }
+
+    // The deposit of a product that is in the order is passed over. But who types without looking is still there
+    // with his first Enter or Tab, and what he types before it may be a deposit.
+    bool isMeantForDeposit() {
+        if (!std::exchange(m_mayMeanDeposit, false) || !TXTQTDITEPEM.hasFocus()) return false;
+        const QString typed = TXTQTDITEPEM.text();
+        const bool isDeposit = typed.size() == 2 && typed[0] == '0' && ESTOQTDE.seek({typed});
+        if (!isDeposit && !TXTQTDITEPEM.hasSelectedText()) return false;
+        if (isDeposit && typed != m_line.PEM_CODTDEPEM)
+            APRESENTA_KMENS("O PRODUTO JÁ ESTÁ NO PEDIDO, COM O DEPÓSITO " + m_line.PEM_CODTDEPEM +
+                            ". PARA TROCÁ-LO, EXCLUA O PRODUTO E DIGITE-O DE NOVO.");
+        TXTQTDITEPEM.SetASFLOAT(m_loaded.line.PEM_QTDITEPEM);
+        showField(TXTQTDITEPEM);
+        return true;
     }
 
     // Enter without a product: there are no more.
     void keyPressEvent(QKeyEvent* event) override {
         if (isEnter(*event) && TXTCODMATPEM.hasFocus() && TXTCODMATPEM.text().trimmed().isEmpty())
             return BTNCANCELA.setFocus();
-        ItemForm::keyPressEvent(event);
+        if (!isEnter(*event) || !isMeantForDeposit()) ItemForm::keyPressEvent(event);
     }
 
+    bool focusNextPrevChild(bool forward) override {
+        return (forward && isMeantForDeposit()) || ItemForm::focusNextPrevChild(forward);
+    }
+
+    bool m_mayMeanDeposit = false;
     TypedProduct m_item, m_loaded;
     TTKTBPEMSERePRO& m_line = m_item.line;
 

@@ -49,13 +49,16 @@ constexpr struct TaxBlock {
 
 // Proposing
 
+// One that is in the order keeps the price that it has.
 void proposePrice(TypedProduct& item, const Order& order) {
-    item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
-    if (order.KISINFVALTOT) return;
-    const SalePrice price = proposedPrice(order.campCODCLIPED);
-    item.line.PEM_CUSDIGPEM = price.value;
+    const bool needsNone =
+        order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
+    const SalePrice price = needsNone ? SalePrice() : proposedPrice(order.campCODCLIPED);
     // What comes back is worth what it was sold for.
-    item.isPriceFixed = price.vtISPRECOdoCLIENTE && !IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
+    item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
+    if (item.isInOrder) return;
+    item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
+    item.line.PEM_CUSDIGPEM = price.value;
 }
 
 TypedProduct newProduct(const Order& order) {
@@ -66,7 +69,6 @@ TypedProduct newProduct(const Order& order) {
     line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
     takeFciAndCest(line);
     if (LIVROFIS.seek({order.campCODFISPED1})) takeTaxSituations(line);
-    proposePrice(item, order);
     return item;
 }
 
@@ -287,6 +289,7 @@ TypedProduct productToType(const TmanFATURPED& order) {
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
     const bool isInOrder = known && known->isLive();
     TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order);
+    proposePrice(item, order);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
     if (isInOrder)
         renewTaxSituations(order, item.line);

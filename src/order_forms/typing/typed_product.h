@@ -16,7 +16,7 @@ struct TypedProduct {
     TTKTBPEMSERePRO line;
     TypedTax icms, substitution, pis, cofins, ipi;
     bool isInOrder = false;
-    bool isPriceFixed = false;  // by the customer's own table
+    bool hasCustomersPrice = false;  // from his own table: in a new item it is fixed
     bool operator==(const TypedProduct&) const = default;
 };
 

@@ -79,7 +79,7 @@ SalePrice priceOfCustomer(const QString& customer, PriceConversion& convert, con
     if (TznOBRVCL::ISSTRSPACE(customer)) return {list(convert)};
     const OpenTables opened(CONTATPR.table);
     if (!opened) return {};
-    if (!CONTATPR.seek({customer, products.text("CODIGOMAT")})) return {list(convert)};
+    if (!isPricedForCustomer(customer)) return {list(convert)};
     const double fixed = CONTATPR.table.number("PREVENTPR"), discount = CONTATPR.table.number("PERCPRETPR");
     const double price =
         fixed != 0 ? convert.fromReais(fixed) : FLOAT_ROUND((100 - discount) * list(convert) / 100, 4);
@@ -117,6 +117,11 @@ SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& cust
     PriceConversion conversion(currency);
     return priceOfCustomer(customer, conversion,
                            [&](PriceConversion& convert) { return listPrice(priceTable, convert); });
+}
+
+bool isPricedForCustomer(const QString& customer) {
+    const OpenTables opened(CONTATPR.table);
+    return opened && CONTATPR.seek({customer, products.text("CODIGOMAT")});
 }
 
 double priceForDiscounts(const QString& priceTable, const QString& customer,

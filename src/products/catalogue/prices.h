@@ -29,6 +29,9 @@ struct SalePrice {
 SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& customer,
                                   const DocumentCurrency& currency = {});
 
+// Whether the customer has a price or a discount of his own for the current product.
+bool isPricedForCustomer(const QString& customer);
+
 // A price that was computed: in cents, or with all the decimals that prices have where a cent is much of it, as it is
 // of a screw.
 double roundedPrice(double price);

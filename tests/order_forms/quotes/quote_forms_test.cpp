@@ -258,6 +258,21 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
 }
 
+// The next code would be typed over the price, which can be reached with Tab.
+TEST_F(QuoteFormsTest, AProductWithACustomersOwnPriceIsCompleteWithItsQuantityInStoredQuotesToo) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 100}});
+    stored(mixedQuote());
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.focus("TXTCODMATPEM");
+            for (const char* text : {"A7", "5", "M3", "2", "90"}) enter(text);
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM CUSDIGPEM"), "A7|5|100;M3|2|90;         1|1|200");
+}
+
 TEST_F(QuoteFormsTest, ACfopThatWasTypedOutlivesAWrongCustomer) {
     addCfop("5.917", {{"MATBASFFIS", "N"}});
     for (const char* customer : {"C1", "C2"}) change("CONTACLI", {customer}, {{"CODFISCLI", "5.102"}});

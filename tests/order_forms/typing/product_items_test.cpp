@@ -45,7 +45,7 @@ TEST_F(ProductItems, ACustomersOwnPriceIsNobodyElsesWhereOnlyTablesHaveOne) {
         user.answer("VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO");
         user.press("BTNOK");
         inItems([&] {
-            keys("A7||90|");
+            keys("A7|||90|");
             user.press("BTNSAIDA");
         });
         user.press("BTNOK");
@@ -192,6 +192,30 @@ TEST_F(ProductItems, DeletedLineShowsAndCanBeTypedAgain) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM VALITEPEM"), "A7|4|360");
 }
 
+// Its deposit is locked, and the cursor goes on to the quantity.
+TEST_F(ProductItems, OneThatIsTypedAgainTakesTheSameKeys) {
+    withItems([&] {
+        keys("A7||10||");
+        const std::pair<const char*, const char*> cases[] = {{"A7||5|90|", "5,0000|90,0000"},
+                                                             {"A7|01|6|80|", "6,0000|80,0000"},
+                                                             {"A7|7|70|", "7,0000|70,0000"},
+                                                             {"A7||||", "7,0000|70,0000"}};
+        for (const auto& [typed, figures] : cases) {
+            keys(typed);
+            EXPECT_EQ(line("LBXPRODUTOS", 0).section('|', 4, 5), figures) << typed;
+            EXPECT_EQ(user.focused(), "TXTCODMATPEM") << typed;
+        }
+        user.typeHere("A7");
+        for (const char* typed : {"", "8", "60"}) {
+            user.key(Qt::Key_Tab);
+            user.typeHere(typed);
+        }
+        user.answer("JÁ ESTÁ NO PEDIDO, COM O DEPÓSITO 01");
+        keys("|A7|02|9||");
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODTDEPEM QTDITEPEM CUSDIGPEM"), "01|9|60");
+}
+
 TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
     set(flg05ABREDESCR, "S");
     change("ESTOQTDE", {"02"}, {{"FLAG_TDE", "B"}});
@@ -236,7 +260,7 @@ TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
 
 TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTypedOrGoodsComeBack) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70.0}});
-    EXPECT_EQ(withItems([&] { keys("A7||2|M3||1|95|"); }).campVALMATPED, 235);
+    EXPECT_EQ(withItems([&] { keys("A7||1|M3||1|95|A7||2|M3||1||"); }).campVALMATPED, 235);
     change("LIVROFIS", {"5.102"}, {{"OPERAFIS", "D"}});
     EXPECT_EQ(withItems([&] { keys("A7||2|65|"); }).campVALMATPED, 130);
     change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
