@@ -175,23 +175,25 @@ TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
     EXPECT_TRUE(KMENS_GERAL.endsWith("COMPOSIÇÃO DOS PRODUTOS: C/A"));
 }
 
-// By keyboard: the box for the components shows when the product is known, and is the next stop then.
+// The box for the components is there for this product alone, and comes last: the keys are those of any other.
 TEST_F(StockForms, AProductionTypedByKeyboardTakesItsComponents) {
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}));
     inList([&] {
         through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
             user.type("TXTNUMNOTA", "78");
             user.choose("CMBORIGEMMOV", "Produção (C.M.)");
-            user.type("TXTCODMATMOV", "KIT");
-            user.key(Qt::Key_Return);
+            user.focus("TXTCODMATMOV");
+            for (const char* typed : {"KIT", "02", "3", "4", ""}) {
+                user.typeHere(typed);
+                user.key(Qt::Key_Return);
+            }
             EXPECT_EQ(user.focused(), "CHKBAIXACOMPONENTES");
             user.key(Qt::Key_Space);
-            fill({{"TXTQTDEMOV", "3"}, {"TXTVALUNIMOV", "4"}});
             user.press("BTNOK");
             user.key(Qt::Key_Escape);
         });
     });
-    EXPECT_EQ(movements(), (QStringList{"A 78-1 01 S 6", "KIT 78 01 E 3"}));
+    EXPECT_EQ(movements(), (QStringList{"A 78-1 02 S 6", "KIT 78 02 E 3"}));
 }
 
 TEST_F(StockForms, PackagesOfSmallPartsKeepTheirValue) {

@@ -98,11 +98,12 @@ void TFRMESTOQMOVENTRADA::layOut() {
     addPossessor(supplier, m_movement.TIPCODMOV, m_movement.CLIFORMOV, [this] { follow(); });
     Panel product = addProduct(page), line = page.group("Movimentação de Entrada"),
           totals = page.group("Totais da nota (em R$)");
-    product.row("Último Valor Unitário", LBLULTVALENT, CHKBAIXACOMPONENTES);
+    product.row("Último Valor Unitário", LBLULTVALENT);
     addDeposit(line);
     line.row("Quantidade", TXTQTDEMOV);
     line.row("Valor Unitário", TXTVALUNIMOV, "Valor Total", LBLVALTOTAL);
-    line.row("Custo Unitário", TXTCUSUNIT, "Custo Total", LBLTOTALMOV);
+    // Only some products have the last one, and the same keys lead through the others.
+    line.row("Custo Unitário", TXTCUSUNIT, "Custo Total", LBLTOTALMOV, CHKBAIXACOMPONENTES);
     totals.row("Dígitado :", LBLDIGITADO);
     Button& payables =
         button("BTNCONTASAPAGAR", "Contas a Pagar", "view-financial-list", [this] { askPayables(); });
