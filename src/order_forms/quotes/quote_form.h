@@ -64,6 +64,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     bool followProduct();
     void followServiceNumber();
     void storeProduct();
+    bool hasService();
     void storeService();
     void deleteProduct(Line* line);
     void deleteService(Line* line);

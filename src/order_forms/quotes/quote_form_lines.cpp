@@ -231,6 +231,12 @@ void TFRMFATURCTVINCALT::followServiceNumber() {
     if (known && known->isLive()) m_shownService = m_service = *known;
 }
 
+// Typed or stored.
+bool TFRMFATURCTVINCALT::hasService() {
+    takeValues();
+    return m_service != m_shownService || PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, m_serviceNumber);
+}
+
 void TFRMFATURCTVINCALT::storeService() {
     REGISTRA("BTNSEROKClick");
     const int number = m_serviceNumber != 0 ? m_serviceNumber : freeServiceNumber(m_quote.KTBCTVSERVICOS);

@@ -72,6 +72,15 @@ class TFRMPEDDIGSERVICO : public ItemForm {
     }
     bool endsItem(const QWidget* control) const override { return GRDDESCRSER.isAncestorOf(control); }
 
+    // Enter through a new service without typing any: there are no more.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (isEnter(*event) && endsItem(focusWidget())) {
+            takeValues();
+            if (!hasUnsavedItem() && !lineOfKey()) return BTNCANCELA.setFocus();
+        }
+        ItemForm::keyPressEvent(event);
+    }
+
     bool SERdoPED_MANUT_KMENS() {
         REGISTRA("SERdoPED_MANUT_KMENS");
         if (m_line.PEM_QTDITEPEM == 0)

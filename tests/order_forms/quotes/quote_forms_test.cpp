@@ -70,6 +70,8 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             enter("REVISAO");
             enter("");
             EXPECT_EQ(user.focused(), "TXTITEMSERCTV");
+            for (int i = 0; i < 4; ++i) enter("");
+            EXPECT_EQ(user.focused(), "BTNOK");
             user.showTab("Faturamento");
             user.type("TXTPERDESCTV", "10");
             user.press("BTNCALCULADESCONTO");

@@ -34,6 +34,8 @@ TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
             EXPECT_EQ(line("LBXSERVICOS", 0), "001)|REVISÃO|1,5000|300,000000|450,00");
             keys("||6000|||PROJETO||");
             user.picture("service item");
+            keys("||||||");
+            EXPECT_EQ(user.focused(), "BTNSAIDA");
         });
         net = user.text("LBLVALLIQPED");
         user.picture("service order");
