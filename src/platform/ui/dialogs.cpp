@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -15,10 +16,12 @@
 #include <QScreen>
 #include <QSplitter>
 #include <QWindow>
+#include <algorithm>
 
 #include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
 #include "platform/ui/shortcuts.h"
+#include "platform/ui/sounds.h"
 
 namespace dialogs {
 
@@ -58,6 +61,40 @@ void widenFor(QMessageBox& box, const QStringList& lines) {
     label->setMinimumWidth(qMin(widest + Slack, mostWidth));
 }
 
+// Who types on without looking has not read the box. The code of the next product, and the Enters behind it, would
+// answer its question, end the order and save it. So they do nothing until he pauses.
+class TypedOn : public QObject {
+  public:
+    explicit TypedOn(QMessageBox& box) : QObject(&box), m_box(box) {
+        for (QAbstractButton* button : box.buttons()) button->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        constexpr quint64 Pause = 1000;
+        if (event->type() != QEvent::KeyPress) return QObject::eventFilter(watched, event);
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        const bool isText = !key.text().trimmed().isEmpty() && key.text()[0].isPrint() &&
+                            !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier));
+        if (!isText && !isEnter(key)) return false;
+        const bool goesOn = m_isTypedOn && key.timestamp() - m_last < Pause;
+        m_last = key.timestamp();
+        m_isTypedOn = goesOn || (isText && !isAnswer(key));
+        if (m_isTypedOn) playSound(Sound::Error);
+        return m_isTypedOn;
+    }
+
+  private:
+    bool isAnswer(const QKeyEvent& key) const {
+        return std::ranges::any_of(m_box.buttons(), [&key](const QAbstractButton* button) {
+            return !button->shortcut().isEmpty() && button->shortcut()[0].key() == key.key();
+        });
+    }
+
+    const QMessageBox& m_box;
+    quint64 m_last = 0;
+    bool m_isTypedOn = false;
+};
+
 // The text as it is: names and answers of servers may contain what looks like HTML.
 int runBox(QMessageBox& box, const QString& text, const QString& caption, const QStringList& buttons,
            int proposed, int onEscape) {
@@ -75,6 +112,7 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
     if (proposed >= 0 && proposed < made.size())
         box.setDefaultButton(qobject_cast<QPushButton*>(made[proposed]));
     if (onEscape >= 0) box.setEscapeButton(made[onEscape]);
+    new TypedOn(box);
     run(box);
     return int(made.indexOf(box.clickedButton()));
 }

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest-spi.h>
 
+#include <QApplication>
 #include <QFile>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QTemporaryDir>
 
@@ -26,6 +28,42 @@ TEST(Dialogs, AskAndAreAnswered) {
     });
     EXPECT_EQ(dialogs::askText({"Senha", "Informe a senha", "", 6, true}), "123456");
     EXPECT_EQ(user.messages().size(), 3);
+}
+
+TEST(Dialogs, WhatIsTypedOnWithoutLookingIsNoAnswer) {
+    struct : dialogs::User {
+        int answer(QDialog& dialog) override {
+            dialog.show();
+            dialog.activateWindow();
+            QApplication::processEvents();
+            for (const auto& [letter, time] : typed) {
+                QKeyEvent key(QEvent::KeyPress, letter == '|' ? Qt::Key_Return : letter.unicode(),
+                              Qt::NoModifier, letter == '|' ? QString("\r") : QString(letter));
+                key.setTimestamp(time);
+                if (dialog.isVisible()) QApplication::sendEvent(dialog.focusWidget(), &key);
+                if (dialog.isVisible()) ++unanswered;
+            }
+            dialog.reject();
+            return dialog.result();
+        }
+        QList<std::pair<QChar, quint64>> typed;
+        int unanswered = 0;
+    } user;
+    dialogs::User* const before = dialogs::setUser(&user);
+    const struct {
+        QList<std::pair<QChar, quint64>> typed;
+        int unanswered;
+        bool answer;
+    } cases[] = {{{{'|', 5}}, 0, true},
+                 {{{'M', 5000}, {'3', 5200}, {'|', 5400}, {'|', 6300}, {'S', 6500}, {'|', 7600}}, 5, true},
+                 {{{'1', 5000}, {'N', 5100}, {'|', 5200}}, 3, false}};
+    for (const auto& [typed, unanswered, answer] : cases) {
+        user.typed = typed;
+        user.unanswered = 0;
+        EXPECT_EQ(dialogs::ask("CONFIRMA ?"), answer);
+        EXPECT_EQ(user.unanswered, unanswered);
+    }
+    dialogs::setUser(before);
 }
 
 TEST(Dialogs, ANameWithADotGetsItsEndingToo) {
