@@ -195,6 +195,16 @@ TEST_F(OrderSave, NothingIsSoldFromABlockedDepositUnlessItWasOrderedBefore) {
     saved(order);
 }
 
+// Quotes, copies and files bring lines that nobody has typed for him.
+TEST_F(OrderSave, WhoIsExemptFromIpiIsNotChargedWithIt) {
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(14, ' ') + "SS"}});
+    Order order = goodsOrder();
+    expectRefusal(order,
+                  "ISENTO/SUSPENSO DE IPI. UM DOS DOIS PRECISA SER CORRIGIDO.\nProduto: A7 - CFOP: 5.102");
+    order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "55";
+    EXPECT_EQ(saved(order).campVALLIQPED, 1000);
+}
+
 TEST_F(OrderSave, ALentPieceAmongSoldOnesHasToComeBack) {
     addCfop("5.912", {{"FLAGTBFIS", "        S"}, {"MATBASFFIS", "N"}});
     Order order = goodsOrder({{"A7", 10}, {"M3", 1}});

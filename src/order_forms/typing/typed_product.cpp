@@ -170,10 +170,10 @@ QString faultOfIpi(const Line& line, const QString& cfop) {
     if (!situations.CST_IPI_DBSEEK(line.PEM_CSTIPIPEM, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
         !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, line.PEM_CSTIPIPEM))
         return KMENS_GERAL;
-    if (situations.CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) != "Tributado") return {};
-    if (ABREFLAG(flg15PCLIISEIPI) == "S")
-        return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS PRECISA SER CORRIGIDO.";
-    if (IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0) return {};
+    if (const QString fault = faultOfExemption(line); !fault.isEmpty()) return fault;
+    if (situations.CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) != "Tributado" ||
+        IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0)
+        return {};
     return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
 }
 

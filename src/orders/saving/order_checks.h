@@ -28,6 +28,9 @@ struct MisplacedTax {
 };
 MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 
+// The IPI that a line's code would charge to the current customer, who is exempt from it.
+QString faultOfExemption(const TTKTBPEMSERePRO& line);
+
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);
 

@@ -7,6 +7,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/referenced_note.h"
+#include "parties/customers.h"
 #include "parties/places/states_register.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -149,6 +150,10 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
     }
     if (const MisplacedTax misplaced = misplacedTax(line); !misplaced.reason.isEmpty())
         result.fault = misplaced.reason + product;
+    const bool isCharged =  // in the Simples nobody is
+        order.campREGITRIPED == "3" && IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0;
+    if (const QString exemption = faultOfExemption(line); isCharged && !exemption.isEmpty())
+        result.fault = exemption + product + " - CFOP: " + line.PEM_CODFISPEM;
     if (lacksIcmsRate(line, order))
         result.warning =
             "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
@@ -283,6 +288,13 @@ MisplacedTax misplacedTax(const Line& line) {
                     QString("FOI INFORMADO VALOR DO %1 PARA UM CST SEM %2. NÃO PODE.\r\nCST do %1: %3")
                         .arg(name, lacking, situation)};
     return {};
+}
+
+QString faultOfExemption(const Line& line) {
+    const bool isTaxed = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) == "Tributado";
+    return isTaxed && ABREFLAG(flg15PCLIISEIPI) == "S"
+               ? "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS PRECISA SER CORRIGIDO."
+               : QString();
 }
 
 QString faultOfCounterpart(const QString& deposit) {
