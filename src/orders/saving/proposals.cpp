@@ -150,15 +150,18 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     if (CONTACLI.seek({quote.CODCLICTV})) quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
 }
 
-// Who was no taxpayer could have no other destination.
+// Who was no taxpayer could have no other destination, and nobody can choose one where the registers fix it.
 static void renewDestination(const QString& customer, const QString& wasTaxpayer, QString& destination) {
-    if (wasTaxpayer == "N" && CONTACLI.seek({customer}) && !customerIsNoTaxpayer())
-        destination = IDENTIFICA_DESTINOdaMERCADORIA(proposedDestination()).code == "S" ? "S" : "N";
+    if (!CONTACLI.seek({customer}) || customerIsNoTaxpayer()) return;
+    const GoodsDestination today =
+        IDENTIFICA_DESTINOdaMERCADORIA(wasTaxpayer == "N" ? proposedDestination() : destination);
+    if (wasTaxpayer == "N" || !today.userMayChoose) destination = today.code == "S" ? "S" : "N";
 }
 
 void renewProposals(TmanFATURPED& order) {
     const QString& letters = order.campINFORMADOS;
-    renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campDESTMERPED);
+    if (order.campCONTEUDPED != "S")
+        renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campDESTMERPED);
     renew(ServiceHeader(order));
     if (order.campCONTEUDPED != "S" && wasProposed(letters, Proposed::MeansOfPayment))
         order.campMEIOPAGPED = proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);

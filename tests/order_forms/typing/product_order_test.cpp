@@ -420,6 +420,17 @@ TEST_F(ProductOrder, AStoredOrderHasTheDestinationThatItsCustomerCanHave) {
     EXPECT_EQ(loaded(1).campDESTMERPED, "N");
 }
 
+// Nobody can choose it there, and the IPI is in a consumer's ICMS base.
+TEST_F(ProductOrder, ADestinationThatTheRegisterFixesReachesStoredOrdersAndTheirCopies) {
+    set(flg19DESTMERINS, "I");
+    saved(goodsOrder());
+    ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg18DESTMERCLI, "S"));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED"), "1100|198;1100|198");
+}
+
 TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     set(flg19DESTMERINS, "I");
     set(flg07DESTMERULT, "N");
