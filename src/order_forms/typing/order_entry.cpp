@@ -155,10 +155,17 @@ void renewTaxes(Order& order) {
     tellReplacedRate("IRRF", service.irrf, service.proposedIrrf());
 }
 
+// Of the current customer. He or the office may have had none before.
+void takeSalesman(Order& order) {
+    QString& salesman = order.campCODVENPED;
+    if (!salesman.isEmpty() || order.campFINANFEPED != "N" || !hasSalesmen()) return;
+    salesman = CONTACLI.table.text("CODVENCLI");
+    if (FATURVEN.seek({salesman})) PED_VENNALINHA(salesman, order.campCOMIVENPED);
+}
+
 // Contract billing makes orders without what a typed one must have.
 void completeServiceOrder(Order& order) {
     order.campDESTMERPED = "S";
-    if (!CONTACLI.seek({order.campCODCLIPED})) return;
     const auto fill = [](QString& value, const char* ofCustomer, const Register& codes) {
         if (value.isEmpty()) value = CONTACLI.table.text(ofCustomer);
         if (value.isEmpty() && !codes.table.atEnd()) value = codes.currentKey().first().toString();
@@ -187,6 +194,8 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     // Before the taxes: a destination of former days must not keep the copy from being saved.
     if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";
     renewTaxes(order);
+    if (!CONTACLI.seek({order.campCODCLIPED})) return;
+    takeSalesman(order);
     if (order.campCONTEUDPED == "S") completeServiceOrder(order);
 }
 

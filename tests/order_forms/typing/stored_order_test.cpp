@@ -107,6 +107,19 @@ TEST_F(StoredOrders, HistoryNeedsTheCarrierOfGoodsAndPaysTheSalesmanWhoSoldThem)
     EXPECT_EQ(rows("FATURHPE", "CODTRANPED PLACAPED ESTPLACPED VALCONTPED"), "T2|ABC-1234|PR|1100");
 }
 
+TEST_F(StoredOrders, CopiesOfOrdersFromBeforeThereWereSalesmenPayTheirCustomers) {
+    saved(goodsOrder());
+    saved(serviceOrder(1000));
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}});
+    set(flg16EMPTEMVEN, "S");
+    for (const int number : {1, 2}) {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(duplicate(number, 0));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODVENPED VALCOMIPED"), "|0;|0;V1|50;V1|50");
+}
+
 TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
     TmanFATURPED order = goodsOrder();
     order.campORIGEMPED = "C";
