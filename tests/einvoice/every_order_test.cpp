@@ -303,6 +303,9 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
              order.campNFFAZREFE = 4567;
          },
          "<refECF>"},
+        {"of an NFC-e", "LOJA", "5.929",
+         [](Order& order) { order.campIDEREFEPED = "24260311222333000181650010000012341005712349"; },
+         "<NFref><refNFe>24260311222333000181650010000012341005712349<"},
         {"to another state", "C2", "6.102", {}, "<idDest>2<…<pICMS>12.00<"},
         {"to a person elsewhere", "PESSOA PR", "6.108", {}, "<indIEDest>9<…<pICMSInter>12.00<"},
         {"to a state without exempt taxpayers",

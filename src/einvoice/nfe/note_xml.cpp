@@ -64,7 +64,8 @@ QString PREP_CONTACLIparaEMISSAOdaNFeM(const QString& code) {
 bool FORMATACAOdoXMLdaNFdePRODUTOS(TmanFATURPED& order, TznNFEMeNFES& services, NotePurpose purpose) {
     REGISTRA("FORMATACAOdoXMLdaNFdePRODUTOS");
     if (!order.campDATCONTPED.isValid()) order.campDATCONTPED = znGERAL.DATADIA;
-    const bool refersToNote = order.purposeNumber() == 2 || order.purposeNumber() == 4;
+    const bool refersToNote =
+        order.purposeNumber() == 2 || order.purposeNumber() == 4 || !order.campIDEREFEPED.isEmpty();
     const std::optional<ReferencedNote> referenced =
         refersToNote ? PESQUISA_NF_REFERENCIADA(order) : ReferencedNote();
     if (!referenced) {
@@ -218,7 +219,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_BA_DOCUMENTO_FISCAL_REFERENCIADO() {
     const bool isCoupon = IDENTIFICAseCFOPdeCUPOM_FISCAL(m_order.campCODFISPED1);
     if (!isCoupon && KFINNFE_SPED != 2 && KFINNFE_SPED != 4) return;
     group("NFref", "ide");
-    if (isCoupon) {
+    if (isCoupon && m_order.campIDEREFEPED.isEmpty()) {
         group("refECF", "NFref");
         tag("mod", "2D");
         amount("nECF", m_order.campNFREFEPED, 0);

@@ -235,7 +235,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         offer(TXTDTREFEPED, refersToNote, !TXTDTREFEPED.isBlank());
         const bool wasReceivedForExport =
             purpose == "N" && IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(m_order.campCODFISPED1);
-        offer(TXTIDEREFEPED, isReturn || wasReceivedForExport, !TXTIDEREFEPED.text().isEmpty());
+        offer(TXTIDEREFEPED, isReturn || wasReceivedForExport, isCoupon || !TXTIDEREFEPED.text().isEmpty());
         CHKNFPROPRPED.setEnabled(isReturn || !CHKNFPROPRPED.isChecked());
     }
 

@@ -104,11 +104,12 @@ OrderFault checkAccessKey(const Order& order) {
     return {KMENS_GERAL, "IDEREFEPED"};
 }
 
-// A sale that a till has registered already refers to its coupon, and goods that were received for export to the
-// note that they came with; no other normal note refers to anything.
+// A sale that a till has registered already refers to its coupon, which today is an NFC-e and has a key, and goods that
+// were received for export to the note that they came with; no other normal note refers to anything.
 OrderFault checkNormalNote(const Order& order) {
     if (const OrderFault fault = checkReturnedGoods(order)) return fault;
-    if (IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1)) {
+    const bool isOfTill = IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1);
+    if (isOfTill && order.campIDEREFEPED.isEmpty()) {
         if (order.campNFREFEPED == 0) return "NÚMERO DE ORDEM SEQUENCIAL DO ECF NÃO FOI INFORMADO.";
         if (order.campNFFAZREFE == 0)
             return {"NÚMERO DO CONTADOR DE ORDEM DE OPERAÇÃO - COO NÃO FOI INFORMADO.", "NFFAZREFE"};
@@ -118,7 +119,7 @@ OrderFault checkNormalNote(const Order& order) {
             order.campNFREFEPED != 0 ? "NFREFEPED" : "DTREFEPED"};
     }
     if (order.campIDEREFEPED.isEmpty()) return {};
-    if (IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(order.campCODFISPED1)) return checkAccessKey(order);
+    if (isOfTill || IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(order.campCODFISPED1)) return checkAccessKey(order);
     return {"FOI INFORMADA A CHAVE DE ACESSO REFERENCIADA PARA FINALIDADE \"NORMAL\". NÃO PODE.",
             "IDEREFEPED"};
 }

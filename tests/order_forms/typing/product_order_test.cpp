@@ -217,7 +217,7 @@ TEST_F(ProductOrder, PurposeAndCfopChooseTheirFields) {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTCODFISPED1", "5929");
         keys("|");
-        EXPECT_EQ(usable(), "NFREFEPED NFFAZREFE_CUPOM");
+        EXPECT_EQ(usable(), "NFREFEPED NFFAZREFE_CUPOM IDEREFEPED");
         user.type("TXTCODFISPED1", "7501");
         keys("|");
         EXPECT_EQ(usable(), "IDEREFEPED");
