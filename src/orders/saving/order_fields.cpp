@@ -160,11 +160,11 @@ static bool isPurchaseElsewhere(const QString& cfop) {
 
 void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
-    const QString here = company.text("ESTADOINS"), there = customer.text("ESTADOCLI"),
-                  registration = customer.text("INSCRCLI"), taxpayer = ABREFLAG(flg16CONTICMCLI);
-    IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, registration, classification, taxpayer);
+    const QString here = company.text("ESTADOINS"), there = customer.text("ESTADOCLI");
+    IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, customer.text("INSCRCLI"), classification,
+                                                 ABREFLAG(flg16CONTICMCLI));
     if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there) &&
-        TzncnpjieTRATA::VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, taxpayer) == "S")
+        !customerIsNoTaxpayer())
         rates.own = interstateIcmsRate(there, here);
     if (!line.PEM_ISICMSINFORMADO) line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
     line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
