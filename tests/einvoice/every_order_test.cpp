@@ -110,7 +110,8 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"6.110", "V", "+", "040", "52", "06", "300"}, {"7.102", "V", "+", "041", "54", "08", "300"},
             {"3.102", "C", "N", "100", "00", "50", "900"}, {"5.929", "V", "+", "000", "50", "01", "102"},
             {"5.120", "V", "+", "020", "50", "07", "102"}, {"6.910", "O", "N", "000", "50", "01", "900"},
-            {"7.501", "V", "+", "041", "54", "08", "300"}, {"6.202", "D", "N", "000", "53", "49", "900"}};
+            {"7.501", "V", "+", "041", "54", "08", "300"}, {"6.202", "D", "N", "000", "53", "49", "900"},
+            {"5.101", "V", "+", "A00", "50", "01", "102"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -128,7 +129,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         for (const char* sale : {"5.102", "6.102"}) change("LIVROFIS", {sale}, {{"CSOSNFIS", "101"}});
         for (const QString situation : {"010", "020", "040", "041", "050", "060", "090", "100", "200"})
             company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
-        change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1200700"}});
+        change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1200700"}, {"SITTRI1MAT", "160"}});
         change("ESTOQMAT", {"A7"}, {{"CODBARMAT", "7891000100103"}});
         change("ESTOQMAT", {"Z1"}, {{"CODBARMAT", "2000000000015"}});  // the shop's own
         company.change("ESTOQRED", {{"STRPERRED", 40}, {"PERICMCRED", 33.33}});
@@ -303,6 +304,12 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
              order.campNFFAZREFE = 4567;
          },
          "<refECF>"},
+        {"of several origins", "LOJA", "5.101",
+         [](Order& order) {
+             type(order, "A7", 1, 10);
+             type(order, "M3", 1, 10);
+         },
+         "<orig>0</orig><CST>00<…<orig>1</orig><CST>00<"},
         {"of an NFC-e", "LOJA", "5.929",
          [](Order& order) { order.campIDEREFEPED = "24260311222333000181650010000012341005712349"; },
          "<NFref><refNFe>24260311222333000181650010000012341005712349<"},

@@ -171,9 +171,17 @@ void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTK
     line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
 }
 
+// "A40" of a CFOP leaves the origin to the product, which is national unless its register has another one.
+static QString withOriginOf(const QString& product, const QString& situation) {
+    if (!situation.startsWith('A')) return situation;
+    const auto record = cursorByKey(DMESTOQUE.TBESTOQmat);
+    const QString own = record->seek(product) ? record->text("SITTRI1MAT") : QString();
+    return (own.isEmpty() ? "0" : own.left(1)) + situation.mid(1);
+}
+
 void takeTaxSituations(TTKTBPEMSERePRO& line) {
     const Table& cfop = LIVROFIS.table;
-    line.PEM_CSTICMPEM = cfop.text("CSTICMFIS");
+    line.PEM_CSTICMPEM = withOriginOf(line.PEM_CODMATPEM, cfop.text("CSTICMFIS"));
     line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
     line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
