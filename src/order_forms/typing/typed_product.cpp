@@ -1,5 +1,7 @@
 #include "order_forms/typing/typed_product.h"
 
+#include <QRegularExpression>
+
 #include "billing_tables/billing_parameters.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/fiscal/tax_situations.h"
@@ -202,6 +204,12 @@ ItemFault checkOtherInformation(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
     if (!MAT_VALIDA_CODIGOdoFCI(line.PEM_NUMFCIPEM)) return {KMENS_GERAL, &line.PEM_NUMFCIPEM};
     if (!CODIGOdoCEST_VALIDACAO(line.PEM_CODCESTPEM)) return {KMENS_GERAL, &line.PEM_CODCESTPEM};
+    static const QRegularExpression nve("^([A-Z]{2}[0-9]{4})?$");
+    if (!nve.match(line.PEM_CODNVEPEM).hasMatch())
+        return {
+            "CODIFICAÇÃO NVE INVÁLIDA. DEVERÁ TER DUAS LETRAS MAIÚSCULAS E QUATRO DÍGITOS, COMO AA0001: " +
+                line.PEM_CODNVEPEM,
+            &line.PEM_CODNVEPEM};
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() &&
         IDENTIFICAseCALCULA_SUBSTITUICAO(order.cfopOf(line)))
         return {"CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA." +

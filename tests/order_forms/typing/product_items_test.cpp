@@ -233,6 +233,7 @@ TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
         {"Geral", "TXTITEMPCOPEM", "3", "0", "SEM O RESPECTIVO NÚMERO", "TXTNUMPCOPEM"},
         {"Outras informações", "TXTVALDCOMPEM", "100,01", "0", "MAIOR QUE O VALOR", nullptr},
         {"Outras informações", "TXTCODCESTPEM", "12", "", "CEST", nullptr},
+        {"Outras informações", "TXTCODNVEPEM", "1234", "AA0001", "CODIFICAÇÃO NVE INVÁLIDA", nullptr},
         {"Outras informações", "TXTPDEVMATPEM", "50", "0", "IPI DEVOLVIDO", "TXTVDEVIPIPEM"},
     };
     withItems([&] {
