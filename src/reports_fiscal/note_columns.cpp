@@ -29,10 +29,17 @@ QString keyByNumber(const Cursor& note, const QString& first) {
 }
 
 TmanCONTAAFI CustomersOfNotes::of(const Cursor& note) {
+    const QString code = note.text("CODCLIPED");
     const QDate issued = note.date("DATCONTPED");
-    const auto registered = cursorByKey(CONTACLI.table);
-    if (registered->seek(note.text("CODCLIPED")) && registered->date("DATAALT") < issued)
-        return TmanCONTAAFI::ofCustomer(*registered, true);
+    auto registered = m_registered.constFind(code);
+    if (registered == m_registered.cend()) {
+        const auto customer = cursorByKey(CONTACLI.table);
+        std::optional<Registered> found;
+        if (customer->seek(code))
+            found = {TmanCONTAAFI::ofCustomer(*customer, true), customer->date("DATAALT")};
+        registered = m_registered.insert(code, found);
+    }
+    if (*registered && (*registered)->altered < issued) return (*registered)->data;
     const int number = note.integer("NUMEROPED");
     if (const auto known = m_former.constFind(number); known != m_former.cend()) return *known;
     if (znGERAL.keepsBooks() && issued.month() != m_month) {

@@ -22,6 +22,11 @@ class CustomersOfNotes {
     TmanCONTAAFI of(const Cursor& note);
 
   private:
+    struct Registered {
+        TmanCONTAAFI data;
+        QDate altered;
+    };
+    QHash<QString, std::optional<Registered>> m_registered;
     QHash<int, TmanCONTAAFI> m_former;  // by order, of who was altered since
     int m_month = 0;
     std::optional<TabrfecLIVRODOC> m_book;  // that of the month: notes mostly follow each other
