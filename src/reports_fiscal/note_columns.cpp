@@ -47,7 +47,7 @@ TmanCONTAAFI CustomersOfNotes::of(const Cursor& note) {
         m_book.reset();
         m_book.emplace(m_month, msgSEM_MENSAGEM);
     }
-    TmanFATURPED order;
+    StoredOrder order;
     readOrderRecord(note, order);
     return *m_former.insert(number, customerOfNote(order));
 }

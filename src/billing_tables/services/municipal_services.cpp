@@ -81,10 +81,14 @@ QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
     return code.isEmpty() ? QString("T") : code;
 }
 
-bool isTaxedElsewhere(const QString& service, const QString& municipality) {
-    const QString& home = znGERAL.vtCODIGO_ZUNOdaEMPRESA;
-    return !municipality.isEmpty() && municipality != home && PESQUISA_SERVICO_MUNICIPAL({service, home}) &&
+bool isTaxedAtItsPlace(const QString& service) {
+    return PESQUISA_SERVICO_MUNICIPAL({service, znGERAL.vtCODIGO_ZUNOdaEMPRESA}) &&
            ABREFLAG(flg05INCISEDSMU) != "S" && isTaxedWhereRendered(services.text("CODSERFED"));
+}
+
+bool isTaxedElsewhere(const QString& service, const QString& municipality) {
+    return !municipality.isEmpty() && municipality != znGERAL.vtCODIGO_ZUNOdaEMPRESA &&
+           isTaxedAtItsPlace(service);
 }
 
 QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code) {

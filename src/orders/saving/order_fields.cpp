@@ -199,11 +199,11 @@ ServicePlace::ServicePlace(const StoredQuote& quote)
       municipality(quote.MUNPRECTV),
       isRental(quote.TIPOSERCTV == "L") {}
 
-// A city makes its customers keep back what is due to itself, not the tax of the company's city.
+// A city makes those keep back its tax who have their seat there, and who has something built or cleaned there.
 static bool customerWithholdsIss(const ServicePlace& place) {
-    const QString& municipality = place.municipality;
-    return APURA_FLAGdaRETENCAOdoISS(municipality) &&
-           (municipality == znGERAL.vtCODIGO_ZUNOdaEMPRESA || isTaxedElsewhere(place.service, municipality));
+    return APURA_FLAGdaRETENCAOdoISS(place.municipality) &&
+           (isTaxedAtItsPlace(place.service) || (place.municipality == znGERAL.vtCODIGO_ZUNOdaEMPRESA &&
+                                                 place.municipality == municipalityOfCustomer()));
 }
 
 void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {

@@ -183,12 +183,14 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIs
 
 TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCity) {
     change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
     const struct {
         const char *item, *flags, *withheld, *municipality;
     } services[] = {{"17.19", "", "0,00", "CURIT"},       // accounting
+                    {"17.19", "S", "0,00", "SPAUL"},      // at the seat, whose city can't oblige him
                     {"07.10", "", "20,00", "CURIT"},      // cleaning
                     {"07.10", "    S", "0,00", "CURIT"},  // always taxed at the seat
-                    {"07.10", "S", "0,00", "SPAUL"},      // rendered only there
+                    {"07.10", "S", "20,00", "SPAUL"},     // rendered only there
                     {"12.13", "", "0,00", "CURIT"},      {"12.07", "", "20,00", "CURIT"}};
     for (const auto& [item, flags, withheld, municipality] : services) {
         change("LIVROSER", {"1401"}, {{"CODSERFED", item}, {"FLAG_SMU", flags}});
