@@ -70,6 +70,19 @@ TEST_F(OrderSave, AnOrderIsCompletedComputedAndWritten) {
     EXPECT_TRUE(once == saved(order));
 }
 
+TEST_F(OrderSave, AllThatTheBalanceHasCanLeaveButNotWhatTheOrderItselfWasToBring) {
+    limitStock(0.333);
+    saved(goodsOrder({{"A7", 0.3333}}));
+    Order order = goodsOrder({{"A7", 5}});
+    order.campCODFISPED1 = "1.102";
+    order.campTIPONFPED = "E";
+    order = saved(order);
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.102";
+    order.campTIPONFPED = "S";
+    user.answer("Saldo após faturamento:         -5,000");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+}
+
 TEST_F(OrderSave, WhatIsNoLongerBilledWithTheContractsLosesTheirMonth) {
     Order order = serviceOrder(100);
     order.campEMITENFPED = "M";

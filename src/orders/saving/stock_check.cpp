@@ -30,7 +30,8 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     const StockAvailability stock =
         availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : heldByItsQuote);
     const double available = stock.quantity + held + heldByItsQuote;
-    const double left = FLOAT_ROUND(available - line.PEM_QTDITEPEM, 4);
+    // Balances have a decimal less than documents: the last 0.3333 of a product are 0.333 there.
+    const double left = FLOAT_ROUND(available - FLOAT_ROUND(line.PEM_QTDITEPEM, 3), 3);
     if (left >= 0) return true;
     const QString text = stock.shortage + "\r\nProduto: " + position.product +
                          "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
@@ -63,16 +64,17 @@ static double heldByOtherOrders(const StockPosition& position, int exceptOrder) 
     return held;
 }
 
-// What the order holds where the line takes its goods from.
+// What the order holds where the line takes its goods from. What it was to bring there, before it became an exit, is
+// counted on and won't come.
 static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const StoredOrder* former = order.asLoaded.get();
     const auto* stored =
         former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM) : nullptr;
     const bool isHeld =
         stored && stored->PEM_ISMOVESTPEM && stored->PEM_CODTDEPEM == line.PEM_CODTDEPEM &&
-        former->campTIPONFPED == order.campTIPONFPED &&
         (former->campCODCLIPED == order.campCODCLIPED || possessionOfDeposit(line.PEM_CODTDEPEM) == "E");
-    return isHeld ? stored->PEM_QTDITEPEM : 0;
+    if (!isHeld) return 0;
+    return former->campTIPONFPED == order.campTIPONFPED ? stored->PEM_QTDITEPEM : -stored->PEM_QTDITEPEM;
 }
 
 // The quote that the order is typed for holds what no order has taken over yet.
