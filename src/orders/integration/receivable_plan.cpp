@@ -120,8 +120,9 @@ QString referenceOfAdvance(const QString& typed, const QString& origin, int quot
     return typed;
 }
 
-// Empty when the quote is another customer's.
+// Empty when the quote is another customer's, and for what is billed with a contract: that has a title of its own.
 QString referenceOfQuote(const StoredOrder& order) {
+    if (order.campEMITENFPED == "M") return {};
     const Table& quotes = DMFATURA.TBFATURCTV;
     const auto quote = quotes.isOpen() ? cursorByKey(quotes) : nullptr;
     const bool isOfCustomer = quote && order.campNUMCOTPED != 0 && quote->seek(order.campNUMCOTPED) &&

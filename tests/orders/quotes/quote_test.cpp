@@ -643,6 +643,13 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
     deliver(1);  // it is used up
     const auto titles = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
     EXPECT_EQ(titles(), "A|0;A-01|700");
+    second.campEMITENFPED = "M";
+    second.campMESREFFAT = "03/2026";
+    second = saved(second);
+    EXPECT_EQ(titles(), "A|0");
+    second.campEMITENFPED = "S";
+    second = saved(second);
+    EXPECT_EQ(titles(), "A|0;A-01|700");
     second.campPREREFEPED.clear();  // a later delivery is to be paid with it
     second = saved(saved(second));
     EXPECT_EQ(titles(), "A|0");
