@@ -95,6 +95,19 @@ TEST_F(Receivables, WhatAnOrderLeavesOfItsAdvancePaysTheOthers) {
     EXPECT_EQ(owed(), 0);
 }
 
+TEST_F(Receivables, WhatACancelledNoteLeavesOfItsAdvancePaysTheOrdersThatWait) {
+    addTitle("A", "T", 1500);
+    Order first = issued(saved(owedUnder("A", "1X")), 5);
+    issued(saved(owedUnder("A", "1X")), 6);
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|1500;A-01|700;P0000003|1100");
+    ASSERT_TRUE(cancelIssuedOrder(first));
+    EXPECT_EQ(titles(), "A|1500;A-01|700");
+    user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
+    user.answer("Saldo (R$): 1.100,00");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 3) && FATURPED_EXCLUSAO(cadFATURPED));
+}
+
 TEST_F(Receivables, AnAdvanceThatAnOrderGivesUpForAnotherOnePaysTheOthers) {
     for (const char* advance : {"A", "B"}) addTitle(advance, "T", 1100);
     Order first = saved(owedUnder("A", "1X"));

@@ -244,6 +244,7 @@ bool cancelIssuedOrder(TmanFATURPED& order, bool cancelsQuote) {
     const OpenTables tables(tablesOfOrderChanges());
     TmanFATURPED note = order;
     if (!tables || !allOrNothing([&] { return cancel(order, cancelsQuote, note); })) return false;
+    passOnAdvance({}, note);
     return loadOrder(order, order.campNUMEROPED, order.KQUALARQLENDO);
 }
 

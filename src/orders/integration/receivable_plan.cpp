@@ -296,6 +296,25 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, first)));
 }
 
+FreeAdvance freeAdvanceBeside(const StoredOrder& order) {
+    TmanFATURPED next;
+    next.campCODCLIPED = order.campCODCLIPED;
+    next.campPREREFEPED = advanceOf(order);
+    FreeAdvance found{paidInAdvance(next, {})};
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        if (other.text("SITUAPED") != "S" ||
+            referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
+                               other.integer("NUMCOTPED")) != next.campPREREFEPED)
+            return;
+        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
+            const QString reference = instalment.text("REFEPAR");
+            if (!reference.isEmpty() && findTitle(order.campCODCLIPED, reference).isOpen())
+                found.openTitles << reference;
+        });
+    });
+    return found;
+}
+
 void takeAdvanceOfQuote(TmanFATURPED& order) {
     if (!znGERAL.IS_I_CONTAS || order.campORIGEMPED == "C") return;
     const QString now = referenceOfQuote(order),

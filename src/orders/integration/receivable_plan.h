@@ -62,6 +62,12 @@ double takenFromAdvance(const StoredOrder& order);
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
+// What of that advance no order uses, and the titles that his notes under it still have open.
+struct FreeAdvance {
+    double value = 0;
+    QStringList openTitles = {};
+};
+FreeAdvance freeAdvanceBeside(const StoredOrder& order);
 
 // Notes references and advance payments in the instalments. `own` are the references that the order has
 // already.

@@ -34,8 +34,9 @@ class Table;
 // The same for a note that is being issued.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);
 
-// What an order that was saved or deleted needs less of its advance than before pays the customer's others that wait
-// for their issue. Outside any ChangeGroup. They owe what they did where that fails, which the user is told.
+// What an order that was saved, cancelled or deleted needs less of its advance than before pays the customer's others
+// that wait for their issue. Outside any ChangeGroup. They owe what they did where that fails, which the user is told,
+// as he is of issued notes that are still owed beside it.
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before);
 
 // Once a company that shares its receivables has a code of its own, and not that of another one any more: the titles of

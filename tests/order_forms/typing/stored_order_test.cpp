@@ -190,6 +190,7 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
     }
     const QString owed = rows("CONTACOM", "VALTITCZ");
     EXPECT_EQ(owed, "1200;400");
+    user.answer("Saldo (R$): 1.100,00");  // with the first one
     for (const int number : {1, 2}) {
         TmanFATURPED order = loaded(number);
         ASSERT_TRUE(cancelIssuedOrder(order));
