@@ -93,7 +93,8 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
 
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
               QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 04/04/2026"});
-    order.KTBFATURA = QList<TKTBFATURA>(4, order.KTBFATURA[0]);
+    order.KTBFATURA = QList<TKTBFATURA>(5, order.KTBFATURA[0]);
+    order.KTBFATURA[1].PAR_VALLIQPAR = 0;  // all of it is withheld
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).mid(2), QStringList{"4) 300,00 em 04/04/2026  "});
     order.KTBFATURA = {order.KTBFATURA[0]};
     order.KTBFATURA[0].PAR_VALADIPAR = 90;

@@ -124,7 +124,7 @@ QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED);
     QList<TKTBFATURA> due = order.KTBFATURA;
     due.removeIf(
-        [&](const TKTBFATURA& each) { return each.PAR_VALLIQPAR != 0 && stillOwedOf(order, each) == 0; });
+        [&](const TKTBFATURA& each) { return order.campVALLIQPED != 0 && stillOwedOf(order, each) == 0; });
     if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};  // paid already
     if (order.KTBFATURA.size() <= 1 && stillOwedOf(order, due.value(0)) == due.value(0).PAR_VALLIQPAR)
         return {net + " - Vencimento em: " + dueTextOf(order, due.value(0))};
