@@ -8,6 +8,7 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/receivable_plan.h"
+#include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -159,7 +160,9 @@ bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
     const QStringList references = receivablesOf(quote);
     // A title that was chosen for the quote would be owed besides its instalments.
     if (!quote.PREREFECTV.isEmpty() && VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, quote.PREREFECTV))
-        return false;
+        return refuse(
+            KMENS_GERAL +
+            "\r\nRetire a referência da cotação. O que o cliente já pagou não é descontado na baixa: dê-o como desconto.");
     for (qsizetype i = 0; i < instalments.size(); ++i)
         if (!writeReceivable(quote, references[i], instalments[i])) return false;
     return true;
