@@ -121,10 +121,14 @@ TEST_F(NoteInBooks, AnEntryNoteHasItsCustomerAndACouponItsNumbers) {
     note.campNFREFEPED = 5;
     note.campNFFAZREFE = 1234;
     note.campISNFPROPRPED = false;
+    note.KIS_NFdeIMPORTACAO = true;
+    note.campVALSISCOMP = 8.2;
+    note.campISSOMICMTOT = false;
     ASSERT_TRUE(writeBookDocument(note));
     EXPECT_TRUE(inBooks(note).IDENTIFICA_NOTAdoPROPRIO_EMITENTE());
     EXPECT_EQ(inBooks(note).NFREFEDOC, "ECF=005 / COO=001234");
     EXPECT_EQ(inBooks(note).omanCONTAAFI.campRAZSOCAFI, "MERCADO CENTRAL LTDA");
+    EXPECT_EQ(inBooks(note).campVALOUTDOC, 8.2 + note.VALPISCPED + note.VALFINCPED);
 }
 
 }  // namespace

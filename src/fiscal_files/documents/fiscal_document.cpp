@@ -81,6 +81,14 @@ std::pair<double, double> issDueOf(const Table& order) {
     return {iss != 0 ? order.number("VALSERPED") : 0, iss};
 }
 
+double otherExpensesOf(const Table& order) {
+    static const ColumnRef total("VALCONTPED"), discount("VALDESCPED"), others("VALOUTPED"),
+        parts[] = {"VALSERPED", "VALFREPED", "VALSEGPED", "VALIPIPED", "VALSTRPED"};
+    double rest = order.number(total) + order.number(discount) - valueOfGoods(order);
+    for (const ColumnRef& part : parts) rest -= order.number(part);
+    return std::max(cents(rest), order.number(others));
+}
+
 // Where orders and the books keep each amount.
 static const struct {
     double FiscalDocument::*amount;
@@ -125,6 +133,7 @@ FiscalDocument OrderDocuments::documentOf(const Table& order) {
     std::tie(document.issBase, document.iss) = issDueOf(order);
     document.goods = valueOfGoods(order);
     document.discount = order.number("VALDESCPED");
+    document.otherExpenses = otherExpensesOf(order);
     forEachItem(number, "M", [&](const Table& item) { document.items << itemOf(order, item); });
     return document;
 }
@@ -158,6 +167,8 @@ FiscalDocument documentOfBooks() {
     FiscalDocument document;
     for (const auto& columns : kAmounts)
         document.*columns.amount = DMLIVROS.TBLIVRODOC.number(columns.ofBooks);
+    for (const char* column : {"VDEVIPIDOC", "VALIMPIMPD"})
+        document.otherExpenses += DMLIVROS.TBLIVRODOC.number(column);
     document.issBase = DMLIVROS.TBLIVRODOC.number("INCIDEISS");
     document.iss = DMLIVROS.TBLIVRODOC.number("VALISSDOC");
     const TmanLIVRODOC stored = LIVRODOC_PREPVAR();

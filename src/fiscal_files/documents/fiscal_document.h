@@ -62,6 +62,10 @@ struct FiscalDocument {
     QString CODFISORI() const { return cfop.isEmpty() ? "0.000" : cfop.left(5); }
 };
 
+// With what an order's total holds and these files have no other place for: what customs have charged for an import,
+// and an IPI that is given back.
+double otherExpensesOf(const Table& order);
+
 // Base and value of the ISS that is due for an order's services, whoever pays it.
 std::pair<double, double> issDueOf(const Table& order);
 

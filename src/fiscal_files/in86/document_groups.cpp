@@ -70,7 +70,7 @@ Record goodsNote(const Table& order, CitedCodes& cited) {
                   money("Desconto", order.number("VALDESCPED")),
                   money("Frete", order.number("VALFREPED")),
                   money("Seguro", order.number("VALSEGPED")),
-                  money("Outras Despesas", order.number("VALOUTPED")),
+                  money("Outras Despesas", otherExpensesOf(order)),
                   money("IPI", order.number("VALIPIPED")),
                   money("ICMS Substituição", order.number("VALSTRPED")),
                   money("Valor Total", order.number("VALCONTPED")),

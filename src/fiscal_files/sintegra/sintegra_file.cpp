@@ -284,7 +284,8 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
     }
     if (document.items.isEmpty()) {
         FiscalItem complement;
-        complement.discount = document.total - document.ipi - document.substitution;
+        complement.discount = document.total - document.ipi - document.substitution - document.freight -
+                              document.insurance - document.otherExpenses;
         complement.icmsBase = document.icmsBase;
         complement.icmsRate = rateOfComplement(document);
         complement.substitutionBase = document.substitutionBase;

@@ -79,10 +79,10 @@ void takeTotalsAndTransport(TmanLIVRODOC& document, const Order& order) {
     document.VALLIQDOC = order.campVALLIQPED;
     document.VALZICMDOC = order.campVALZICMPED;
     document.VALZIPIDOC = order.campVALZIPIPED;
-    document.campDESPACEDOC = order.campDESPACEPED;
+    document.campDESPACEDOC = order.campDESPACEPED + chargedAtCustoms(order);
     document.campVALFREDOC = order.campVALFREPED;
     document.campVALSEGDOC = order.campVALSEGPED;
-    document.campVALOUTDOC = order.campVALOUTPED;
+    document.campVALOUTDOC = order.campVALOUTPED + chargedAtCustoms(order);
 
     document.campCODFRETDOC = order.campCODFRETPED;
     document.campCODTRANDOC = order.campCODTRANPED;
@@ -303,6 +303,7 @@ void takeItems(TmanLIVRODOC& document, const Order& order) {
     for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
         TKTBMERSERePRO& item = document.KTBMERSERePRO.emplace_back(itemOf(line));
         if (order.campCODFISPED1.startsWith('3')) takeImport(item, line);
+        item.MER_VALOUTRMER += chargedAtCustoms(order, line);
         if (wasWithheldEarlier(order, line)) item.MER_INCSTRMER = item.MER_VALSTRMER = 0;
         document.CSTPISDOC = line.PEM_CSTPISPEM;
         document.CSTFINDOC = line.PEM_CSTFINPEM;
