@@ -32,6 +32,8 @@ TEST_F(CustomerReports, CardsOfSeveralSelectionsShareTheirProductTotals) {
     addNote(8, "C3", day, 10);
     addNote(10, "C1", day, 4, {{"FLAG_PED", "      E"}});  // some of it comes back
     addItem(10, "A", 0.4, 4);
+    addNote(11, "C1", day, 8000, {{"MATBASFATP", "N"}});  // lent
+    addItem(11, "A", 800, 8000);
     const auto customer = [this](const char* code) {
         return [this, code] { user.type("TXTCODCLIPEDINI", code); };
     };
@@ -39,10 +41,11 @@ TEST_F(CustomerReports, CardsOfSeveralSelectionsShareTheirProductTotals) {
         repeated(REL_FICHACLIENTE, "TFRMRELFICHACLIENTE", {customer("C2"), customer("C1")});
     EXPECT_THAT(having(lines, "05/03/"),
                 ElementsAre("9 109 05/03/2023 0,00 / / 50,00", "5 105 05/03/2024 0,00 778 01/03/2024 30,00",
-                            "7 107 05/03/2024 0,00 / / 10,00", "10 110 05/03/2024 0,00 / / 4,00"));
+                            "7 107 05/03/2024 0,00 / / 10,00", "10 110 05/03/2024 0,00 / / 4,00",
+                            "11 111 05/03/2024 0,00 / / 8.000,00"));
     EXPECT_THAT(having(lines, "Total de Notas"),
                 ElementsAre("Total de Notas: 2 - Total faturado (R$): 80,00",
-                            "Total de Notas: 2 - Total faturado (R$): 10,00"));
+                            "Total de Notas: 3 - Total faturado (R$): 10,00"));
     EXPECT_EQ(lines.filter("Página:    1").size(), 2);
     EXPECT_EQ(lines.filter("Ser.").size(), 1);
     const QStringList totals = lines.mid(lines.indexOf(lines.filter("TOTAIS POR PRODUTO").value(0)));

@@ -6,6 +6,7 @@
 #include "framework/reports/report.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/order_history.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
@@ -28,9 +29,9 @@ const QStringList kHeadings = {
     "    Tipo  Código/Depósito   CFOP  Nome dos produtos/serviços               Unid.       Qtde    Unitário  Total Item(R$)",
     KTRACO};
 
-// What a customer sends back is on his card, and in none of the sums of what he has bought.
-bool isEntry(const Table& note) {
-    return ABREFLAG(note, flg07TIPONFPED) == "E";
+// What a customer is lent or given, or sends back, is on his card, and in none of the sums of what he has bought.
+bool isBought(const Table& note) {
+    return !REL_NAOeBASEFATURAMENTO(note) && ABREFLAG(note, flg07TIPONFPED) != "E";
 }
 
 // Of the current customer.
@@ -153,7 +154,7 @@ struct TFRMRELFICHACLIENTE : Report {
         for (const char* kind : {"M", "S"})
             for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(note.integer("NUMEROPED"), kind)) {
                 printItem(item);
-                if (item.PEM_TIPODOCPEM != "S" && !isEntry(note))
+                if (item.PEM_TIPODOCPEM != "S" && !item.PEM_ISSEMCOBRANCA && isBought(note))
                     KTBACUMAT[item.PEM_CODMATPEM].add(
                         {item.PEM_QTDITEPEM, item.PEM_VALITEPEM - item.PEM_VALDCOMPEM});
             }
@@ -176,7 +177,7 @@ struct TFRMRELFICHACLIENTE : Report {
         if (forEach(notes, [&](const Table& note) {
                 if (byCustomer.enter({note.text("CODCLIPED")})) beginCard(note.text("CODCLIPED"));
                 printNote(note);
-                byCustomer.add({isEntry(note) ? 0 : note.number("VALCONTPED")});
+                byCustomer.add({isBought(note) ? note.number("VALCONTPED") : 0});
             }))
             byCustomer.end();
     }
