@@ -49,8 +49,12 @@ TEST_F(ServiceReport, AQuarterIsExpectedInTheMonthInWhichItIsBilled) {
 
 TEST_F(ServiceReport, TheStatementHasTotalsByCompanyAndIsMailed) {
     change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});
-    EXPECT_EQ(with(run(REL_EXTRATODESERVICOS, "TFRMRELEXTRATODESERVICOS"), "Total d"),
+    company.add("FATURTSE", {{"CODSERCON", "00015"}, {"CUSUNITSE", 100.1}});
+    company.change("CONTASER", {{"CODSERCON", "00015"}, {"CUSUNICON", 0}});  // costs what its kind does
+    const QStringList lines = run(REL_EXTRATODESERVICOS, "TFRMRELEXTRATODESERVICOS");
+    EXPECT_EQ(with(lines, "Total d"),
               "Total da Empresa --: 200,20|Total da Empresa 02: 100,10|Total do Cliente C1: 300,30");
+    EXPECT_EQ(lines.filter("100,100000").size(), 1);
 
     const CompanyMail mail;
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });

@@ -40,6 +40,10 @@ class ServicesOfAMonth : public Report {
         return CONTACLI.seek({services.text("CODCLICON")}) && isCustomerBilled();
     }
     double costOfService() const { return FLOAT_ROUND(costInReais(month()), 2); }
+    // Its own, or that of its kind.
+    double unitCostOfService() const {
+        return unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));
+    }
 
     Table& services = CONTASER.table;
     const Table& customer = CONTACLI.table;

@@ -93,7 +93,7 @@ struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
             .COLUNA(1, services.number("QTDITESER"), "@E 999.999")
             .COLUNA(1, services.number("DIASCON"), "@E 999.999")
             .COLUNA(1, services.number("HORASCON"), "@E 999.999999")
-            .COLUNA(1, services.number("CUSUNICON"), "@E 99,999.999999")
+            .COLUNA(1, unitCostOfService(), "@E 99,999.999999")
             .COLUNA(1, cost, kCost)
             .COLUNA(2, TznADM::ADM_TRTIPOSERxxx(trtiposerCODIGOZUNOtoRESUMIDO, services.text("TIPOSERSER"))
                            .toString());
@@ -138,8 +138,7 @@ struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
             const double cost = costInReais(month());
             printService(cost);
             printDetails();
-            (services.text("TIPOSERSER") == "S" ? provisions : rentals)
-                .add({services.number("CUSUNICON"), cost});
+            (services.text("TIPOSERSER") == "S" ? provisions : rentals).add({unitCostOfService(), cost});
         });
         printTotal(2, "Total de Prestação de Serviços: ", provisions);
         printTotal(1, "Total de Recibo de Locação....: ", rentals);

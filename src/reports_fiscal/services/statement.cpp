@@ -80,8 +80,8 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
         if (groups.begins(1)) printHeading(1, "Empresa: " + company());
 
         const QString position = FATURCAR.PESQNOME(services.text("CODCARSER"), sdaSEM_CODIGO, tpinfOPCIONAL);
-        const QList<double> amounts = amountsOf(services, {"QTDITESER", "CUSUNICON", "DIASCON", "HORASCON"})
-                                      << costOfService();
+        const QList<double> amounts{services.number("QTDITESER"), unitCostOfService(),
+                                    services.number("DIASCON"), services.number("HORASCON"), costOfService()};
         oPRINT.LINHA(1)
             .COLUNA(0, PREPARA_DESCRICAOdoSERVICO().value(0), 40)
             .COLUNA(1, position, 30)
