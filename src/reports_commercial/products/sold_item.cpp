@@ -37,10 +37,7 @@ void SoldItem::printFigures(TznPRINT& print, int gapBeforeIpi) const {
 
 QStringList explanationOfSoldProducts(const QStringList& particulars) {
     return QStringList{"   Esta função irá emitir um Relatório considerando todos os produtos,",
-                       "no período selecionado para o processamento. Se nenhum período for",
-                       "informado será utilizado somente o Cadastro de Pedidos de Vendas,",
-                       "desprezando as notas fiscais eventualmente existentes no Cadastro",
-                       "Histórico de pedidos.",
+                       "no período selecionado para o processamento.",
                        "   As Notas que eventualmente foram canceladas, não serão aqui",
                        "consideradas. Pedidos cadastrados com codificação fiscal que não",
                        "seja Base de Faturamento, também não serão consideradas."} +
