@@ -170,6 +170,7 @@ TEST_F(SalesReports, ByProductComparesPricesOfOnePiece) {
 }
 
 TEST_F(SalesReports, WhatIsGivenAwayBesideASaleIsNoSale) {
+    addNote(2, "C1", kMarch, 0);  // completes the taxes of another
     addNote(1, "C1", kMarch, 200);
     addItem(1, "A", 2, 100);
     company.change("FATURPEM", {{"FLAG_PEM", QString(15, ' ') + "S"}});
@@ -177,7 +178,7 @@ TEST_F(SalesReports, WhatIsGivenAwayBesideASaleIsNoSale) {
     EXPECT_THAT(having(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL"), "Total Período"),
                 ElementsAre("Total Período: 10 100,00 100,00 0,00 0,00 0,00"));
     EXPECT_THAT(having(report(REL_VENDASCLIENTE, "TFRMVENDASCLIENTE"), "Total do período"),
-                ElementsAre("Total do período: 1 200,00 200,00 200,00 10 200,00"));
+                ElementsAre("Total do período: 2 200,00 200,00 100,00 10 200,00"));
 }
 
 TEST_F(SalesReports, SummaryAddsUpDaysAndMonths) {

@@ -22,6 +22,11 @@ constexpr AmountColumn kProductColumns[] = {{1, "@E 999,999,999"}, {2, "@E 999,9
 // Stands among the products for what the notes have billed besides them.
 const QString kServices = "SERVICOS";
 
+// A note that only completes the taxes of another has no total, and is nobody's smallest purchase.
+double smallerPurchase(double one, double other) {
+    return one == 0 || other == 0 ? one + other : std::min(one, other);
+}
+
 struct Purchases {
     QString customer;
     QDate first, last;
@@ -35,12 +40,11 @@ struct Purchases {
         if (notes.count == 0) {
             customer = note.text("CODCLIPED");
             first = last = day;
-            largest = smallest = total;
         }
         first = std::min(first, day);
         last = std::max(last, day);
         largest = std::max(largest, total);
-        if (total != 0) smallest = std::min(smallest, total);
+        smallest = smallerPurchase(smallest, total);
 
         Totals items;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
@@ -154,7 +158,7 @@ struct TFRMVENDASCLIENTE : Report {
                 printAmounts(one);
                 if (RADTIPOPROD.index() == OneByOne) printProducts(one);
                 if (RADTIPOPROD.index() == Packed) printPackedProducts(one);
-                all.smallest = all.notes.count == 0 ? one.smallest : std::min(all.smallest, one.smallest);
+                all.smallest = smallerPurchase(all.smallest, one.smallest);
                 all.largest = std::max(all.largest, one.largest);
                 all.notes += one.notes;
             }))
