@@ -345,6 +345,26 @@ TEST_F(Contracts, ServiceThatAnotherStationHasDeletedComesBackOnlyWhenTheUserWan
     }
 }
 
+TEST_F(Contracts, DaysFollowACorrectedScaleUnlessTheyWereTyped) {
+    company.add("CONTAETC", {{"CODIGOETC", "12X36"}, {"CALENDETC", "N"}, {"FATORETC", 15}});
+    addService({{"CODETCSER", "UTEIS"}, {"DIASCON", 22}});
+    inList([] { CONTASER_MANUT("C1"); },
+           [&] {
+               user.inForm("TFRMCONTASERINCALT", [&] {
+                   const auto correct = [&](const char* scale) {
+                       user.type("TXTCODETCSER", scale);
+                       user.focus("TXTQTDITESER");
+                       return user.text("TXTDIASCONSER");
+                   };
+                   EXPECT_EQ(correct("12X36"), "15,000");
+                   user.type("TXTDIASCONSER", "16");
+                   EXPECT_EQ(correct("UTEIS"), "16,000");
+                   user.press("BTNOK");
+               });
+               user.press("BTNALTERA");
+           });
+}
+
 TEST_F(Contracts, ServiceOfACustomerIsFoundByItsCode) {
     addService({{"CODCLICON", "C0"}, {"CODSERCON", "VIGIA"}});
     for (const char* code : {"LIMP", "VIGIA"}) addService({{"CODSERCON", code}});

@@ -103,7 +103,9 @@ class TFRMCONTASERINCALT : public ServiceForm {
         whenLeft(TXTCODETCSER, [this] {
             if (TznOBRVCL::ISSTREMPTY(TXTCODETCSER.text())) return true;
             if (!CONTAETC.DBSEEK(TXTCODETCSER.text())) return false;
-            if (TXTDIASCONSER.ASFLOAT() == 0) TXTDIASCONSER.SetASFLOAT(CONTAETC.table.number("FATORETC"));
+            const double former = std::exchange(m_daysOfScale, CONTAETC.table.number("FATORETC"));
+            if (TXTDIASCONSER.ASFLOAT() == 0 || TXTDIASCONSER.ASFLOAT() == former)
+                TXTDIASCONSER.SetASFLOAT(m_daysOfScale);
             return true;
         });
         whenLeft(TXTPERCORSER, [this] {
@@ -134,6 +136,8 @@ class TFRMCONTASERINCALT : public ServiceForm {
     }
 
     TmanCONTASER& m_service;
+    // Those of a scale give way when it is corrected, typed ones don't.
+    double m_daysOfScale = CONTAETC.seek({m_service.CODETCSER}) ? CONTAETC.table.number("FATORETC") : 0;
     LineEdit& TXTCODTSESER = field(m_service.CODSERCON, "TXTCODTSESER");
     LineEdit& TXTCODCONSER = field(m_service.CODCONCLI, "TXTCODCONSER");
     LineEdit& TXTCODETCSER = field(m_service.CODETCSER);

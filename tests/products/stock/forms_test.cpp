@@ -196,6 +196,31 @@ TEST_F(StockForms, AProductionTypedByKeyboardTakesItsComponents) {
     EXPECT_EQ(movements(), (QStringList{"A 78-1 02 S 6", "KIT 78 02 E 3"}));
 }
 
+TEST_F(StockForms, WhatWasTypedOverAProposalOutlivesACorrectedQuantity) {
+    const auto correctQuantity = [&](const char* control, const char* quantity, int further) {
+        user.type(control, quantity);
+        for (int i = 0; i < further; ++i) user.key(Qt::Key_Return);
+        user.press("BTNOK");
+        user.key(Qt::Key_Escape);
+    };
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            fill({{"TXTNUMNOTA", "80"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "1"}, {"TXTVALUNIMOV", "100"}});
+            user.type("TXTCUSUNIT", "82");
+            correctQuantity("TXTQTDEMOV", "2", 3);
+        });
+    });
+    EXPECT_EQ(product("A", "VALESTATU"), 164);
+    for (const auto& [code, further] : {std::pair{"B", 0}, {"C", 2}}) {
+        user.inForm("TFRMESTOQDEPINCALT", [&] {
+            fill({{"TXTCODTDEDEP", "01"}, {"TXTQTDEANT", "100"}, {"TXTCUSTOUNITARIO", "2,5"}});
+            correctQuantity("TXTQTDEANT", "120", further);
+        });
+        ESTOQDEP_INCALT(code, {});
+        EXPECT_EQ(product(code, "VALESTANT"), 300);
+    }
+}
+
 TEST_F(StockForms, PackagesOfSmallPartsKeepTheirValue) {
     inList([&] {
         through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {

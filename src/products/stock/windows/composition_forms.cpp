@@ -52,6 +52,7 @@ class TFRMESTOQEXPINCALT : public StockForm {
     QList<TKTBCOMPONENTES> m_components;
     TKTBCOMPONENTES m_row;
     QString& m_component = m_row.EXP_CODCOMPEXP;
+    QString m_shown;  // the component whose quantity was proposed
 
     CONTROL(ListBox, LBXCOMPONENTES, 66, 10);
 };
@@ -77,7 +78,7 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT()
     setMandatory(quantity);
 
     whenEdited(component, [this] {
-        if (!m_component.isEmpty())
+        if (std::exchange(m_shown, m_component) != m_component && !m_component.isEmpty())
             m_row.EXP_QTDCOMPEXP = ESTOQEXP.seek({m_product, m_component}) ? rows.number("QTDECOMP") : 0;
     });
     connect(&LBXCOMPONENTES, &QListWidget::itemActivated, this, withValues([this] {
@@ -96,6 +97,7 @@ void TFRMESTOQEXPINCALT::refresh() {
     LBXCOMPONENTES.setLines(lines);
     LBXCOMPONENTES.setCurrentRow(0);
     m_row = {};
+    m_shown.clear();
     noteSaved();
     showValues();
     showFieldOf(&m_component);

@@ -77,7 +77,7 @@ TFRMESTOQMOVENTRADA::TFRMESTOQMOVENTRADA(TypingMemory& memory)
     layOut();
     lookUp(TXTQTDEMOV, withValues([this] { askPackages(); }));
     lookUp(TXTVALUNIMOV, withValues([this] { valueFromComponents(); }));
-    whenEdited(TXTVALUNIMOV, [this] { setUnitValue(m_movement.VALUNIMOV); });
+    whenTyped(TXTVALUNIMOV, [this] { setUnitValue(m_movement.VALUNIMOV); });
     whenEdited(TXTCUSUNIT, [this] { follow(); });
     // The button for F8 is offered for a production only.
     QAction* calculate = TXTVALUNIMOV.actions().first();

@@ -76,7 +76,8 @@ TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& na
     deposit.row("Código de Posse", LBLCODPOSDEP);
     addPossessor(possessor, m_position.possessorKind, m_position.possessor, [this] { follow(); });
     balance.row("Localização", location, nameOf(m_opening.location));
-    balance.row("Quantidade", field(m_opening.quantity, "TXTQTDEANT"));
+    TZNGETFLOAT& quantity = field(m_opening.quantity, "TXTQTDEANT");
+    balance.row("Quantidade", quantity);
     balance.row("Custo Unitário (R$)", unitCost);
     balance.row("Valor Total (R$)", field(m_opening.value, "TXTVALESTANT"));
     actions(BTNEXCLUI);
@@ -84,9 +85,10 @@ TFRMESTOQDEPINCALT::TFRMESTOQDEPINCALT(const QString& product, const QString& na
     setMandatory(depositCode);
 
     whenEdited(depositCode, [this] { follow(); });
-    whenEdited(unitCost, [this] {
-        if (m_unitCost != 0) m_opening.value = CALCULA_VALOR_TOTAL(m_opening.quantity, m_unitCost);
-    });
+    for (QLineEdit* factor : {&quantity, &unitCost})
+        whenTyped(*factor, [this] {
+            if (m_unitCost != 0) m_opening.value = CALCULA_VALOR_TOTAL(m_opening.quantity, m_unitCost);
+        });
     for (const auto picked : {&QListWidget::itemClicked, &QListWidget::itemActivated})
         connect(&LBXDEPOSITOS, picked, this,
                 [this](QListWidgetItem* line) { choose(m_listed[LBXDEPOSITOS.row(line)]); });

@@ -47,6 +47,7 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     int m_number = 0, m_loaded = 0;  // as typed; whose values the fields hold
     TKTBPARCELASdePAGTOS m_typed;
     TKTBPARCELASdePAGTOS m_offered;  // as the fields were filled, before the user typed into them
+    QDate m_due;                     // which the expected date has followed
 
     TZNEDITGRID& GRDHISTORICO = textLines(m_typed.P01_TBHISTdoCOMPROMISSO,
                                           *new TZNEDITGRID(99, 40, hisCOM_COMPLEMENTO, 3), "GRDHISTORICO");
@@ -98,7 +99,10 @@ void TFRMPCONINTEGRACAOAPAGAR::addInstalment(Panel group) {
                                 &GRDHISTORICO);
     });
     lookUp(due, [&] { ZUN_NUMDIAS(KDATA_CONTABIL, due); });
-    whenEdited(due, [this] { PREP_DATAPREVISTA(mode(), m_typed.P01_VECTOCOM, m_typed.P01_PRELIQCOM); });
+    whenEdited(due, [this] {
+        if (std::exchange(m_due, m_typed.P01_VECTOCOM) != m_typed.P01_VECTOCOM)
+            PREP_DATAPREVISTA(mode(), m_typed.P01_VECTOCOM, m_typed.P01_PRELIQCOM);
+    });
 }
 
 // F2 splits the value among several codes.
@@ -141,8 +145,10 @@ bool TFRMPCONINTEGRACAOAPAGAR::followNumber() {
     const int next = omanTBPARCCONTAS.manTOTPARITENS() + 1;
     if (m_number > next)
         return APRESENTA_KMENS(QString("AS PARCELAS SÃO NUMERADAS EM SEQUÊNCIA. A PRÓXIMA É: %1").arg(next));
-    if (std::exchange(m_loaded, m_number) != m_number && isKept())
+    if (std::exchange(m_loaded, m_number) != m_number && isKept()) {
         m_offered = m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
+        m_due = m_typed.P01_VECTOCOM;
+    }
     return true;
 }
 
@@ -168,6 +174,7 @@ void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
         TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, m_typed.P01_VECTOCOM);
     m_typed.P01_CODBARBOL.clear();
     m_offered = m_typed;
+    m_due = m_typed.P01_VECTOCOM;
     showValues();
     showFieldOf(&m_number);
 }

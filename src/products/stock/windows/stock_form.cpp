@@ -50,6 +50,14 @@ void StockForm::whenEdited(QWidget& control, std::function<void()> follow) {
     });
 }
 
+void StockForm::whenTyped(QLineEdit& edit, std::function<void()> propose) {
+    const auto isTyped = std::make_shared<bool>(false);
+    connect(&edit, &QLineEdit::textEdited, this, [isTyped] { *isTyped = true; });
+    whenEdited(edit, [isTyped, propose] {
+        if (std::exchange(*isTyped, false)) propose();
+    });
+}
+
 MaskedEdit& StockForm::costCentre(QString& value, const char* name) {
     MaskedEdit& edit = masked(value, maskOf(tpediApropriacao), name);
     offerCodes(edit, CONTATCC);

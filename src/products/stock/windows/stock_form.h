@@ -20,6 +20,8 @@ class StockForm : public ValueForm {
                    std::function<void()> action);
     std::function<void()> withValues(std::function<void()> action);
     void whenEdited(QWidget& control, std::function<void()> follow);
+    // For what is proposed elsewhere and may be typed over there: passing through the field again leaves that alone.
+    void whenTyped(QLineEdit& edit, std::function<void()> propose);
     // Shows the fault and puts the cursor into the field of the value; true when there is none.
     template <class Value>
     bool passes(const QString& fault, const Value& value) {
