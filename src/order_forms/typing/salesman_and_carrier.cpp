@@ -14,9 +14,9 @@ CustomersOwn::CustomersOwn(const QString& former, bool isNew)
 }
 
 void CustomersOwn::offer(QString& value, const char* column, const QString& otherwise) const {
-    const QString own = CONTACLI.table.text(column);
-    const bool wasFormers = m_former && !m_former->isEmpty(column) && value == m_former->text(column);
-    if (wasFormers || (m_isNew && !own.isEmpty())) value = own.isEmpty() ? otherwise : own;
+    const QString own = CONTACLI.table.text(column), formers = m_former ? m_former->text(column) : QString();
+    const bool wasProposed = !formers.isEmpty() ? value == formers : m_isNew && value == otherwise;
+    if (wasProposed || (m_isNew && value.isEmpty())) value = own.isEmpty() ? otherwise : own;
 }
 
 TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order) {

@@ -12,7 +12,8 @@ class CustomersOwn {
     // A stored document only gives up what it had from the former one.
     CustomersOwn(const QString& former, bool isNew);
 
-    // The customers stand on the new one. Who has nothing of his own gets the other value.
+    // The customers stand on the new one. Who has nothing of his own gets the other value, with which new documents
+    // are opened. What was typed stays.
     void offer(QString& value, const char* column, const QString& otherwise) const;
 
   private:

@@ -182,6 +182,22 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED COMIVENPED CODTCOPED CODCCCPED"), "1X|V2|1||;1X|V2|1||");
 }
 
+TEST_F(CorrectedOrder, TermsTypedIntoANewOneStayWhenItsCustomerIsCorrected) {
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
+    change("CONTACLI", {"C2"}, {{"CODTCPCLI", "2X"}});
+    include(kHeader, [&] {
+        const auto termsFor = [&](const char* customer) {
+            user.type("TXTCODCLIPED", customer);
+            keys("|");
+            return user.text("TXTCODTCPPED");
+        };
+        EXPECT_EQ(termsFor("C2") + termsFor("C1"), "2X3X");
+        user.type("TXTCODTCPPED", "1X");
+        EXPECT_EQ(termsFor("C2") + termsFor("C1"), "1X1X");
+        giveUp();
+    });
+}
+
 TEST_F(CorrectedOrder, AnAgreedPriceHoldsForItsCustomerAlsoAfterAnotherWasTyped) {
     company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 33}});
     withItems([&] { keys("A7||10|90|M3||10|90|"); });
