@@ -80,7 +80,7 @@ class TypedOn : public QObject {
         m_last = key.timestamp();
         m_isTypedOn = goesOn || (isText && !isAnswer(key));
         if (m_isTypedOn) playSound(Sound::Error);
-        return m_isTypedOn;
+        return m_isTypedOn || key.isAutoRepeat();
     }
 
   private:

@@ -404,7 +404,10 @@ bool Form::mayEscape() const {
 void Form::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape && !mayEscape()) return;
     if (!isEnter(*event)) return QDialog::keyPressEvent(event);
-    if (auto* button = qobject_cast<QPushButton*>(focusWidget())) return button->click();
+    auto* button = qobject_cast<QPushButton*>(focusWidget());
+    // One that is held too long runs through the fields, and stops at the first button.
+    if (event->isAutoRepeat() && (button || d->enterButton)) return;
+    if (button) return button->click();
     if (d->enterButton) {
         d->enterButton->setFocus();
         if (focusWidget() == d->enterButton) d->enterButton->click();

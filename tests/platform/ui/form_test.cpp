@@ -1,5 +1,6 @@
 #include "platform/ui/form.h"
 
+#include <QApplication>
 #include <QTabBar>
 #include <QTest>
 #include <QTextDocumentFragment>
@@ -72,6 +73,20 @@ TEST(Form, EnterWalksThroughAllTabsToOk) {
         user.key(Qt::Key_Escape);
     });
     EXPECT_EQ(form.exec(), QDialog::Rejected);
+}
+
+TEST(Form, EnterThatIsHeldTooLongConfirmsNothing) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.type("TXTCITY", "SANTOS");
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", true);
+        for (int i = 0; i < 20; ++i) QApplication::sendEvent(QApplication::focusWidget(), &held);
+        EXPECT_EQ(user.focused(), "BTNOK");
+        user.key(Qt::Key_Return);
+    });
+    EXPECT_EQ(form.exec(), QDialog::Accepted);
+    EXPECT_EQ(form.saved, 1);
 }
 
 TEST(Form, AChoiceWithTheCursorIsMarked) {
