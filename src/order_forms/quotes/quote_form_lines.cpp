@@ -81,7 +81,13 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
         m_product.PEM_CODPREPEM = priceTable;
         m_product.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     });
-    whenChanged(TXTCODMATPEM, [this] { return followProduct(); });
+    whenChanged(TXTCODMATPEM, [this] {
+        const QString former = m_shownProduct.PEM_CODMATPEM, &code = m_product.PEM_CODMATPEM;
+        if (!followProduct()) return false;
+        const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, code);
+        if (known && known->isLive() && code != former) tellOfLine(TXTQTDITEPEM, *known);
+        return true;
+    });
     whenChanged(operation,
                 [this] { return LIVROFIS.DBSEEK(m_product.PEM_CODFISPEM, msgCOM_MENSAGEM, tpinfOPCIONAL); });
     whenPressed(BTNMATOK, [this] { storeProduct(); });
@@ -234,7 +240,8 @@ void TFRMFATURCTVINCALT::followServiceNumber() {
 // Typed or stored.
 bool TFRMFATURCTVINCALT::hasService() {
     takeValues();
-    return m_service != m_shownService || PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, m_serviceNumber);
+    return m_service != m_shownService ||
+           PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, m_serviceNumber);
 }
 
 void TFRMFATURCTVINCALT::storeService() {

@@ -135,8 +135,10 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             LIVROFIS.MANUT(&TXTCODFISPEM);
         });
         whenChanged(TXTCODMATPEM, [this] {
+            const QString former = m_loaded.line.PEM_CODMATPEM;
             const bool isRight = PEDDIG_MATNALINHA(), isLeftByKey = focusWidget() == this;
             m_mayMeanDeposit = isLeftByKey && !TXTCODTDEPEM.isEnabled();
+            if (m_item.isInOrder && m_loaded.line.PEM_CODMATPEM != former) tellOfLine(TXTQTDITEPEM, m_line);
             return isRight;
         });
         whenChanged(TXTCODFISPEM, [this] {

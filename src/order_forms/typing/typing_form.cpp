@@ -8,6 +8,7 @@
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/projects.h"
 #include "finance/registers/apportionment_codes.h"
+#include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "framework/ui/code_masks.h"
@@ -16,6 +17,7 @@
 #include "orders/saving/order_fault.h"
 #include "orders/texts/text_lines.h"
 #include "platform/ui/field_order.h"
+#include "platform/ui/left_out.h"
 #include "products/fiscal/cfop.h"
 
 MaskedEdit& TypingForm::cfop(QString& value, const char* name) {
@@ -96,6 +98,14 @@ void TypingForm::addWithholdings(Panel page, TTKTBPEMSERePRO& service) {
 
 bool TypingForm::mayDropUnconfirmedItem() {
     return SIM_NAO("O item não foi confirmado com OK. Descarta o que foi digitado ?", "N_Descarta o item ?");
+}
+
+void TypingForm::tellOfLine(const QWidget& quantity, const TTKTBPEMSERePRO& line) {
+    const QString hint = QString("Este produto já foi informado. A nova quantidade substitui a anterior: %1.")
+                             .arg(TRANSF(line.PEM_QTDITEPEM, "@T 9,999,999.9999").trimmed());
+    // The cursor has yet to arrive there, which takes hints away.
+    const auto tell = [&quantity, hint] { showHint(quantity, hint, Sound::Hint, HintPlace::Above); };
+    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }
 
 bool TypingForm::showFaultyField() {

@@ -23,6 +23,8 @@ class TypingForm : public ValueForm {
     ChoiceBox& freightMode(QString& value, const char* name);
     void addWithholdings(Panel page, TTKTBPEMSERePRO& service);
     static bool mayDropUnconfirmedItem();  // asks
+    // Beside the quantity of a product that has a line already: a customer may have asked for it twice.
+    void tellOfLine(const QWidget& quantity, const TTKTBPEMSERePRO& line);
 
     // Puts the cursor where saving has found the fault. False: it names no field that can be typed into.
     bool showFaultyField();

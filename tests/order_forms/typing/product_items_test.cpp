@@ -1,3 +1,5 @@
+#include <QToolTip>
+
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
 
@@ -205,7 +207,9 @@ TEST_F(ProductItems, OneThatIsTypedAgainTakesTheSameKeys) {
             EXPECT_EQ(line("LBXPRODUTOS", 0).section('|', 4, 5), figures) << typed;
             EXPECT_EQ(user.focused(), "TXTCODMATPEM") << typed;
         }
-        user.typeHere("A7");
+        keys("A7|");
+        EXPECT_TRUE(QToolTip::text().endsWith("substitui a anterior: 7,0000."));
+        user.focus("TXTCODMATPEM");
         for (const char* typed : {"", "8", "60"}) {
             user.key(Qt::Key_Tab);
             user.typeHere(typed);
