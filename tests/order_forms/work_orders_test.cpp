@@ -75,6 +75,29 @@ TEST(OccurrenceCode, ComesFromDayAndTime) {
     EXPECT_EQ(ORD_GERAOCO({2015, 11, 5}, {8, 7}), "11127");
 }
 
+TEST_F(WorkOrders, ThePlaceOfAMistypedEquipmentGoesWithIt) {
+    company.add("FATUREQU", {{"NUMSEREQU", "S2"},
+                             {"CODCLIEQU", "C1"},
+                             {"ENDEREEQU", "RUA B, 2"},
+                             {"CIDADEEQU", "CAMPINAS"},
+                             {"ESTADOEQU", "SP"}});
+    inList([&] {
+        inFormOf("BTNNOVA", "TFRMFATURORSINCALT", [&] {
+            const auto placeOf = [&](const char* serial) {
+                user.type("TXTNUMSERSER", serial);
+                user.key(Qt::Key_Return);
+                return user.text("TXTENDERESER") + user.text("TXTCIDADESER") + user.text("TXTCODCONSER");
+            };
+            EXPECT_EQ(placeOf("S1"), "RUA A, 1SÃO PAULOK1");
+            EXPECT_EQ(placeOf("S2"), "RUA B, 2CAMPINAS");
+            user.type("TXTENDERESER", "RUA C, 3");
+            EXPECT_EQ(placeOf("S1"), "RUA C, 3SÃO PAULOK1");
+            user.answer("o que foi digitado ?", "Sim");
+            user.key(Qt::Key_Escape);
+        });
+    });
+}
+
 TEST_F(WorkOrders, AreOpenedConfirmedAndClosedOut) {
     inList([&] {
         inFormOf("BTNNOVA", "TFRMFATURORSINCALT", [&] {

@@ -2,6 +2,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "framework/net/mail_settings.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/printer_check.h"
@@ -55,6 +56,7 @@ class TFRMFATURORSINCALT : public WorkOrderForm {
     // Those that the other fields have followed already: passing through a field again changes nothing.
     QString m_customer = m_order.CODCLIORS, m_serial = m_isNew ? QString() : m_order.NUMSERSER;
     QDate m_day = m_isNew ? QDate() : m_order.DATASOLORS;
+    QString m_equipment = m_order.NUMSERSER;  // whose customer and place the order has
     QStringList KTBHISTORICO;
 
     CONTROL(QLabel, LBLNOMEFANCLI);
@@ -193,8 +195,12 @@ bool TFRMFATURORSINCALT::followEquipment() {
         {&m_order.CODCLIORS, "CODCLIEQU"}, {&m_order.CODCONSER, "CODCONEQU"},
         {&m_order.ENDERESER, "ENDEREEQU"}, {&m_order.CIDADESER, "CIDADEEQU"},
         {&m_order.CEPSER, "CEPEQU"},       {&m_order.ESTADOSER, "ESTADOEQU"}};
+    // What came from a mistyped one goes with it.
+    const auto former = cursorByKey(FATUREQU.table);
+    const bool hasFormer = former->seek({std::exchange(m_equipment, m_serial)});
     for (const auto& [value, column] : fields)
-        if (ISSTREMPTY(*value)) *value = FATUREQU.table.text(column);
+        if (ISSTREMPTY(*value) || (hasFormer && *value == former->text(column)))
+            *value = FATUREQU.table.text(column);
     if (FATUREQU.table.integer("QTDOSEQU") != 0 &&
         !SIM_NAO("JÁ EXITE ORDEM DE SERVIÇO ABERTA PARA ESTE EQUIPAMENTO.\r\nDESEJA ABRIR OUTRA ?", "N")) {
         reject();
