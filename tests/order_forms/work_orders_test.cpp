@@ -318,7 +318,7 @@ TEST_F(WorkOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
         user.type("TXTNUMSEREQU", "S2");
         user.type("TXTENDEREEQU", "GALPÃO 3");
         user.type("TXTCODCONEQU", "K1");
-        user.focus("TXTCODCLIEQU");
+        for (const char* customer : {"C2", "C1"}) user.type("TXTCODCLIEQU", customer);
         user.type("TXTCODMATEQU", "M3");
         user.showTab("Garantia");
         user.type("TXTNUMNFEEQU", "77");

@@ -1,5 +1,6 @@
 #include "order_forms/work_orders/equipment.h"
 
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "order_forms/work_orders/maintenance_contracts.h"
 #include "parties/addresses/address_form.h"
@@ -23,19 +24,22 @@ void TmanFATUREQU::PREPVAR(TfmINCALT mode) {
     if (mode == fmDUPLICACAO) NUMSEREQU.clear();
 }
 
-void TmanFATUREQU::takePlaceOfCustomer() {
-    const Table& customer = CONTACLI.table;
+static QStringList placeOf(const Cursor& customer) {
     TKTBENDERECO address;
     address.END_ENDERECO = customer.text("ENDERECLI");
     address.END_NUMERO = customer.text("NUMENDCLI");
     address.END_COMPLEMENTO = customer.text("COMPENDCLI");
-    const std::pair<QString*, QString> place[] = {{&ENDEREEQU, address.END_ENDCOMPLETO40()},
-                                                  {&CIDADEEQU, customer.text("CIDADECLI")},
-                                                  {&CEPEQU, customer.text("CEPCLI")},
-                                                  {&ESTADOEQU, customer.text("ESTADOCLI")},
-                                                  {&TELEFOEQU, customer.text("TELEFOCLI")}};
-    for (const auto& [field, value] : place)
-        if (TznOBRVCL::ISSTREMPTY(*field)) *field = value;
+    return {address.END_ENDCOMPLETO40(), customer.text("CIDADECLI"), customer.text("CEPCLI"),
+            customer.text("ESTADOCLI"), customer.text("TELEFOCLI")};
+}
+
+void TmanFATUREQU::takePlaceOfCustomer(const QString& former) {
+    QString* const fields[] = {&ENDEREEQU, &CIDADEEQU, &CEPEQU, &ESTADOEQU, &TELEFOEQU};
+    const auto other = cursorByKey(CONTACLI.table);
+    const QStringList place = placeOf(CONTACLI.table),
+                      formers = other->seek({former}) ? placeOf(*other) : QStringList();
+    for (int i = 0; i < place.size(); ++i)
+        if (TznOBRVCL::ISSTREMPTY(*fields[i]) || *fields[i] == formers.value(i)) *fields[i] = place[i];
 }
 
 void TmanFATUREQU::takeWarrantyOfContract() {
@@ -139,7 +143,8 @@ class TFRMFATUREQUINCALT : public AddressForm {
     bool followCustomer() {
         showCustomer();
         if (!CONTACLI.DBSEEK(m_unit.CODCLIEQU, msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
-        if (!m_unit.CODCLIEQU.isEmpty()) m_unit.takePlaceOfCustomer();
+        if (!m_unit.CODCLIEQU.isEmpty())
+            m_unit.takePlaceOfCustomer(std::exchange(m_customer, m_unit.CODCLIEQU));
         return true;
     }
 
@@ -154,7 +159,7 @@ class TFRMFATUREQUINCALT : public AddressForm {
     }
 
     TmanFATUREQU& m_unit;
-    QString m_contract = m_unit.CODCONEQU;
+    QString m_contract = m_unit.CODCONEQU, m_customer = m_unit.CODCLIEQU;
     int m_openOrders = FATUREQU.table.integer("QTDOSEQU"), m_lastOrder = FATUREQU.table.integer("ULTOSEQU");
     QDate m_lastDay = FATUREQU.table.date("DTULTEQU");
     CONTROL(QLabel, LBLNOMEFANCLI);

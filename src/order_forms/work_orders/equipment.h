@@ -10,8 +10,8 @@ struct TmanFATUREQU : AddressRecord {
     TmanFATUREQU();
     void PREPVAR(TfmINCALT mode) override;
 
-    // From the current customer, what is still blank of the place of installation.
-    void takePlaceOfCustomer();
+    // From the current customer, what is still blank of the place of installation, or came from the former one.
+    void takePlaceOfCustomer(const QString& former = {});
     // From the current maintenance contract: supplier, invoices and periods.
     void takeWarrantyOfContract();
     // Includes it as it is: what comes from a file need not be complete. False: as MANUT_KMENS.
