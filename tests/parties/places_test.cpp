@@ -187,6 +187,11 @@ TEST_F(PlacesTest, PostalCodeFillsAnEmptyAddressAndNothingElse) {
     useService(server.port());
     EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-000", fields));
     EXPECT_EQ(address(), "AV. BRIGADEIRO FARIA LIMA|PINHEIROS|SÃO PAULO|SP");
+    answer(server, "35495-000",
+           "<resultado>1</resultado><uf>MG</uf><cidade>Bonfim</cidade><logradouro>Rua da Mata</logradouro>");
+    EXPECT_TRUE(VALIDA_PESQUISA_CEP("35495-000", fields));
+    EXPECT_EQ(address(), "RUA DA MATA||BONFIM|MG");
+    EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-000", fields));
     street.setText("RUA A");
     EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-001", fields));
     EXPECT_EQ(address(), "RUA A|PINHEIROS|SÃO PAULO|SP");

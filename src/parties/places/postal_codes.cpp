@@ -137,18 +137,28 @@ PostalAddress PESQUISA_CEP(const QString& cep, TmsgOPCAO option) {
     return address;
 }
 
+// The code whose street stands in the field, as it was looked up.
+static constexpr const char* kCodeOfStreet = "codeOfStreet";
+
+static bool holdsStreetOfAnother(const QLineEdit* street, const QString& cep) {
+    const QStringList found = street ? street->property(kCodeOfStreet).toStringList() : QStringList();
+    return !found.isEmpty() && found != QStringList{cep, street->text()} && found.last() == street->text();
+}
+
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option) {
     REGISTRA("VALIDA_PESQUISA_CEP");
     if (ISSTREMPTY(cep)) return true;
     if (!VALIDA_CEP(cep, "EX", tpinfOPCIONAL) && !VALIDA_CEP(cep, {}, tpinfOPCIONAL))
         return MENS_DBSEEK(KMENS_GERAL, option);
+    // The address of a mistyped code gives way to that of the right one.
+    const bool isCorrected = TEM_PESQUISAdeCEP() && holdsStreetOfAnother(fields.street, cep);
     // Who moves to another state has to get to the municipality; OK refuses what still does not fit.
-    if (fields.state && !VALIDA_CEP(cep, fields.state->text(), tpinfOPCIONAL)) {
+    if (!isCorrected && fields.state && !VALIDA_CEP(cep, fields.state->text(), tpinfOPCIONAL)) {
         MENS_DBSEEK(KMENS_GERAL, option);
         return true;
     }
     for (const QLineEdit* field : {fields.street, fields.district, fields.city, fields.state})
-        if (field && !field->text().trimmed().isEmpty()) return true;
+        if (!isCorrected && field && !field->text().trimmed().isEmpty()) return true;
     if (!TEM_PESQUISAdeCEP()) return true;
 
     // Without a connection the user hears of it once, not with every address that he types.
@@ -157,8 +167,8 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     const bool wasDown = std::exchange(isDown, address.result.isEmpty());
     if (option == msgCOM_MENSAGEM && !(isDown && wasDown)) tell(cep, address);
     if (!address.isFound()) return true;
-    const auto fill = [](QLineEdit* field, const QString& text) {
-        if (!field || text.isEmpty()) return;
+    const auto fill = [isCorrected](QLineEdit* field, const QString& text) {
+        if (!field || (text.isEmpty() && !isCorrected)) return;
         field->setText(text);
         tellLeftOut(*field, text.mid(field->maxLength()));
     };
@@ -166,6 +176,8 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     fill(fields.district, address.district);
     fill(fields.city, address.city);
     fill(fields.state, address.state);
+    if (fields.street && !address.street.isEmpty())
+        fields.street->setProperty(kCodeOfStreet, QStringList{cep, fields.street->text()});
     return true;
 }
 
