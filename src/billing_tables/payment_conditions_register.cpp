@@ -44,6 +44,7 @@ class TmanFATURTCP : public RegisterRecord {
     QString& PERCONTCP = text("PERCONTCP");
 
     bool check(TfmINCALT) override;
+    bool checkNumber();
     bool checkLiteral();
     bool checkDayCounts();
     bool checkFixedDate();
@@ -60,13 +61,26 @@ class TmanFATURTCP : public RegisterRecord {
 };
 
 bool TmanFATURTCP::check(TfmINCALT) {
+    if (!checkNumber() || !checkLiteral()) return false;
+    if (TIPOTCP != "F") return checkDayCounts() && checkShares();
+    return (TOTPARCTCP == 1 ? checkFixedDate() : checkDaysOfMonth()) && checkShares();
+}
+
+bool TmanFATURTCP::checkNumber() {
     if (TOTPARCTCP < 1 || TOTPARCTCP > kMostInstalments)
         return refuse(
             TOTPARCTCP,
             QString("NÚMERO DE PAGAMENTOS FORA DO INTERVALO PERMITIDO ( de 1 a %1 ).").arg(kMostInstalments));
-    if (!checkLiteral()) return false;
-    if (TIPOTCP != "F") return checkDayCounts() && checkShares();
-    return (TOTPARCTCP == 1 ? checkFixedDate() : checkDaysOfMonth()) && checkShares();
+    // Whoever types 30, 60 and 90 days wants three. Those that were left over when their number was lowered stay.
+    const InstalmentDays stored = unpackDays(CONDTCP);
+    for (int i = TOTPARCTCP; i < kTypedInstalments; ++i)
+        if (KTBCONDTCP[i] != 0 && KTBCONDTCP[i] != stored[i])
+            return refuse(
+                TOTPARCTCP,
+                QString("FOI INFORMADA A CONDIÇÃO DE PAGAMENTO No. %1, MAS O NÚMERO DE PAGAMENTOS É %2.")
+                    .arg(i + 1)
+                    .arg(TOTPARCTCP));
+    return true;
 }
 
 bool TmanFATURTCP::checkLiteral() {
