@@ -217,7 +217,7 @@ void NumberEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void NumberEdit::focusOutEvent(QFocusEvent* event) {
-    if (staysInWindow(*event) && isClear(text(), m_signed)) {
+    if (staysInWindow(*event) && isClear(text(), m_signed) && !mayBeThousands()) {
         if (m_typed) tellOfPoint(text());
         setValue(value());
     }
@@ -236,7 +236,15 @@ void NumberEdit::tellOfPoint(const QString& typed) {
     QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }
 
+// 1.000 pieces, or 1.000 kg as scales show it: a thousand times as much.
+bool NumberEdit::mayBeThousands() const {
+    return m_typed && isGrouped(text()) && !text().contains(',') && withComma(text()).endsWith(",000");
+}
+
 bool NumberEdit::leave() {
+    if (mayBeThousands())
+        return refuse(
+            *this, QString("Digite %1 ou %2.").arg(QString(text()).remove('.'), text().section('.', 0, 0)));
     if (!m_typed || isClear(text(), m_signed)) return true;
     return refuse(*this, m_signed ? "Confira os pontos e a vírgula deste número."
                                   : "Este campo recebe só números inteiros.");

@@ -69,6 +69,7 @@ class NumberEdit : public MaskedEdit, public CheckedField {
     bool takes(const QString& text) const;
     QString withComma(const QString& typed) const;
     void tellOfPoint(const QString& typed);
+    bool mayBeThousands() const;
     double typedValue() const;
     QString shownAs(double value) const;
     void show(const QString& text);

@@ -216,6 +216,10 @@ TEST_F(TypedText, ANumberIsTheOneThatWasMeant) {
         user.type("TXTFOUR", "1.650");
         user.key(Qt::Key_Tab);
         EXPECT_EQ(hint(), "1.650 foi lido como 1,650. Mil se digita sem ponto: 1650.");
+        user.type("TXTFOUR", "10.000");
+        user.key(Qt::Key_Tab);
+        EXPECT_EQ(user.focused() + hint(), "TXTFOURDigite 10000 ou 10.");
+        user.type("TXTFOUR", "0");
         user.press("BTNCANCELA");
     });
     numbers.exec();
