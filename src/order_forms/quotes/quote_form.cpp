@@ -186,7 +186,8 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
 
 void TFRMFATURCTVINCALT::calculateDiscount() {
     m_discount = m_quote.campPERDESCTV;
-    applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
+    applyDiscount(m_quote,
+                  m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
     showQuote();
 }
 
@@ -315,7 +316,11 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes)
         if (isNew() || m_quote.*ofQuote == before.*ofOrder) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
-    if (isNew()) m_proposedCfop.offer(m_quote.CODFISCTV, IDENTIFICACAOdoCFOPdoCLIENTE(m_asOpened.CODFISCTV));
+    const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_asOpened.CODFISCTV);
+    if (isNew())
+        m_proposedCfop.offer(m_quote.CODFISCTV, usualCfop);
+    else
+        own.offer(m_quote.CODFISCTV, "CODFISCLI", usualCfop);
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);

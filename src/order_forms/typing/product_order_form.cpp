@@ -249,11 +249,16 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void followCustomer(const QString& former) override {
         const Table& customer = CONTACLI.table;
         LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
+        const CustomersOwn own(former, isNew());
+        const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1),
+                      stored = m_order.campCODFISPED1;
         if (isNew()) {
-            const CustomersOwn own(former, true);
-            m_cfop.offer(m_order.campCODFISPED1, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1));
+            m_cfop.offer(m_order.campCODFISPED1, usualCfop);
             own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
             followProposals();
+        } else {
+            own.offer(m_order.campCODFISPED1, "CODFISCLI", usualCfop);
+            if (m_order.campCODFISPED1 != stored) PED_CODFISPED1NALINHA();
         }
         followDestination();
     }

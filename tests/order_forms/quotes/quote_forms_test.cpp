@@ -3,6 +3,7 @@
 #include <QTabWidget>
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/default_cfops.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "orders/quotes/quote_lines.h"
@@ -137,7 +138,11 @@ TEST_F(QuoteFormsTest, GoodsForAConsumerAreForResaleAgainWhenAShopGetsTheQuote) 
 TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     change("FATURTCP", {"3X"}, {{"NOMETCP", "TRES VEZES"}});
     change("CONTACLI", {"C1"},
-           {{"NOMECONCLI", "MARIA"}, {"EMAILCLI", "maria@c1.example"}, {"CODTCPCLI", "3X"}});
+           {{"NOMECONCLI", "MARIA"},
+            {"EMAILCLI", "maria@c1.example"},
+            {"CODTCPCLI", "3X"},
+            {"CODFISCLI", "5.102"}});
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
     change("CONTACLI", {"C2"}, {{"NOMECONCLI", "RUI"}, {"EMAILCLI", "rui@c2.example"}, {"CODTCPCLI", "1X"}});
     TmanFATURCTV quote = mixedQuote();
     quote.NOMSOLCTV = "MARIA";
@@ -152,8 +157,8 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
             user.press("BTNOK");
         });
     });
-    EXPECT_EQ(rows("FATURCTV", "CODCLICTV NOMSOLCTV EMAILCTV CODTCPCTV OBSPAGCTV"),
-              "C2|RUI|rui@c2.example|1X|A PRAZO");
+    EXPECT_EQ(rows("FATURCTV", "CODCLICTV NOMSOLCTV EMAILCTV CODTCPCTV OBSPAGCTV CODFISCTV"),
+              "C2|RUI|rui@c2.example|1X|A PRAZO|6.102");
 }
 
 TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {

@@ -69,6 +69,26 @@ TEST_F(CorrectedOrder, MeansOfPaymentGoWithTheirTermsUnlessTheyWereTyped) {
     EXPECT_EQ(correct("GR"), "90|0");
 }
 
+TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
+    for (const char* cfop : {"5.405", "5.101"}) addCfop(cfop, {{"CSTIPIFIS", "53"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
+    for (const char* typed : {"5405", "5101"})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", typed);
+            typeItems("A7||10||");
+            user.press("BTNOK");
+        }));
+    for (const int number : {1, 2})
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODCLIPED", "C3");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALIPIPED"), "5.102|100;5.101|0");
+}
+
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
