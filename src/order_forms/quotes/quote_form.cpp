@@ -309,14 +309,15 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     m_phone.offer(m_quote.TELEFOCTV, customer.text("TELEFOCLI"));
     m_requester.offer(m_quote.NOMSOLCTV, customer.text("NOMECONCLI"));
     const CustomersOwn own(former, isNew());
-    own.offer(m_quote.campCODTRANCTV, "CODTRACLI", m_asOpened.campCODTRANCTV);
-    own.offer(m_quote.CODTCPCTV, "CODTCPCLI", m_asOpened.CODTCPCTV);
-    if (hasSalesmen()) own.offer(m_quote.CODVENCTV, "CODVENCLI", isNew() ? m_asOpened.CODVENCTV : QString());
+    const StoredQuote usual = isNew() ? m_asOpened : StoredQuote();
+    own.offer(m_quote.campCODTRANCTV, "CODTRACLI", usual.campCODTRANCTV);
+    own.offer(m_quote.CODTCPCTV, "CODTCPCLI", usual.CODTCPCTV);
+    if (hasSalesmen()) own.offer(m_quote.CODVENCTV, "CODVENCLI", usual.CODVENCTV);
     const TmanFATURPED before = withReceivablesCodesOf(former, m_habits.receivables);
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes)
         if (isNew() || m_quote.*ofQuote == before.*ofOrder) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
-    const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_asOpened.CODFISCTV);
+    const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(usual.CODFISCTV);
     if (isNew())
         m_proposedCfop.offer(m_quote.CODFISCTV, usualCfop);
     else
@@ -327,15 +328,16 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
     followTerms();
-    if (FATURVEN.seek({m_quote.CODVENCTV})) followSalesman();
-    if (FATURTRA.seek({m_quote.campCODTRANCTV})) followCarrier();
+    const QString &salesman = m_quote.CODVENCTV, &carrier = m_quote.campCODTRANCTV;
+    if (salesman.isEmpty() || FATURVEN.seek({salesman})) followSalesman();
+    if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
 }
 
 void TFRMFATURCTVINCALT::followTerms() {
-    const auto terms = readPaymentCondition(m_quote.CODTCPCTV);
-    if (!terms) return;
-    m_paymentText.offer(m_quote.OBSPAGCTV, FATURTCP.table.text("NOMETCP"));
-    m_means.follow(m_quote.CODTCPCTV, m_quote.MEIOPAGCTV);
+    const QString &terms = m_quote.CODTCPCTV,
+                  name = FATURTCP.seek({terms}) ? FATURTCP.table.text("NOMETCP") : "";
+    m_paymentText.offer(m_quote.OBSPAGCTV, name);
+    m_means.follow(terms, m_quote.MEIOPAGCTV);
 }
 
 bool TFRMFATURCTVINCALT::followSalesman() {

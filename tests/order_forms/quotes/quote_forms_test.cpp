@@ -161,6 +161,26 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
               "C2|RUI|rui@c2.example|1X|A PRAZO|6.102");
 }
 
+TEST_F(QuoteFormsTest, WhoHasNothingOfHisOwnDoesNotGetTheTermsOfAWrongCustomer) {
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}});
+    change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.campPLACACTV = "ABC-1234";
+    quote.campESTPLACCTV = "PR";
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.type("TXTCODCLICTV", "C2");
+            user.key(Qt::Key_Return);
+            user.answer("SEM A RESPECTIVA CONDIÇÃO DE PAGAMENTO");
+            user.press("BTNOK");
+            user.type("TXTCODTCPCTV", "1X");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTCPCTV CODTRANCTV PLACACTV"), "C2|1X||");
+}
+
 TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
     TmanFATURCTV quote = mixedQuote();
     quoteProduct(quote, "M3", 1);
