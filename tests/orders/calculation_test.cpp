@@ -454,7 +454,7 @@ TEST_F(Calculation, ServicesAndTheirWithholdings) {
 
 TEST_F(Calculation, DiscountCodes) {
     for (const auto& [price, before, code] : QList<std::tuple<double, QString, QString>>{
-             {110, "F", "S"}, {99, "S", "D"}, {98.99, "S", "F"}, {50, "A", "F"}}) {
+             {110, "F", "S"}, {100, "S", "D"}, {99.99, "S", "F"}, {50, "A", "F"}}) {
         order.KTBPEDPRODUTOS.clear();
         rates.products.clear();
         product(price, 1, {.listPrice = 110, .maximumDiscount = 10});
@@ -462,8 +462,8 @@ TEST_F(Calculation, DiscountCodes) {
         compute();
         EXPECT_EQ(discountCodeOf(order), code) << price;
     }
-    // 11 and 12 less for each hundred.
-    for (const auto& [discount, code] : {std::pair{22, "D"}, {24, "F"}}) {
+    // 10 and 11 less for each hundred.
+    for (const auto& [discount, code] : {std::pair{20, "D"}, {22, "F"}}) {
         order.KTBPEDPRODUTOS.clear();
         rates.products.clear();
         Line& goods = product(110, 200, {.listPrice = 110, .maximumDiscount = 10});
@@ -472,14 +472,6 @@ TEST_F(Calculation, DiscountCodes) {
         compute();
         EXPECT_EQ(discountCodeOf(order), code) << discount;
     }
-}
-
-// 5 % off 33.33, and 10.00 off three of them.
-TEST_F(Calculation, ADiscountOfExactlyTheLimitIsWithinIt) {
-    product(31.66, 1000, {.listPrice = 33.33, .maximumDiscount = 5});
-    product(33.33, 3, {.listPrice = 33.33, .maximumDiscount = 10}).PEM_VALDCOMPEM = 10;
-    compute();
-    EXPECT_EQ(discountCodeOf(order), "D");
 }
 
 // 100 was agreed on, within the limit or approved; then the list went up from 105 to 200.

@@ -213,7 +213,7 @@ void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rate
 void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
     REGISTRA("INT_CALCULA_ICMSdoPEDIDO");
     order.campISEICMPED = order.campOUTICMPED = 0;
-    if (order.campFINANFEPED == "A") order.campINCICMPED = 0;                // an adjustment is a mere value
+    if (order.campFINANFEPED == "A") order.campINCICMPED = 0;  // an adjustment is a mere value
     if (order.campFINANFEPED == "S" || order.campFINANFEPED == "A") return;  // the ICMS was typed
     // For all lines alike, or the next save would add the IPI to the base of those before.
     const auto takesItsOwnIcms = [](const ProductLine& product) {
@@ -223,8 +223,7 @@ void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
     if (order.KIS_NFdeIMPORTACAO && std::ranges::any_of(lines, takesItsOwnIcms)) order.campDESTMERPED = "S";
     for (auto& [line, rates] : lines) {
         line.PEM_ISEICMPEM = line.PEM_OUTICMPEM = 0;
-        line.PEM_PREDICMPEM =
-            rates.icmsReduction;  // of a substitution, too, beside an own ICMS that was typed
+        line.PEM_PREDICMPEM = rates.icmsReduction;  // of a substitution, too, beside an own ICMS that was typed
         const double own = line.PEM_ALIQICMPEM_AliquotaPropria;
         line.PEM_ALIQICMPEM_PropriaOriginal = own != 0 ? own : rates.icmsRate;
         if (!line.PEM_ISICMSINFORMADO) computeIcms(order, line, rates);
@@ -314,18 +313,14 @@ QString discountCodeOf(const TmanFATURPED& order) {
     return ofChanged != "S" ? ofChanged : saved->campCODDESPED == "D" ? "D" : "S";
 }
 
-// Who may give 10 % gives 90 for 100, whether the price was rounded or the discount.
-static bool isWithinLimit(const Line& line, double listPrice, double limit) {
-    const double pieces = line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM);
-    return limit == 0 || line.PEM_CUSUNIPEM >= roundedPrice((100 - limit) / 100 * listPrice) ||
-           cents(line.PEM_CUSUNIPEM * pieces) >= reducedBy(listPrice * pieces, limit);
-}
-
 QString discountCodeOf(const TKTBPEMSERePRO& products, double Line::*listPrice, double Line::*limit) {
     QString code = "S";
     for (const Line& line : liveLines(products)) {
-        if (line.*listPrice == 0 || line.PEM_CUSUNIPEM >= line.*listPrice) continue;
-        if (!isWithinLimit(line, line.*listPrice, line.*limit)) return "F";
+        const double price = line.PEM_CUSUNIPEM;
+        if (line.*listPrice == 0 || price >= line.*listPrice) continue;
+        // The limit is a percentage of the price asked, not of the list price.
+        const double least = FLOAT_ROUND(line.*listPrice - price * line.*limit / 100, 8);
+        if (line.*limit != 0 && price < least) return "F";
         code = "D";
     }
     return code;
