@@ -394,6 +394,9 @@ TEST_F(EveryOrder, OfACompanyInParana) {
             TiniTRATA(iniZUNOINST).GRAVACAO_INI("RESPONSAVELTECNICO", key, value);
     };
     save(toAShop);
+    company.change("EMPREINS", {{"INSCRINS", ""}});
+    refuseToSend("INSCRIÇÃO ESTADUAL");
+    company.change("EMPREINS", {{"INSCRINS", "1234567850"}});
     refuseToSend("TELEFONE, IDCSRT e CSRT");
     tell({{"CNPJ", "12.345.678/0001-95"},
           {"CONTATO", "Ana Lima"},

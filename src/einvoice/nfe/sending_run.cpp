@@ -105,6 +105,13 @@ std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const
     return std::nullopt;
 }
 
+// Its form takes a company without one, for those that only render services.
+QString lackOfRegistration() {
+    return DMARQUIVOS.TBEMPREINS.isEmpty("INSCRINS")
+               ? "NÃO FOI INFORMADA A INSCRIÇÃO ESTADUAL NA INSTALAÇÃO DA EMPRESA. SEM ELA A SEFAZ RECUSA TODAS AS NOTAS."
+               : "";
+}
+
 class SendingRun : OrderRun {
   public:
     void AEX_MESMOREMESSAXMLPRODUTO() {
@@ -121,7 +128,9 @@ class SendingRun : OrderRun {
 
   private:
     bool sendAll() {
-        if (!VALIDA_IBGEdoMUNICIPIOdaEMPRESA() || !APRESENTA_KMENS(lackOfTechnicalContact())) return false;
+        if (!VALIDA_IBGEdoMUNICIPIOdaEMPRESA() || !APRESENTA_KMENS(lackOfRegistration()) ||
+            !APRESENTA_KMENS(lackOfTechnicalContact()))
+            return false;
         const std::optional<SendingChoice> choice = askWhatToSend();
         if (!choice) return false;
         m_choice = *choice;
