@@ -132,7 +132,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1200700"}, {"SITTRI1MAT", "160"}});
         change("ESTOQMAT", {"A7"}, {{"CODBARMAT", "7891000100103"}});
         change("ESTOQMAT", {"Z1"}, {{"CODBARMAT", "2000000000015"}});  // the shop's own
-        company.change("ESTOQRED", {{"STRPERRED", 40}, {"PERICMCRED", 33.33}});
+        company.change("ESTOQRED", {{"STRPERRED", 40}, {"PERICMCRED", 33.33}, {"AICMINTRED", 20}});
     }
 
     void settleIn(const char* state, const char* city, const char* ibgeCode) {
@@ -270,7 +270,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
     settleIn("RN", "NATAL", "2408102");
     expectAuthorised(
         {{"to a shop", "LOJA", "5.102", {}, "<indFinal>0<…<indIEDest>1</indIEDest><IE>…RAPIDO SUL<…<dup>"},
-         {"substituted", "LOJA", "5.403", withCest, "<CEST>…</vICMSST></ICMS10>"}});
+         {"substituted", "LOJA", "5.403", withCest, "<CEST>…<pICMSST>18.00</pICMSST><vICMSST>9.72<"}});
     const QString key = authority.authorised().value(0);
     const auto icms = &StoredOrder::campVALICMPED, icmsBase = &StoredOrder::campINCICMPED;
     {

@@ -180,8 +180,13 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
     REGISTRA("IDENTIFICA_ALIQUOTASdoICMS");
     if (!LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state)) return {};
     const Table& row = ESTOQRED.table;
-    IcmsRates rates{row.number("AICMPRORED"), row.number("AICMINTRED"), row.number("PICMFCPRED")};
     const QString ownState = company.text("ESTADOINS");
+    IcmsRates rates{row.number("AICMPRORED")};
+    // A row for all states has them for the others alone: at home there is no destination beside the own rate.
+    if (state != ownState) {
+        rates.vtALIQUOTA_INTERNAdoDESTINO = row.number("AICMINTRED");
+        rates.vtALIQUTAdoFCP = row.number("PICMFCPRED");
+    }
     const bool isTaxpayer = VERIFICAseCONTRIBUINTEdeICMS(ctrFISCAL, registration, taxpayer) == "S";
     if (rates.own == 0 && state != ownState && !isTaxpayer) rates.own = row.number("AICMFNCRED");
     // Between states their common rate counts for consumers too; foreign trade has that of the own state.
