@@ -9,14 +9,17 @@
 
 static const Table& products = DMESTOQUE.TBESTOQmat;
 
-bool hasSayInAverage(const TmanESTOQMOV& movement) {
-    const bool hasCostOfStock = movement.ORIGDOMOV == "F" && movement.ORIGEMMOV != KORIGEM_COMPRA &&
-                                movement.CUSUNITMOV == movement.averageBefore;
-    return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) && !hasCostOfStock;
-}
-
 static bool comesFromOtherDeposit(const TmanESTOQMOV& movement) {
     return movement.ORIGEMMOV == KORIGEM_ENTRADA_TRANSFERENCIA && !movement.SGCODTDEMV.isEmpty();
+}
+
+bool hasSayInAverage(const TmanESTOQMOV& movement) {
+    const bool isOfStock = comesFromOtherDeposit(movement) ||
+                           (movement.ORIGDOMOV == "F" && movement.ORIGEMMOV != KORIGEM_COMPRA);
+    // Transfers are typed with four decimals.
+    const bool hasCostOfStock =
+        isOfStock && FLOAT_ROUND(movement.CUSUNITMOV, 4) == FLOAT_ROUND(movement.averageBefore, 4);
+    return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) && !hasCostOfStock;
 }
 
 bool bringsItsCost(const TmanESTOQMOV& movement) {

@@ -8,8 +8,8 @@ class Cursor;
 class QDate;
 struct TmanESTOQMOV;
 
-// Whether its cost enters the average. Goods that billing has put into a customer's deposit, or taken back, have
-// that of their day.
+// Whether its cost enters the average, and is the product's last one. Goods that billing has put into a customer's
+// deposit, or taken back, have that of their day, and so have those of another deposit unless the clerk types one.
 bool hasSayInAverage(const TmanESTOQMOV& movement);
 // Whether it brings goods from outside, with a cost of their own.
 bool bringsItsCost(const TmanESTOQMOV& movement);

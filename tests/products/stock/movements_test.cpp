@@ -274,7 +274,12 @@ TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSi
     EXPECT_EQ(product("A", "ULTVALENT"), 9);
     write(movement("A", "4", "50", 10, 8.6, {2026, 1, 13}));
     write(movement("A", "5", "50", 10, 7, {2026, 1, 11}));
+    const double average = product("A", "CUSMEDENT");
+    TmanESTOQMOV moved = movement("A", "6", "55", 2, FLOAT_ROUND(average, 4));
+    moved.SGCODTDEMV = "02";
+    write(moved);
     EXPECT_EQ(product("A", "ULTCUSENT"), 8.6);
+    EXPECT_EQ(product("A", "CUSMEDENT"), average);
 
     for (const double quantity : {10, 9}) {
         write(movement("C", "2", "50", quantity, 12, {2026, 1, 12}));
