@@ -90,6 +90,8 @@ StoredQuote asQuote(const StoredOrder& order) {
     quote.CODTCPCTV = order.campCODTCPPED;
     quote.OBSPAGCTV = FATURTCP.PESQNOME(order.campCODTCPPED, sdaSEM_CODIGO, tpinfOPCIONAL);
     quote.DBASFATCTV = order.campDBASFATPED;
+    quote.MEIOPAGCTV = order.campMEIOPAGPED;
+    quote.CODFISCTV = order.campCODFISPED1;
     quote.DATPRACTV = order.campDSAIMERPED;
     quote.DESTMERCTV = order.campDESTMERPED;
     quote.NUMPCOCTV = order.campNUMPCOPED;

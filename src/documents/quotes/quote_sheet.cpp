@@ -15,6 +15,7 @@
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/catalogue/related_codes.h"
+#include "products/fiscal/cfop.h"
 #include "products/fiscal/ncm.h"
 
 using namespace TznOBRVCL;
@@ -48,9 +49,9 @@ QString unitPrice(double price) {
 }  // namespace
 
 Tables QuoteSheet::tables() {
-    return {&DMARQUIVOS.TBEMPREINS, &CONTACLI.table,      &CONTAEND.table,     &DMESTOQUE.TBESTOQclf,
-            &ESTOQCRE.table,        &ESTOQMAT.table,      &FATURTCP.table,     &FATURTRA.table,
-            &FATURVEN.table,        &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE};
+    return {&DMARQUIVOS.TBEMPREINS, &CONTACLI.table,      &CONTAEND.table,      &DMESTOQUE.TBESTOQclf,
+            &ESTOQCRE.table,        &ESTOQMAT.table,      &FATURTCP.table,      &FATURTRA.table,
+            &FATURVEN.table,        &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE, &LIVROFIS.table};
 }
 
 // Small steps
@@ -133,8 +134,11 @@ void QuoteSheet::drawCustomer() {
 
 void QuoteSheet::drawPayment() {
     const StoredQuote& quote = *m_quote;
+    StoredQuote owed = quote;
+    owed.TOTALCTV = valueToPay(quote);  // what is given away stands in its total only
+    const bool isDue = !quote.CODTCPCTV.isEmpty() && owed.TOTALCTV != 0;
     const QList<QuoteInstalment> instalments =
-        quote.CODTCPCTV.isEmpty() ? QList<QuoteInstalment>() : APURA_VALORESdasPARCELAS(quote);
+        isDue ? APURA_VALORESdasPARCELAS(owed) : QList<QuoteInstalment>();
     beginBox(8 + KALTURAdaLINHA * qMin(int(instalments.size()), 2), instalments.isEmpty() ? 5 : 4);
     const QString baseDate =
         instalments.isEmpty() || quote.DBASFATCTV.isNull() ? "" : "Data Base: " + DTOC(quote.DBASFATCTV);

@@ -52,6 +52,16 @@ QString billingBaseOf(const StoredQuote& quote) {
     return isCharged && quote.MEIOPAGCTV != "90" ? "+" : "N";
 }
 
+double valueToPay(const StoredQuote& quote) {
+    // As long as nobody has said what kind of sale it is, it is one.
+    if (quote.CODFISCTV.isEmpty()) return quote.TOTALCTV;
+    if (billingBaseOf(quote) != "+") return 0;
+    double free = valueOfFreeGoods(quote);
+    // Nobody collects the freight of a gift.
+    if (quote.CONTEUDCTV != "S" && free == quote.VALMATCTV) free += quote.expenses();
+    return cents(quote.TOTALCTV - free);
+}
+
 double inReais(double value, const StoredQuote& quote) {
     return quote.CODMOECTV.isEmpty() ? value : FLOAT_ROUND(value * quote.VALCOTCTV, 6);
 }

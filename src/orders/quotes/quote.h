@@ -108,6 +108,8 @@ double leftToOrder(const Cursor& item, double waiting);
 double valueOfFreeGoods(const StoredQuote& quote);
 // "+" when anything of it has to be paid, else "N".
 QString billingBaseOf(const StoredQuote& quote);
+// Of its total, in its currency.
+double valueToPay(const StoredQuote& quote);
 
 // Of an amount in the quote's currency, by the rate that it was moved on with.
 double inReais(double value, const StoredQuote& quote);

@@ -150,10 +150,7 @@ bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
     REGISTRA("COTACAO_GERACAO_CONTASaRECEBER");
     if (!isOwed(quote)) return true;
     StoredQuote owed = quote;
-    double free = valueOfFreeGoods(quote);
-    // Nobody collects the freight of a gift.
-    if (quote.CONTEUDCTV != "S" && free == quote.VALMATCTV) free += quote.expenses();
-    owed.TOTALCTV = cents(inReais(quote.TOTALCTV - free, quote));
+    owed.TOTALCTV = cents(inReais(valueToPay(quote), quote));
     if (owed.TOTALCTV == 0) return true;
     const QList<QuoteInstalment> instalments = APURA_VALORESdasPARCELAS(owed);
     quote.TOTPARCCTV = int(instalments.size());

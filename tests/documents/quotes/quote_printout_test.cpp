@@ -85,6 +85,18 @@ TEST_F(QuotePrintoutTest, ADiscountIsInTheCurrencyOfItsQuote) {
     EXPECT_TRUE(printed.contains("Valor do Desconto(USD): 50,00") && !printed.contains("R$"));
 }
 
+TEST_F(QuotePrintoutTest, WhatIsGivenAwayIsNotAskedFor) {
+    addCfop("5.910", {{"MATBASFFIS", "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODTCPCTV = "1X";
+    quoteProduct(quote, "A7", 3);
+    quoteProduct(quote, "M3", 2, 10).PEM_CODFISPEM = "5.910";
+    stored(quote);
+    select("TFRMRELrvCOTACAOVENDA", {});
+    const QString page = pages(REL_rvCOTACAOVENDA, "quote_with_gift").value(0);
+    EXPECT_TRUE(page.contains("Valor: 300,00") && page.contains("320,00"));
+}
+
 TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     company.add(
         "FATURTCP",
