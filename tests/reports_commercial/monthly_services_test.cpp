@@ -65,6 +65,17 @@ TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) 
     EXPECT_THAT(totalIn("03/2024"), ElementsAre("Total Geral: 159,00"));
 }
 
+TEST_F(MonthlyServices, EachCompanyHasBilledItsOwnServices) {
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    company.add("CONTACLI", {{"CODIGOCLI", "T1"}, {"FLAG_CLI", "     T"}, {"ULTMESSCLI", "03/2024"}});
+    addService("T1", "01", "10", 2, {{"FLAG_SER", " 03/2024"}});
+    addService("T1", "02", "10", 5);
+    EXPECT_THAT(having(report(REL_PREVISAOARECEBER, "TFRMRELPREVISAOARECEBER",
+                              [&] { user.type("TXTMESREFERENCIA", "04/2024"); }),
+                       "T1 "),
+                ElementsAre("T1 0,00 0,00 15,00"));
+}
+
 TEST_F(MonthlyServices, WithoutAQuotationOnesInOtherCurrenciesAreNamedAndNotAddedUp) {
     company.add("CONTAMOE", {{"CODMOE", "USD"}, {"TIPOMOE", "M"}});
     for (const char* customer : {"C1", "C3"})

@@ -17,16 +17,21 @@ static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
+static bool isBilledElsewhere(const Cursor& service) {
+    const QString company = service.text("CODEMPSER");
+    return !company.isEmpty() && company != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+}
+
 BilledMonths::BilledMonths(const QString& kind)
     : m_column(columnOfLatestMonth(kind)), m_ofCustomer(customer.text(m_column)) {
     QDate latest;
     QList<QDate> next;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
         if (service.text("TIPOSERSER") != kind) return;
-        const QString company = service.text("CODEMPSER"), month = ABREFLAG(service, flg02a08ULTMESSER);
+        const QString month = ABREFLAG(service, flg02a08ULTMESSER);
         m_ofServices[service.recordNumber()] = month;
         latest = qMax(latest, firstDayOf(month));
-        if (!company.isEmpty() && company != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return;
+        if (isBilledElsewhere(service)) return;
         m_latestHere = qMax(m_latestHere, firstDayOf(month));
         next << firstDayOf(month).addMonths(ABREFLAG(service, flg16a17MESPAGSER).toInt());
     });
@@ -42,7 +47,8 @@ BilledMonths::BilledMonths(const QString& kind)
 
 QDate BilledMonths::lastOfService(const QDate& month) const {
     const QDate own = firstDayOf(m_ofServices.value(services.recordNumber()));
-    const QDate last = own.isValid() || month == m_latestHere ? own : m_latestHere;
+    const bool isKnown = own.isValid() || month == m_latestHere || isBilledElsewhere(services);
+    const QDate last = isKnown ? own : m_latestHere;
     // A bill of several months knows nothing of what began after its first day; one that is older than the services'
     // own months, of what began after its first month.
     const bool wasNeverBilled = ABREFLAG(flg09a15ULTPEDSER).isEmpty();
