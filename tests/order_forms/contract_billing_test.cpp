@@ -511,6 +511,17 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     EXPECT_EQ(again.value(0).campVALSERPED, 900);
 }
 
+TEST_F(MonthlyBilling, EachActivityOfTheCityHasItsOwnNote) {
+    for (const char* code : {"SUP", "DEV"}) {
+        company.add("FATURTSE", {{"CODSERCON", code}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 100}});
+        company.add(
+            "LIVROSER",
+            {{"CODSERSMU", "1401"}, {"CODMUNSMU", "SPAUL"}, {"CODFATSMU", code}, {"CODATIVSMU", code}});
+        for (int count = 0; count < 2; ++count) addService("C1", {{"CODSERCON", code}});
+    }
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 2);
+}
+
 TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {
     const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
     const auto billed = [&](const char* month, const char* firstDay, const char* lastDay, const char* by) {

@@ -4,6 +4,7 @@
 #include "framework/codes/fiscal/federal_services.h"
 #include "framework/state/state.h"
 #include "framework/tables/municipality_lookup.h"
+#include "orders/calculation/order_rates.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 
@@ -53,7 +54,9 @@ void takeService(Rps& rps) {
     TmanCODSERFED federal;
     federal.PREPARA_ATIVIDADE_DESDOBRO(code);
     rps.federalService = federal.vtCODSERFED_ATIVIDADE + federal.vtCODSERFED_DESDOBRO;
-    if (!PESQUISA_SERVICO_MUNICIPAL({code, znGERAL.vtCODIGO_ZUNOdaEMPRESA})) return;
+    // The same record that the rate of the ISS was taken from.
+    if (!PESQUISA_SERVICO_MUNICIPAL({code, znGERAL.vtCODIGO_ZUNOdaEMPRESA, billingServiceOf(rps.order)}))
+        return;
     rps.CODATIVSMU = LIVROSMU.table.text("CODATIVSMU");
     rps.KITEMLISTASERVICO = rps.CODATIVSMU.section('/', 0, 0);
     rps.KCODIGOTRIBUTACAOMUNICIPIO = rps.CODATIVSMU.section('/', 1);

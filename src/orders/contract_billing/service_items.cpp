@@ -120,6 +120,12 @@ void takeServicePlace(TmanFATURPED& order) {
     order.campMUNPREPED = placeOfService(order.campCODSERPED, order.campMUNPREPED);
 }
 
+static QString activityOf(const QString& ofCity, const QString& ofCompany) {
+    return PESQUISA_SERVICO_MUNICIPAL({ofCity, znGERAL.vtCODIGO_ZUNOdaEMPRESA, ofCompany})
+               ? LIVROSMU.table.text("CODATIVSMU")
+               : QString();
+}
+
 TaxOfCity taxOfService(const TmanFATURPED& order) {
     const QString code = service.text("CODSERCON");
     TTKTBPEMSERePRO item;
@@ -127,10 +133,12 @@ TaxOfCity taxOfService(const TmanFATURPED& order) {
     proposeWithholdings(order, item);
     const double rate =
         owesIss(order) ? PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, code}) : 0;
-    return {order.campCODSERPED, order.campMUNPREPED, rate, item.PEM_ISCODBASISS};
+    return {order.campCODSERPED, order.campMUNPREPED, rate, item.PEM_ISCODBASISS,
+            activityOf(order.campCODSERPED, code)};
 }
 
 TaxOfCity taxOfOrder(const StoredOrder& order) {
     return {order.campCODSERPED, order.campMUNPREPED, order.ALIQISSPED,
-            std::ranges::any_of(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_ISCODBASISS)};
+            std::ranges::any_of(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_ISCODBASISS),
+            activityOf(order.campCODSERPED, billingServiceOf(order))};
 }

@@ -393,6 +393,7 @@ bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order) {
 
     // A number that the note has got already belongs to its series.
     if (!order.asLoaded || order.asLoaded->campIDENFEPED.isEmpty()) takeModelAndSeries(order);
-    order.campCODTRIBPED = PESQUISA_CODIGOdeTRIBUTACAO({order.campCODSERPED, order.campMUNPREPED});
+    order.campCODTRIBPED =
+        PESQUISA_CODIGOdeTRIBUTACAO({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
     return true;
 }

@@ -322,6 +322,24 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
     EXPECT_EQ(Installation::count("CONTACOM"), 0);
 }
 
+// One code of the city may stand for several services of the company, each with an activity and a rate of its own.
+TEST_F(CityTest, AContractsNoteHasTheActivityOfItsOwnService) {
+    settleIn(kSaoPaulo);
+    for (const auto& [service, activity, rate] : {std::tuple{"SUP", "02919", 2}, {"DEV", "02684", 5}}) {
+        company.add("FATURTSE", {{"CODSERCON", service}, {"CODSERTSE", "1401"}});
+        company.add("LIVROSER", {{"CODSERSMU", "1401"},
+                                 {"CODMUNSMU", "SEDE"},
+                                 {"CODFATSMU", service},
+                                 {"ALIQISSSMU", rate},
+                                 {"CODATIVSMU", activity}});
+    }
+    TmanFATURPED order = serviceOrder(1000);
+    order.KTBPEDSERVICOS[0].PEM_CODMATPEM = "001-DEV";
+    saved(order);
+    send();
+    EXPECT_EQ(sent("AliquotaServicos") + ' ' + sent("CodigoServico"), "0.0500 02684");
+}
+
 TEST_F(CityTest, ARefusedServiceThatIsCorrectedIntoARentalIsNotSentAgain) {
     settleIn(kFiorilli);
     saved(serviceOrder(1500));
