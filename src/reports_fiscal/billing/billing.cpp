@@ -85,6 +85,7 @@ struct TFRMRELFATURAMENTO : Report {
 
     QString KDESTMERPED;  // "D": any
     GroupBreaks byCustomer;
+    CustomersOfNotes customersOfNotes;
     // The columns of services have no place for goods and their taxes; those of goods take both.
     bool hasServiceColumns = znGERAL.KISTEMalgumSERVICO;
 
@@ -95,17 +96,16 @@ struct TFRMRELFATURAMENTO : Report {
                (KDESTMERPED == "D" || ABREFLAG(note, flg02DESTMERPED) == KDESTMERPED);
     }
 
-    void printCustomer(const QString& code) {
+    void printCustomer(const Table& note) {
+        const TmanCONTAAFI customer = customersOfNotes.of(note);
         oPRINT.INICIALIZA_TBDETALHES(" - ");
-        oPRINT.ADDTBDETALHES("Cliente", CONTACLI.PESQNOME(code));
-        if (const Table& customer = CONTACLI.table; CONTACLI.seek({code})) {
-            const QString state = customer.text("ESTADOCLI");
-            for (const QString& text :
-                 {customer.text("CIDADECLI"), state, TzncnpjieTRATA::CGC_EDITA(customer.text("CGCCLI")),
-                  TzncnpjieTRATA::IE_EDITA(customer.text("INSCRCLI"), state, deftamTAMANHO_VARIAVEL)})
-                oPRINT.ADDTBDETALHES({}, text.trimmed());
-            oPRINT.ADDTBDETALHES("Grupo", customer.text("GRUPOCLI"));
-        }
+        for (const QString& text :
+             {customerWithCity(customer), TzncnpjieTRATA::CGC_EDITA(customer.campCGCCPFAFI),
+              TzncnpjieTRATA::IE_EDITA(customer.campINSCRAFI, customer.campESTADOAFI,
+                                       deftamTAMANHO_VARIAVEL)})
+            oPRINT.ADDTBDETALHES({}, text.trimmed());
+        if (CONTACLI.seek({customer.campCLIFORAFI}))
+            oPRINT.ADDTBDETALHES("Grupo", CONTACLI.table.text("GRUPOCLI"));
         oPRINT.IMPRIME_TBDETALHES(1);
     }
 
@@ -164,8 +164,7 @@ struct TFRMRELFATURAMENTO : Report {
 
     void printNote(const Table& note, const QList<double>& amounts) {
         if (CHKLISTAPRODUTOS.isChecked()) oPRINT.LINHA(1);
-        if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")}))
-            printCustomer(note.text("CODCLIPED"));
+        if (CHKLISTACLIENTES.isChecked() && byCustomer.enter({note.text("CODCLIPED")})) printCustomer(note);
         oPRINT.LINHA(1).COLUNA(0, note.number("NUMEROPED"), "9999999");
         if (hasServiceColumns)
             printNoteOfServices(note, amounts);
