@@ -217,7 +217,8 @@ bool owesIss(const StoredOrder& order) {
     const QString &service = order.campCODSERPED, &place = order.campMUNPREPED;
     const bool isExport =
         customer.text("ESTADOCLI") == "EX" && (!isTaxedElsewhere(service, place) || isPlaceAbroad(place));
-    return order.campTIPOSERPED != "L" && !isExport && PESQUISA_CODIGOdeTRIBUTACAO({service, place}) == "T";
+    return order.campTIPOSERPED != "L" && !isExport &&
+           PESQUISA_CODIGOdeTRIBUTACAO({service, place, billingServiceOf(order)}) == "T";
 }
 
 QString billingServiceOf(const StoredOrder& order) {

@@ -126,15 +126,15 @@ static QString activityOf(const QString& ofCity, const QString& ofCompany) {
                : QString();
 }
 
-TaxOfCity taxOfService(const TmanFATURPED& order) {
+TaxOfCity taxOfService(TmanFATURPED order) {
     const QString code = service.text("CODSERCON");
     TTKTBPEMSERePRO item;
     item.PEM_CODMATPEM = "001-" + code;
     proposeWithholdings(order, item);
-    const double rate =
+    order.KTBPEDSERVICOS = {item};
+    order.ALIQISSPED =
         owesIss(order) ? PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, code}) : 0;
-    return {order.campCODSERPED, order.campMUNPREPED, rate, item.PEM_ISCODBASISS,
-            activityOf(order.campCODSERPED, code)};
+    return taxOfOrder(order);
 }
 
 TaxOfCity taxOfOrder(const StoredOrder& order) {

@@ -30,5 +30,5 @@ struct TaxOfCity {
 // ISS code and municipality of the service, where it has its own or is rendered only in the company's city.
 void takeServicePlace(TmanFATURPED& order);
 // Of the service within that order, and of an order that was typed.
-TaxOfCity taxOfService(const TmanFATURPED& order);
+TaxOfCity taxOfService(TmanFATURPED order);
 TaxOfCity taxOfOrder(const StoredOrder& order);

@@ -325,6 +325,7 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
 // One code of the city may stand for several services of the company, each with an activity and a rate of its own.
 TEST_F(CityTest, AContractsNoteHasTheActivityOfItsOwnService) {
     settleIn(kSaoPaulo);
+    change("LIVROSER", {"1401"}, {{"FLAG_SMU", "  N"}});  // all others are exempt
     for (const auto& [service, activity, rate] : {std::tuple{"SUP", "02919", 2}, {"DEV", "02684", 5}}) {
         company.add("FATURTSE", {{"CODSERCON", service}, {"CODSERTSE", "1401"}});
         company.add("LIVROSER", {{"CODSERSMU", "1401"},
