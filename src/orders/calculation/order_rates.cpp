@@ -224,7 +224,7 @@ bool owesIss(const StoredOrder& order) {
 QString billingServiceOf(const StoredOrder& order) {
     QString code;
     for (const Line& line : liveLines(order.KTBPEDSERVICOS)) code = serviceOfItem(line.PEM_CODMATPEM);
-    return FATURTSE.seek({code}) ? code : QString();
+    return !code.isEmpty() && FATURTSE.seek({code}) ? code : QString();
 }
 
 bool withholdsTaxes() {
