@@ -118,13 +118,22 @@ bool isPartlyDelivered(const StoredQuote& quote) {
                                [](const auto& line) { return line.CTV_VITEENTPEM > 0; });
 }
 
-// What went with orders that were typed for the quote would be charged and leave the stock once more.
+bool isInOtherOrders(const Quote& quote) {
+    StoredOrder none;
+    none.campNUMCOTPED = quote.NUMCOTCTV;
+    none.campCODCLIPED = quote.CODCLICTV;
+    return !isLastOrderOfQuote(none);
+}
+
+// What went with orders that were typed for the quote, or waits in them, would be charged and leave the stock once more.
 bool isLeftToDeliver(const Quote& quote) {
-    return !isNewDebt(quote) || !isPartlyDelivered(quote) ||
-           SIM_NAO(
-               "Produtos desta cotação já foram entregues com outros pedidos, e ela é cobrada por inteiro.\r\n"
-               "Se as quantidades ainda incluem o que foi entregue, altere-as antes para o que falta.",
-               "N_Confirma as quantidades da cotação ?");
+    const bool isDelivered = isPartlyDelivered(quote);
+    return !isNewDebt(quote) || !(isDelivered || isInOtherOrders(quote)) ||
+           SIM_NAO(QString("Produtos desta cotação já %1 outros pedidos, e ela é cobrada por inteiro.\r\n"
+                           "Se as quantidades ainda incluem o que %2, altere-as antes para o que falta.")
+                       .arg(isDelivered ? "foram entregues com" : "estão em",
+                            isDelivered ? "foi entregue" : "está neles"),
+                   "N_Confirma as quantidades da cotação ?");
 }
 
 bool INT_CONFIRMACAOdaSITUACAO_SOLICITADA(const Quote& quote) {

@@ -723,7 +723,12 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     stored(quote);
     TmanFATURPED delivery = goodsOrder({{"A7", 2}});
     delivery.campNUMCOTPED = 1;
-    issued(saved(delivery), 55);
+    delivery = saved(delivery);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    user.answer("já estão em outros pedidos", "Não");
+    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    issued(delivery, 55);
     ASSERT_TRUE(seekQuote(1));
     quote = loadQuote(DMFATURA.TBFATURCTV);
     for (const char* situation : {"D", "F", "C"}) {
