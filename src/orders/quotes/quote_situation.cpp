@@ -19,11 +19,11 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
-#include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
+#include "products/fiscal/cfop.h"
 #include "products/stock/movements.h"
 #include "products/stock/positions.h"
 
@@ -199,13 +199,15 @@ bool areStillInStock(const Orders& orders) {
 
 // Under some CFOPs, such as those of work on a customer's material, each order decides whether its goods leave the stock.
 // Quotes don't: where they are in the stock, they do.
-void decideWhatLeaves(TmanFATURPED& order) {
+void decideWhatLeaves(TKTBPEMSERePRO& lines, const QString& mainCfop) {
+    if (!znGERAL.IS_I_ESTOQUE) return;
     QList<TTKTBPEMSERePRO*> missing;
     QStringList products;
-    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+    for (auto& line : liveLines(lines)) {
+        const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? mainCfop : line.PEM_CODFISPEM;
         const bool isThere = ESTOQDEP_LESALDOS({line.PEM_CODMATPEM, line.PEM_CODTDEPEM}) &&
-                             ESTOQDEP.table.number("QTDEATU") >= line.PEM_QTDITEPEM;
-        if (isThere || stockRuleOf(order, line) != "I") continue;
+                             ESTOQDEP.table.number("QTDEATU") >= FLOAT_ROUND(line.PEM_QTDITEPEM, 3);
+        if (isThere || !LIVROFIS.seek({cfop}) || ABREFLAG(flg11MOVESTFIS) != "I") continue;
         missing << &line;
         products << line.PEM_CODMATPEM;
     }
@@ -220,9 +222,8 @@ void decideWhatLeaves(TmanFATURPED& order) {
 bool bill(Quote& quote, const Orders& made) {
     auto orders = GRAVACAOdoPEDIDOdeVENDA_GERAL(quote, made);
     if (!orders) return false;
-    if (znGERAL.IS_I_ESTOQUE)
-        for (TmanFATURPED& order : *orders)
-            if (!order.asLoaded) decideWhatLeaves(order);
+    for (TmanFATURPED& order : *orders)
+        if (!order.asLoaded) decideWhatLeaves(order.KTBPEDPRODUTOS, order.campCODFISPED1);
     const bool hasProducts = hasItsProducts(quote);
     if (!hasProducts && !areInStock(*orders)) return false;
     for (const TmanFATURPED& order : std::as_const(*orders))
@@ -236,6 +237,7 @@ bool INT_BAIXAdeCOTACAO(Quote& quote) {
     REGISTRA("INT_BAIXAdeCOTACAO");
     if (znGERAL.IS_I_ESTOQUE && quote.CONTEUDCTV != "S" && !ESTOQMOV_PREPARA_GRAVACAO(znGERAL.DATADIA))
         return false;
+    decideWhatLeaves(quote.KTBCTVPRODUTOS, quote.CODFISCTV);
     quote.NUMPEDCTV = 0;
     quote.MATBASFATC = billingBaseOf(quote);  // earlier versions left the services out
     return allOrNothing([&] {

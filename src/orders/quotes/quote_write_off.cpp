@@ -123,7 +123,7 @@ bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     QList<TmanESTOQMOV> exits;
     return forEachProduct(quote,
                           [&](const TTKTBPEMSERePRO& line) {
-                              if (!leavesStock(quote, line)) return true;
+                              if (!leavesStock(quote, line) || !line.PEM_ISMOVESTPEM) return true;
                               exit.CODMATMOV = line.PEM_CODMATPEM;
                               exit.QTDEMOV = line.PEM_QTDITEPEM;
                               exit.CUSUNITMOV = exit.VALUNIMOV = ESTOQMAT.table.number("CUSMEDENT");

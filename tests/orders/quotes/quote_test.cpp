@@ -325,6 +325,14 @@ TEST_F(QuoteTest, WorkOnACustomersMaterialIsBilledWithoutStockWhereItsCfopLeaves
         EXPECT_EQ(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}), !isRefused);
     }
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), -2);
+
+    ASSERT_TRUE(seekQuote(2));  // the refused one
+    TmanFATURCTV quote = loadQuote(DMFATURA.TBFATURCTV);
+    user.answer("Confirma", "Sim");
+    user.answer("que não tem:\nA7", "Não");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "C", {}));
+    EXPECT_EQ(company.count("ESTOQMOV"), 0);
+    EXPECT_TRUE(move(quote, "N"));
 }
 
 TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
