@@ -104,7 +104,7 @@ static bool acceptsReservation(Line line, const WaitingProducts& waiting,
     line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
     return line.PEM_QTDITEPEM <= line.PEM_QTDITEPEMANT ||
            acceptsStockLeft({line.PEM_CODMATPEM}, line,
-                            "Saldo após Cotação: ", "Confirma Reserva do Produto ?", 0, option);
+                            "Saldo após Cotação: ", "Confirma Reserva do Produto ?", {}, option);
 }
 
 static bool acceptsAll(const StoredQuote& quote, TmsgOPCAO option) {

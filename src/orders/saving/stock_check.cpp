@@ -23,15 +23,20 @@ static bool isCheckOn() {
 }
 
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
-                      const QString& question, double heldByItsQuote, TmsgOPCAO option) {
+                      const QString& question, const std::function<double()>& heldByItsQuote,
+                      TmsgOPCAO option) {
     if (!isCheckOn()) return true;
     const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
     const bool isQuoted = line.PEM_TIPODOCPEM == "C";
-    const StockAvailability stock =
-        availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : heldByItsQuote);
-    const double available = stock.quantity + held + heldByItsQuote;
     // Balances have a decimal less than documents: the last 0.3333 of a product are 0.333 there.
-    const double left = FLOAT_ROUND(available - FLOAT_ROUND(line.PEM_QTDITEPEM, 3), 3);
+    const auto leftOf = [&](double available) {
+        return FLOAT_ROUND(available - FLOAT_ROUND(line.PEM_QTDITEPEM, 3), 3);
+    };
+    if (leftOf(availabilityOf(position).quantity + held) >= 0) return true;
+    const double ofItsQuote = heldByItsQuote ? heldByItsQuote() : 0;  // which takes a look at all open orders
+    const StockAvailability stock =
+        availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : ofItsQuote);
+    const double available = stock.quantity + held + ofItsQuote, left = leftOf(available);
     if (left >= 0) return true;
     const QString text = stock.shortage + "\r\nProduto: " + position.product +
                          "\r\nSaldo Total do Produto: " + TRANSF(available, "@E 99,999,999.9999") + "\r\n";
@@ -93,10 +98,12 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPC
     wanted.PEM_QTDITEPEMANT = position.isOwn()
                                   ? heldFor(order, line)
                                   : -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
-    return acceptsStockLeft(
-        position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?",
-        position.deposit == KDEPOSITO_CENTRAL ? heldByQuote(order.campNUMCOTPED, line.PEM_CODMATPEM) : 0,
-        option);
+    const auto ofQuote = [&] {
+        return position.deposit == KDEPOSITO_CENTRAL ? heldByQuote(order.campNUMCOTPED, line.PEM_CODMATPEM)
+                                                     : 0;
+    };
+    return acceptsStockLeft(position, wanted, "Saldo após faturamento: ", "Confirma Reserva do produto ?",
+                            ofQuote, option);
 }
 
 bool isStillInStock(const TmanFATURPED& order, TmsgOPCAO option) {

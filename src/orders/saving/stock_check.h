@@ -1,6 +1,8 @@
 // Whether there is enough of a product for a line of an order or of a quote.
 #pragma once
 
+#include <functional>
+
 #include "framework/state/options.h"
 #include "orders/record/order.h"
 #include "products/stock/positions.h"
@@ -10,7 +12,8 @@
 // The reason of a refusal is in KMENS_GERAL, and was shown unless silence was asked for. With silence nobody is asked
 // either: such a shortage passes, and is told there.
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
-                      const QString& question, double heldByItsQuote = 0, TmsgOPCAO option = msgCOM_MENSAGEM);
+                      const QString& question, const std::function<double()>& heldByItsQuote = {},
+                      TmsgOPCAO option = msgCOM_MENSAGEM);
 // The same for a line of an order, where it takes goods from the stock.
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option = msgCOM_MENSAGEM);
 // Of a typed order, where a shortage is refused: since its items were typed their CFOP may have changed, or another
