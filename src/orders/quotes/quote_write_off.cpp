@@ -105,7 +105,8 @@ bool writeReceivable(const StoredQuote& quote, const QString& reference, const Q
     title.KTBHISTdoCOMPROMISSO = quote.KTBHISTCOMCTV.join("").trimmed().isEmpty()
                                      ? QStringList{"RECEBIMENTO CONFORME " + documentNumber("CV", quote)}
                                      : quote.KTBHISTCOMCTV;
-    title.campVECTOCOM = title.campPRELIQCOM = instalment.due;
+    // A quote may wait longer than until the agreed day.
+    title.campVECTOCOM = title.campPRELIQCOM = qMax(instalment.due, znGERAL.DATADIA);
     title.campVALTITCZ = title.campVALCONTCOM = instalment.value;
     return title.CONTACOM_ATUALIZA1PARTE();
 }

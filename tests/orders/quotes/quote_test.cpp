@@ -921,8 +921,11 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
                              {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
                              {"VALORCOT", 5}});
     quoteProduct(quote, "A7", 1);
+    quote.DBASFATCTV = QDate(2026, 2, 10);
     quote = stored(quote);
+    znGERAL.DATADIA = QDate(2026, 3, 20);
     ASSERT_TRUE(move(quote, "C"));
+    EXPECT_EQ(rows("CONTACOM", "VECTOCOM"), "20/03/2026;11/04/2026;11/05/2026");
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ VALCONTCOM"),
               "CV-000123-03/01|166.67|166.67;CV-000123-03/02|166.67|166.67;CV-000123-03/03|166.66|166.66");
     EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTA TIPONFMOV"), "A7|COTV-000123|S");
