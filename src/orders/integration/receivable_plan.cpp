@@ -122,11 +122,11 @@ QString referenceOfAdvance(const QString& typed, const QString& origin, int quot
 
 // Empty when the quote is another customer's, and for what is billed with a contract: that has a title of its own.
 QString referenceOfQuote(const StoredOrder& order) {
-    if (order.campEMITENFPED == "M") return {};
     const Table& quotes = DMFATURA.TBFATURCTV;
-    const auto quote = quotes.isOpen() ? cursorByKey(quotes) : nullptr;
-    const bool isOfCustomer = quote && order.campNUMCOTPED != 0 && quote->seek(order.campNUMCOTPED) &&
-                              quote->text("CODCLICTV") == order.campCODCLIPED;
+    if (order.campNUMCOTPED == 0 || order.campEMITENFPED == "M" || !quotes.isOpen()) return {};
+    const auto quote = cursorByKey(quotes);
+    const bool isOfCustomer =
+        quote->seek(order.campNUMCOTPED) && quote->text("CODCLICTV") == order.campCODCLIPED;
     return isOfCustomer ? quote->text("PREREFECTV") : QString();
 }
 
@@ -321,8 +321,8 @@ void takeAdvanceOfQuote(TmanFATURPED& order) {
                   former = order.asLoaded ? referenceOfQuote(*order.asLoaded) : QString();
     QString& reference = order.campPREREFEPED;
     if (now == former || !(reference.isEmpty() || reference == former)) return;
-    reference = now;
-    if (paidInAdvance(order, {}) == 0) reference.clear();
+    const bool isPaid = isAdvance(order, findTitle(order.campCODCLIPED, now)) && !isOfAnotherOrder(order, now);
+    reference = isPaid ? now : QString();
 }
 
 void planReceivables(TmanFATURPED& order, const QStringList& own) {

@@ -647,30 +647,30 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
     };
     deliver(2);  // nothing was paid for that one
     deliver(1);
-    TmanFATURPED second = deliver(1);
-    deliver(1);  // it is used up
+    TmanFATURPED third = deliver(1);
+    deliver(1);
     const auto titles = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
+    EXPECT_EQ(titles(), "A|0;A-01|700;P0000004|1100");
+    third.campEMITENFPED = "M";
+    third.campMESREFFAT = "03/2026";
+    third = saved(third);
+    EXPECT_EQ(titles(), "A|0;A-01|700");  // the fourth one's
+    third.campEMITENFPED = "S";
+    third = saved(third);
+    EXPECT_EQ(titles(), "A|0;A-01|700;P0000003|1100");
+    third.campPREREFEPED.clear();
+    third = saved(saved(third));
     EXPECT_EQ(titles(), "A|0;A-01|700");
-    second.campEMITENFPED = "M";
-    second.campMESREFFAT = "03/2026";
-    second = saved(second);
-    EXPECT_EQ(titles(), "A|0");
-    second.campEMITENFPED = "S";
-    second = saved(second);
-    EXPECT_EQ(titles(), "A|0;A-01|700");
-    second.campPREREFEPED.clear();  // a later delivery is to be paid with it
-    second = saved(saved(second));
-    EXPECT_EQ(titles(), "A|0");
-    second.campNUMCOTPED = 2;
-    second = saved(second);
-    second.campNUMCOTPED = 1;
-    second = saved(second);
-    EXPECT_EQ(titles(), "A|0;A-01|700");
+    third.campNUMCOTPED = 2;
+    third = saved(third);
+    third.campNUMCOTPED = 1;
+    third = saved(third);
+    EXPECT_EQ(titles(), "A|0;A-01|700;P0000003|1100");
     change("CONTACLI", {"C2"},
            {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
-    second.campCODCLIPED = "C2";
-    EXPECT_EQ(saved(second).campPREREFEPED, "");
-    EXPECT_EQ(titles(), "A|0");
+    third.campCODCLIPED = "C2";
+    EXPECT_EQ(saved(third).campPREREFEPED, "");
+    EXPECT_EQ(titles(), "A|0;A-01|700");
 }
 
 TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
