@@ -309,6 +309,19 @@ TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) 
     }
 }
 
+TEST_F(Receivables, WhatIsIssuedAfterItsFixedDayIsDueOnTheNextOne) {
+    change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
+    for (const auto& [typed, due] :
+         {std::pair{"", "10/04/2026;10/05/2026"}, {"A", "12/03/2026;10/04/2026"}}) {
+        znGERAL.DATADIA = QDate(2026, 3, 5);
+        const Order order = saved(owedUnder(typed, "2X"));
+        znGERAL.DATADIA = QDate(2026, 3, 12);
+        Order note = issued(order, order.campNUMEROPED);
+        EXPECT_EQ(titles("VECTOCOM"), due);
+        ASSERT_TRUE(cancelIssuedOrder(note));
+    }
+}
+
 TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {
     Order order = serviceOrder(6000);
     order.campCODTCPPED = "2X";

@@ -1,21 +1,44 @@
 #include "orders/integration/issue_dates.h"
 
+#include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
+#include "orders/calculation/due_dates.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/order_store.h"
 
 using TznOBRVCL::DTOC;
 
+static void postpone(TKTBFATURA& instalment, const QDate& due) {
+    if (instalment.PAR_VECPARTXT == DTOC(instalment.PAR_VECTOPAR)) instalment.PAR_VECPARTXT = DTOC(due);
+    instalment.PAR_VECTOPAR = due;
+}
+
+// Of terms with fixed days of the month, counted from the issue. What is owed already stays due when it was, and so do
+// dates that may have been typed.
+static QList<QDate> nextFixedDays(const StoredOrder& order, const QDate& issued) {
+    const OpenTables opened(FATURTCP.table);
+    const Position place(FATURTCP.table);
+    const auto terms = opened ? readPaymentCondition(order.campCODTCPPED) : std::nullopt;
+    const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
+    if (!terms || terms->TIPOTCP != "F" || terms->KTBCONDTCP[0] == 0 || terms->ISABREFATUTCP ||
+        std::ranges::any_of(order.KTBFATURA, isFiled))
+        return {};
+    return CALCULA_VENCIMENTOS(*terms, order.campDBASFATPED, issued);
+}
+
 void dateNote(StoredOrder& order, const QDate& issued) {
     order.campDATCONTPED = issued;
+    QList<TKTBFATURA>& instalments = order.KTBFATURA;
+    if (const QDate first = instalments.value(0).PAR_VECTOPAR; first.isValid() && first < issued)
+        if (const QList<QDate> dates = nextFixedDays(order, issued); dates.size() == instalments.size()) {
+            for (qsizetype i = 0; i < dates.size(); ++i) postpone(instalments[i], dates[i]);
+            order.campVECTOPED = dates.last();
+        }
     if (order.campVECTOPED.isValid()) order.campVECTOPED = qMax(order.campVECTOPED, issued);
-    for (TKTBFATURA& instalment : order.KTBFATURA) {
-        QDate& due = instalment.PAR_VECTOPAR;
-        if (!due.isValid() || due >= issued) continue;
-        if (instalment.PAR_VECPARTXT == DTOC(due)) instalment.PAR_VECPARTXT = DTOC(issued);
-        due = issued;
-    }
+    for (TKTBFATURA& instalment : instalments)
+        if (instalment.PAR_VECTOPAR.isValid() && instalment.PAR_VECTOPAR < issued)
+            postpone(instalment, issued);
 }
 
 bool writeDueDates(const TmanFATURPED& order) {
