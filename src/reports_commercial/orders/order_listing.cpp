@@ -149,7 +149,7 @@ struct TFRMRELLISTAPEDIDOS : Report {
         });
         const Totals& totals = byCustomer.total();
         if (totals.count == 0) return;
-        oPRINT.LINHA(2).COLUNA(60, "Total de Pedidos: " + TRANSF(totals.count, "@E 99,999") +
+        oPRINT.LINHA(2).COLUNA(60, "Total de Pedidos: " + numberInColumn(totals.count, "@E 99,999") +
                                        " - R$: " + TRANSF(totals[0], "@E 999,999,999,999.99"));
     }
 };

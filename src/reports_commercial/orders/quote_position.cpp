@@ -101,7 +101,7 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
         };
         oPRINT.LINHA(situation == 0 ? 2 : 1)
             .COLUNA(19, TRSITUACTV(trgerNUMERICOtoTEXTO, {}, situation).toString(), 14)
-            .COLUNA(0, ": " + TRANSF(part.count, "@E 99,999"))
+            .COLUNA(0, ": " + numberInColumn(part.count, "@E 99,999"))
             .COLUNA(2, share(part.count, whole.count))
             .COLUNA(3, part.inReais, kMoney)
             .COLUNA(2, share(part.inReais, whole.inReais));
@@ -109,7 +109,7 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
 
     void printTotal(const QString& caption, const QuoteValues& total) {
         oPRINT.LINHA(2)
-            .COLUNA(3, caption + TRANSF(total.count, "@E 99,999"))
+            .COLUNA(3, caption + numberInColumn(total.count, "@E 99,999"))
             .COLUNA(11, total.inReais, kMoney);
         total.printOtherCurrencies(oPRINT, kMoney);
     }

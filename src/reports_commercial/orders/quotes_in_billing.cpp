@@ -1,5 +1,4 @@
 #include "framework/reports/report.h"
-#include "framework/text/numbers.h"
 #include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/orders/order_listings.h"
@@ -56,7 +55,7 @@ struct TFRMRELCOTBAIXADAS : Report {
             total.add(quotes);
         });
         oPRINT.LINHA(2)
-            .COLUNA(57, "Total de Cotações faturadas: " + TRANSF(total.count, "@E 99,999"))
+            .COLUNA(57, "Total de Cotações faturadas: " + numberInColumn(total.count, "@E 99,999"))
             .COLUNA(1, total.inReais, "@E 999,999,999.99");
         total.printOtherCurrencies(oPRINT, "@E 999,999,999.99");
     }

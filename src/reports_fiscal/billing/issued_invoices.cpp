@@ -260,7 +260,7 @@ struct TFRMRELNOTASEMITIDAS : Report {
     }
 
     void printTotal(int lines, const char* caption, Kind kind) {
-        oPRINT.LINHA(lines).COLUNA(33, caption + TRANSF(byKind[kind].count, "@E 99,999"));
+        oPRINT.LINHA(lines).COLUNA(33, caption + numberInColumn(byKind[kind].count, "@E 99,999"));
         if (kind != Cancelled) printAmounts(byKind[kind], 0, kFirstTax, "@E 99,999,999.99");
     }
 
