@@ -132,6 +132,7 @@ void QuoteSheet::drawCustomer() {
     EMITE_TB_EM_BOX_COM_AJUSTE({addresses.PREP_ENDERECOdeENTREGA()}, "Local de Entrega:");
 }
 
+// What is lent with a rented tent, or given away, stands among the products, but nobody pays for it.
 void QuoteSheet::drawPayment() {
     const StoredQuote& quote = *m_quote;
     StoredQuote owed = quote;

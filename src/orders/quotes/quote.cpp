@@ -41,7 +41,8 @@ double valueOfFreeGoods(const StoredQuote& quote) {
     double value = 0;
     for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM;
-        if (RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+") value += line.PEM_VALITEPEM;
+        // As long as nobody has said what kind of sale it is, it is one.
+        if (!cfop.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+") value += line.PEM_VALITEPEM;
     }
     return cents(value);
 }
@@ -53,8 +54,6 @@ QString billingBaseOf(const StoredQuote& quote) {
 }
 
 double valueToPay(const StoredQuote& quote) {
-    // As long as nobody has said what kind of sale it is, it is one.
-    if (quote.CODFISCTV.isEmpty()) return quote.TOTALCTV;
     if (billingBaseOf(quote) != "+") return 0;
     double free = valueOfFreeGoods(quote);
     // Nobody collects the freight of a gift.

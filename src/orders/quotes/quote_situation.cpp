@@ -73,9 +73,10 @@ QString objectionToBilling(Quote& quote) {
                moneyText(quote.expenses());
     const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";
     const ServiceHeader service(quote);  // its register may have none
-    if (quote.ALIQISSCTV == 0 && service.proposedIss() != 0)
+    const bool isTaxed = quote.TIPOSERCTV != "L";
+    if (isTaxed && quote.ALIQISSCTV == 0 && service.proposedIss() != 0)
         return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
-    if (quote.ALIQIRFCTV == 0 && service.proposedIrrf() != 0)
+    if (isTaxed && quote.ALIQIRFCTV == 0 && service.proposedIrrf() != 0)
         return "NÃO FOI INFORMADA A ALIQUOTA DO IRRF." + why;
     if (quote.CODSERCTV.isEmpty()) return "NÃO FOI INFORMADO O CÓDIGO DO SERVIÇO MUNICIPAL DO ISS." + why;
     return CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV) ? QString() : KMENS_GERAL;

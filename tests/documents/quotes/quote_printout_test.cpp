@@ -97,6 +97,25 @@ TEST_F(QuotePrintoutTest, WhatIsGivenAwayIsNotAskedFor) {
     EXPECT_TRUE(page.contains("Valor: 300,00") && page.contains("320,00"));
 }
 
+TEST_F(QuotePrintoutTest, WhatIsLentIsNotAskedFor) {
+    addCfop("5.908", {{"MATBASFFIS", "N"}});
+    TmanFATURCTV quote = mixedQuote();  // with goods of 300
+    quoteService(quote, 1, 204);
+    quote.CODTCPCTV = "2X";
+    for (const auto& [cfop, instalment] :
+         {std::pair{"5.102", "252,00"}, {"", "252,00"}, {"5.908", "102,00"}}) {
+        quote.CODFISCTV = cfop;
+        user.inForm("preview", [this] {
+            user.choosePath(pdf);
+            user.press("savePdf");
+            user.key(Qt::Key_Escape);
+        });
+        REL_rvCOTACAOVENDA_AGORA(stored(quote));
+        quote.NUMCOTCTV++;
+        EXPECT_EQ(textOfPdf(pdf, "quote_lent").count(instalment), 2) << cfop;
+    }
+}
+
 TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     company.add(
         "FATURTCP",

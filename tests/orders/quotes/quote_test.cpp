@@ -450,6 +450,7 @@ TEST_F(QuoteTest, CompaniesThatIssueOnlyRentReceiptsQuoteRentals) {
         znGERAL.KISTEMNFdeSERVICO = issuesServiceNotes;
         TmanFATURCTV quote = emptyQuote();
         quoteService(quote, 1, 200, {"PALCO E TENDAS"});
+        if (!issuesServiceNotes) quote.ALIQISSCTV = quote.ALIQIRFCTV = 0;  // they have none
         quote = stored(quote);
         ASSERT_TRUE(move(quote, "F"));
     }
