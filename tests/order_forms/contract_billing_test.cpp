@@ -598,6 +598,23 @@ TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 120);
 }
 
+// A tent is rented for a week at the end of the month, whose bills have been made.
+TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
+    company.add("CONTAETC", {{"CODIGOETC", "DIAS"}, {"CALENDETC", "M"}});
+    addService("C1");
+    bill(runOf("03/2024"));
+    addService("C2", {{"CODETCSER", "DIAS"},
+                      {"CUSUNICON", 3100},
+                      {"DATINISER", QDate(2024, 3, 23)},
+                      {"DATFINSER", QDate(2024, 3, 29)}});
+    ContractRun next = runOf("04/2024");
+    next.isPreview = true;
+    const auto notes = [&] { return bill(next).last().notes.join(""); };
+    EXPECT_TRUE(notes().startsWith("SERVIÇO INICIADO EM 23/03/2024 NÃO FOI FATURADO ATÉ 03/2024: 00015"));
+    EXPECT_EQ(bill(runOf("03/2024")).last().orders.value(0).campVALCONTPED, 700);
+    EXPECT_EQ(notes(), "");
+}
+
 // The check-up takes their period from those whose services are all suspended.
 TEST_F(MonthlyBilling, NamesCustomersWithoutAPeriodWhoseServicesGoOn) {
     setPeriod("C1", "N");

@@ -258,6 +258,20 @@ std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
     return alike == 1 ? std::optional(false) : std::nullopt;
 }
 
+// What begins after its month was billed, or is typed late, has days that no later bill charges.
+void ContractBilling::noteUnbilledDays(Bill& bill) const {
+    const QDate month = firstDayOf(m_run.services.month), first = service.date("DATINISER");
+    ServiceSelection before = m_run.services;
+    before.month = month.addMonths(-1).toString("MM/yyyy");
+    const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month);
+    if (!wasRun || first.isNull() || first >= month || !SELECIONA_SERVICOparaFATURAMENTO(before) ||
+        bill.billed.lastOfService(month).isValid())
+        return;
+    bill.notes << QString("SERVIÇO INICIADO EM %1 NÃO FOI FATURADO ATÉ %2: %3. %4")
+                      .arg(TznOBRVCL::DTOC(first), before.month, service.text("CODSERCON"),
+                           m_run.isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE." : "COBRE-O COM UM PEDIDO.");
+}
+
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
     const QDate month = firstDayOf(m_run.services.month);
@@ -267,6 +281,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
+        noteUnbilledDays(bill);
         if (!SELECIONA_SERVICOparaFATURAMENTO(selection)) continue;
         if (!isChargedIn(m_run.services.month)) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")

@@ -64,6 +64,7 @@ class ContractBilling {
     using Result = std::optional<Refusal>;
 
     Result PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const;
+    void noteUnbilledDays(Bill& bill) const;
     Result PREPARA_SERVICOSdoCLIENTE(Bill& bill);
     Result addService(Bill& bill);
     Draft& draftForService(Bill& bill) const;
