@@ -37,13 +37,16 @@ double leftToOrder(const Cursor& item, double waiting) {
     return leftToOrder(item.number("QTDITEPEM"), item.number("QTDENTPEM"), waiting);
 }
 
+bool isFree(const StoredQuote& quote, const Line& product) {
+    const QString& cfop = product.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : product.PEM_CODFISPEM;
+    // As long as nobody has said what kind of sale it is, it is one.
+    return !cfop.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
+}
+
 double valueOfFreeGoods(const StoredQuote& quote) {
     double value = 0;
-    for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
-        const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM;
-        // As long as nobody has said what kind of sale it is, it is one.
-        if (!cfop.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+") value += line.PEM_VALITEPEM;
-    }
+    for (const Line& line : liveLines(quote.KTBCTVPRODUTOS))
+        if (isFree(quote, line)) value += line.PEM_VALITEPEM;
     return cents(value);
 }
 

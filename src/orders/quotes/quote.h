@@ -104,7 +104,8 @@ struct TmanFATURCTV : StoredQuote {
 double leftToOrder(const TTKTBPEMSERePRO& line, double waiting);
 double leftToOrder(const Cursor& item, double waiting);
 
-// Of the products that are lent or given away, by their CFOPs.
+// Whether a product is lent or given away, by its CFOP.
+bool isFree(const StoredQuote& quote, const TTKTBPEMSERePRO& product);
 double valueOfFreeGoods(const StoredQuote& quote);
 // "+" when anything of it has to be paid, else "N".
 QString billingBaseOf(const StoredQuote& quote);

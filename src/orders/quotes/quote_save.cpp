@@ -27,6 +27,14 @@ namespace {
 using Quote = TmanFATURCTV;
 using Line = TTKTBPEMSERePRO;
 
+// What is lent has no discount: its value is no price.
+QString discountCodeOf(const Quote& quote) {
+    TKTBPEMSERePRO products = quote.KTBCTVPRODUTOS;
+    for (Line& line : products)
+        if (isFree(quote, line)) line.CTV_DESMAXCTV = 0;
+    return ::discountCodeOf(products, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
+}
+
 void complete(Quote& quote) {
     const bool hasProducts = quote.CTV_RETORNA_QTDE_PRODUTOS() > 0;
     const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
@@ -34,9 +42,7 @@ void complete(Quote& quote) {
     quote.CALCULA_VALOR_TOTALdaCOTACAO();
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
-    if (quote.campCODDESCTV != "A")
-        quote.campCODDESCTV =
-            discountCodeOf(quote.KTBCTVPRODUTOS, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
+    if (quote.campCODDESCTV != "A") quote.campCODDESCTV = discountCodeOf(quote);
     if (quote.asLoaded) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, quote.asLoaded->NUMPCOCTV);
     quote.MATBASFATC = billingBaseOf(quote);
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))

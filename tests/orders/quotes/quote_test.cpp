@@ -129,7 +129,10 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     copy.NUMCOTCTV = 2;
     EXPECT_EQ(stored(copy).campCODDESCTV, "F");
     quoteProduct(quote, "A7", 2, 40);  // the same value, at half the price
-    EXPECT_EQ(stored(quote).campCODDESCTV, "F");
+    EXPECT_EQ((quote = stored(quote)).campCODDESCTV, "F");
+    addCfop("5.908", {{"MATBASFFIS", "N"}});
+    quote.CODFISCTV = "5.908";  // lent, at the value that its insurance has
+    EXPECT_NE(stored(quote).campCODDESCTV, "F");
 }
 
 TEST_F(QuoteTest, FaultsAreToldWithTheirFieldAndNothingIsWritten) {
