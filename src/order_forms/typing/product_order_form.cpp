@@ -105,7 +105,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         page.row("Data da Saida", field(m_order.campDSAIMERPED, "TXTDSAIMERPED"), "Cotação de Venda", quote,
                  labelBox());
         setUsable(quote, m_order.campORIGEMPED != "C");
-        whenChanged(quote, [this] { return followQuote(); });
+        follow(quote, [this] { return followQuote(); });
     }
 
     void addVolumes(Panel page) {
@@ -293,6 +293,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
         m_quote = number;
+        renewItems();
         return true;
     }
 

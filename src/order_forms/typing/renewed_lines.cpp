@@ -2,6 +2,7 @@
 
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/quote_link.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customer_prices.h"
@@ -13,16 +14,22 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-// A customer's own price is not for others, and holds for him whatever was typed for another: he can't have one typed.
-void renewPrice(Line& line, const QString& customer, const QString& former) {
+// A customer's own or quoted price is not for others. His own holds for him whatever was typed for another: he can't have
+// one typed.
+void renewPrice(Line& line, const Order& order, const Order& typed) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
-    if (!(hasOwn(customer) || hasOwn(former)) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const QString& customer = order.campCODCLIPED;
+    const bool isQuoted = order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
+    if (!(isQuoted || hasOwn(customer) || hasOwn(typed.campCODCLIPED)) ||
+        !ESTOQMAT.seek({line.PEM_CODMATPEM}))
+        return;
     const QString& table = line.PEM_CODPREPEM;
-    const auto priceOf = [&](const QString& code) {
-        const SalePrice price = table.isEmpty() ? proposedPrice(code) : IDENTIFICA_PRECOdeVENDA(table, code);
+    const auto priceOf = [&](const Order& each) {
+        const SalePrice price =
+            table.isEmpty() ? proposedPrice(each) : IDENTIFICA_PRECOdeVENDA(table, each.campCODCLIPED);
         return priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT));
     };
-    const double proposed = priceOf(former), renewed = priceOf(customer);
+    const double proposed = priceOf(typed), renewed = priceOf(order);
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
     // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
     const bool wasProposed = asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed);
@@ -31,13 +38,13 @@ void renewPrice(Line& line, const QString& customer, const QString& former) {
 
 void renewProducts(Order& order, const Order& typed) {
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
-    const QString &customer = order.campCODCLIPED, &former = typed.campCODCLIPED;
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);  // at the price of its sale
+    const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
+    const bool namesQuote = !order.asLoaded && order.campNUMCOTPED != typed.campNUMCOTPED;
+    const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !isReturn;
     for (Line& line : order.KTBPEDPRODUTOS) {
-        if (customer != former) {
-            takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-            if (!wasTotal && !isReturn && line.isLive()) renewPrice(line, customer, former);
-        }
+        if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
         if (isTotal != wasTotal) restateTypedValue(line, isTotal);
     }
     followHeader(order, typed, Followers::AllLines);

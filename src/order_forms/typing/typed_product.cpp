@@ -10,6 +10,7 @@
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/quote_link.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -55,7 +56,7 @@ constexpr struct TaxBlock {
 void proposePrice(TypedProduct& item, const Order& order) {
     const bool needsNone =
         order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
-    const SalePrice price = needsNone ? SalePrice() : proposedPrice(order.campCODCLIPED);
+    const SalePrice price = needsNone ? SalePrice() : proposedPrice(order);
     // What comes back is worth what it was sold for.
     item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
     if (item.isInOrder) return;

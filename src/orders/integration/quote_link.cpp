@@ -8,10 +8,13 @@
 #include "framework/tables/upkeep/quote_cancellation.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
+#include "products/catalogue/products.h"
 #include "products/stock/reservations.h"
 
 bool seekQuote(int quote) {
@@ -27,6 +30,18 @@ bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
            MENS_DBSEEK(
                QString("NÚMERO DA COTAÇÃO INEXISTENTE NO CADASTRO DE COTAÇÕES DE VENDAS: %1").arg(quote),
                option);
+}
+
+SalePrice proposedPrice(const StoredOrder& order) {
+    if (order.campNUMCOTPED != 0 && DMFATURA.TBFATURCTV.isOpen()) {
+        const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
+        // The rate of a currency is not agreed on before the quote is billed.
+        if (quote->seek(order.campNUMCOTPED) && quote->text("CODCLICTV") == order.campCODCLIPED &&
+            quote->isEmpty("CODMOECTV") &&
+            item->seek({order.campNUMCOTPED, "C", ESTOQMAT.table.text("CODIGOMAT")}))
+            return {priceFor(ABREFLAG(flg04UNIVALMAT), item->number("CUSUNIPEM"), item->text("UNIVALPEM"))};
+    }
+    return proposedPrice(order.campCODCLIPED);
 }
 
 // The customers and products of both are locked at once, in the order in which every station does.

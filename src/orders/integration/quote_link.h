@@ -3,6 +3,7 @@
 #pragma once
 
 #include "orders/record/order.h"
+#include "products/catalogue/prices.h"
 
 // Along with the lock of its order: what one of them holds of the stock, the other doesn't.
 [[nodiscard]] bool holdQuote(int quote);
@@ -21,6 +22,10 @@ bool isLastOrderOfQuote(const StoredOrder& order);
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what
 // follows from that ("NÃO PODERÁ SER ALTERADA."); empty when it can be changed.
 QString objectionOfProduction(const StoredOrder& order, const QString& consequence);
+
+// Of the current product, for an order that is typed: as quoted where it delivers a quote of its customer, else as
+// usual.
+SalePrice proposedPrice(const StoredOrder& order);
 
 // Puts the table of the quotes on it.
 [[nodiscard]] bool seekQuote(int quote);

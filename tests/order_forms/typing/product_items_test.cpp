@@ -386,6 +386,33 @@ TEST_F(ProductItems, WhatAQuoteHoldsIsThereForTheOrdersThatDeliverIt) {
     }));
 }
 
+TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLater) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    for (const char* product : {"A7", "M3"})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSDIGPEM", 90},
+                                 {"CUSUNIPEM", 81}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 95}});
+    for (const bool isNamedFirst : {true, false})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            if (isNamedFirst) user.type("TXTNUMCOTPED", "7");
+            inItems([&] {
+                keys(isNamedFirst ? "A7||4||M3||2||Z1||1||" : "A7||4||M3||2|Z1||1||");
+                user.press("BTNSAIDA");
+            });
+            if (!isNamedFirst) user.type("TXTNUMCOTPED", "7");
+            user.focus("BTNOK");
+            EXPECT_EQ(user.text("LBLVALCONTPED"), "644,60");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM"),
+              "A7|81;M3|81;Z1|100;A7|81;M3|81;Z1|100;A7|81;M3|81");
+}
+
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
     addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     TmanFATURPED order = goodsOrder({{"A7", 8}});
