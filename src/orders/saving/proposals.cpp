@@ -187,7 +187,11 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     if (!order.campPROTNFEPED.isEmpty() || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
-    if (line.PEM_CLASFISPEM != former) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    const bool isReclassified = line.PEM_CLASFISPEM != former;
+    if (isReclassified) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    // It may have been typed for this order, but one that was missing has been added to the register since.
+    const QString cest = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
+    if (!cest.isEmpty() && (isReclassified || line.PEM_CODCESTPEM.isEmpty())) line.PEM_CODCESTPEM = cest;
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(line);
     if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";

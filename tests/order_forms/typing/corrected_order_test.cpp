@@ -17,15 +17,15 @@ TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTh
     company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMPRORED", 7}});
     withItems([&] { keys("A7||10||"); });
     change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "06"}});
-    change("ESTOQMAT", {"A7"}, {{"CLASFISMAT", "02"}, {"PRECOVEN", 120}});
-    const QString columns = "CODNCMPEM CSTPISPEM ALIQICMPEM VALIPIPEM VALITEPEM";
+    change("ESTOQMAT", {"A7"}, {{"CLASFISMAT", "02"}, {"CODCESTMAT", "1007900"}, {"PRECOVEN", 120}});
+    const QString columns = "CODNCMPEM CODCESTPEM CSTPISPEM ALIQICMPEM VALIPIPEM VALITEPEM";
     confirm();
-    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|7|50|1000");
+    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|1007900|06|7|50|1000");
 
     change("FATURPED", {1}, {{"PROTNFEPED", "135260000000001"}});
     change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "01"}});
     confirm();
-    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|06|7|50|1000");
+    EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|1007900|06|7|50|1000");
 }
 
 TEST_F(CorrectedOrder, DueDatesFollowTheirTermsUnlessTheyCanBeTyped) {
