@@ -598,6 +598,20 @@ TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 120);
 }
 
+TEST_F(MonthlyBilling, NamesExtraWorkForWhichThereIsNoContractOfItsKind) {
+    addService("C1");
+    TmanFATURPED rental = serviceOrder(250);
+    rental.campTIPOSERPED = "L";
+    pending(rental);
+    const QString note = "O PEDIDO 1 NÃO FOI FATURADO COM O CONTRATO: É DE LOCAÇÃO. EMITA-O À PARTE.";
+    EXPECT_EQ(bill(runOf("03/2024")).first().notes, QStringList{note});
+    addService("C1", {{"TIPOSERSER", "L"}, {"DIAVECTO", "20"}});
+    ContractRun next = runOf("04/2024");
+    next.services.lastDay = "15";
+    EXPECT_EQ(bill(next).first().notes, QStringList());
+    EXPECT_EQ(bill(runOf("04/2024", "L")).first().orders.value(0).campVALCONTPED, 350);
+}
+
 // A tent is rented for a week at the end of the month, whose bills have been made.
 TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
     company.add("CONTAETC", {{"CODIGOETC", "DIAS"}, {"CALENDETC", "M"}});

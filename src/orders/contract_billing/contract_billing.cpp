@@ -109,11 +109,11 @@ bool ContractBilling::isForOneCustomer() const {
 }
 
 // His period goes with his last service, and does not come back with the next one.
-bool ContractBilling::hasServiceInMonth() const {
+bool ContractBilling::hasServiceInMonth(const ServiceSelection& selection) const {
     const QString code = customer.text("CODIGOCLI");
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next())
-        if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services)) return true;
+        if (SELECIONA_SERVICOparaFATURAMENTO(selection)) return true;
     return false;
 }
 
@@ -145,7 +145,7 @@ ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Tm
     if (ABREFLAG(flg06PERCONCLI) == "N")
         return Refusal{
             Exclusion::NoContract,
-            isSelected() && hasServiceInMonth()
+            isSelected() && hasServiceInMonth(m_run.services)
                 ? "TEM SERVIÇOS NESTE MÊS, MAS A COBRANÇA POR CONTRATO DO SEU CADASTRO É \"NÃO TEM\". NÃO FOI FATURADO."
                 : ""};
     if (!isSelected()) return Refusal{Exclusion::NotSelected};
@@ -321,11 +321,16 @@ QDate ContractBilling::firstDueDate(const Draft& draft) const {
         if (const QDate due = dayInMonth(in, qMax(1, draft.dueDay)); due >= m_run.issueDate) return due;
 }
 
-// Services go with those of the same kind of document.
+bool ContractBilling::isOfOtherKind(const TmanFATURPED& order) const {
+    return order.PED_RETORNA_QTDE_SERVICOS() > 0 && order.campTIPOSERPED != m_run.services.kind;
+}
+
+// Services go with those of the same kind of document. Without a contract for that kind they would wait for ever.
 QList<TmanFATURPED> ContractBilling::waitingOrders() const {
     QList<TmanFATURPED> orders = ordersToGroup(customer.text("CODIGOCLI"), m_run.services.month);
     orders.removeIf([&](const TmanFATURPED& order) {
-        return order.PED_RETORNA_QTDE_SERVICOS() > 0 && order.campTIPOSERPED != m_run.services.kind;
+        return isOfOtherKind(order) &&
+               hasServiceInMonth({m_run.services.month, "01", "98", order.campTIPOSERPED});
     });
     return orders;
 }
@@ -335,7 +340,16 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
                draft.tax == taxOfOrder(order);
     };
+    const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
+        bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
+                          .arg(order.campNUMEROPED)
+                          .arg(why);
+    };
     for (const TmanFATURPED& order : waitingOrders()) {
+        if (isOfOtherKind(order)) {
+            leaveOut(order, order.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
+            continue;
+        }
         // Under a typed reference an order is owed, or even paid, from the day it was saved.
         if (!order.campPREREFEPED.isEmpty() && isCharged(order))
             return Refusal{
@@ -349,9 +363,7 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
                                       ? "OUTRO CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS"
                                       : objectionToFolding(draft->order, order);
         if (!objection.isEmpty()) {
-            bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
-                              .arg(order.campNUMEROPED)
-                              .arg(objection);
+            leaveOut(order, objection);
             continue;
         }
         foldInto(draft->order, order);

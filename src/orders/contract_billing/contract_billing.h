@@ -77,7 +77,8 @@ class ContractBilling {
     QList<TmanFATURPED> waitingOrders() const;
     bool isSelected() const;
     bool isForOneCustomer() const;
-    bool hasServiceInMonth() const;
+    bool hasServiceInMonth(const ServiceSelection& selection) const;
+    bool isOfOtherKind(const TmanFATURPED& order) const;
     bool billsAgain(bool isMeant);
     bool hasItemOfItsKind(const TmanFATURPED& place) const;
     std::optional<bool> hasLostItsOrder(const Bill& bill) const;
