@@ -630,7 +630,7 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
 }
 
 // The check-up takes their period from those whose services are all suspended.
-TEST_F(MonthlyBilling, NamesCustomersWithoutAPeriodWhoseServicesGoOn) {
+TEST_F(MonthlyBilling, NamesCustomersWhoseRegisterKeepsTheirServicesFromBeingBilled) {
     setPeriod("C1", "N");
     addService("C1", {{"DIAVECTO", "99"}});
     EXPECT_EQ(bill(runOf("02/2024")).first().notes, QStringList());
@@ -639,6 +639,9 @@ TEST_F(MonthlyBilling, NamesCustomersWithoutAPeriodWhoseServicesGoOn) {
     const CustomerBilling result = bill(runOf("03/2024")).first();
     EXPECT_EQ(result.exclusion, Exclusion::NoContract);
     EXPECT_TRUE(result.notes.join("").startsWith("TEM SERVIÇOS NESTE MÊS"));
+
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", "     M     R   S"}});
+    EXPECT_TRUE(bill(runOf("03/2024")).first().notes.join("").contains("EMITE \"RECIBO DE SERVIÇO\""));
 }
 
 TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {

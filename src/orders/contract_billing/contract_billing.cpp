@@ -133,7 +133,14 @@ bool ContractBilling::billsAgain(bool isMeant) {
 ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const {
     const QString code = customer.text("CODIGOCLI");
     REGISTRA("PREP_CONTACLIparaEMISSAOdosCONTRATOS - Cliente: " + code);
-    if (ABREFLAG(flg12TIPEMICLI) == "R") return Refusal{Exclusion::ReceiptsOnly};
+    const auto whyNotBilled = [&](const char* entry) {
+        return isSelected() && customer.text("SITUATICLI") != "N" && hasServiceInMonth(m_run.services)
+                   ? QString("TEM SERVIÇOS NESTE MÊS, MAS %1. NÃO FOI FATURADO.").arg(entry)
+                   : QString();
+    };
+    if (ABREFLAG(flg12TIPEMICLI) == "R")
+        return Refusal{Exclusion::ReceiptsOnly,
+                       whyNotBilled("O SEU CADASTRO DIZ QUE EMITE \"RECIBO DE SERVIÇO\"")};
     if (!CONTAMUN.seek({customer.text("CIDADECLI"), customer.text("ESTADOCLI")}))
         return Refusal{Exclusion::NoMunicipality,
                        "MUNICÍPIO DO ENDEREÇO PRINCIPAL INEXISTENTE NA TABELA DE MUNICÍPIOS."};
@@ -143,11 +150,8 @@ ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Tm
                            CONTAMUN.table.text("CIDADEMUN")};
     if (customer.text("SITUATICLI") == "N") return Refusal{Exclusion::Inactive};
     if (ABREFLAG(flg06PERCONCLI) == "N")
-        return Refusal{
-            Exclusion::NoContract,
-            isSelected() && hasServiceInMonth(m_run.services)
-                ? "TEM SERVIÇOS NESTE MÊS, MAS A COBRANÇA POR CONTRATO DO SEU CADASTRO É \"NÃO TEM\". NÃO FOI FATURADO."
-                : ""};
+        return Refusal{Exclusion::NoContract,
+                       whyNotBilled("A COBRANÇA POR CONTRATO DO SEU CADASTRO É \"NÃO TEM\"")};
     if (!isSelected()) return Refusal{Exclusion::NotSelected};
 
     header.campCODCLIPED = code;
