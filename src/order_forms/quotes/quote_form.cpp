@@ -151,7 +151,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
         m_quote.DESTMERCTV, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1), "RADDESTMERCTV");
     page.row("Destino da mercadoria", destination);
     whenChanged(destination, [this] {
-        m_destination = m_quote.DESTMERCTV;
+        if (isDestinationChosen(m_quote.CODCLICTV)) m_destination = m_quote.DESTMERCTV;
         return true;
     });
     page.group("Dados do Embarque")
@@ -322,6 +322,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
         m_proposedCfop.offer(m_quote.CODFISCTV, usualCfop);
     else
         own.offer(m_quote.CODFISCTV, "CODFISCLI", usualCfop);
+    takeBackGivenUp();
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);
@@ -331,6 +332,14 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     const QString &salesman = m_quote.CODVENCTV, &carrier = m_quote.campCODTRANCTV;
     if (salesman.isEmpty() || FATURVEN.seek({salesman})) followSalesman();
     if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
+}
+
+// By a stored quote whose customer was left for a wrong one who has nothing of his own.
+void TFRMFATURCTVINCALT::takeBackGivenUp() {
+    if (isNew() || m_quote.CODCLICTV != m_asOpened.CODCLICTV) return;
+    for (const auto code : {&StoredQuote::campCODTRANCTV, &StoredQuote::CODTCPCTV, &StoredQuote::CODVENCTV,
+                            &StoredQuote::CODFISCTV})
+        if ((m_quote.*code).isEmpty()) m_quote.*code = m_asOpened.*code;
 }
 
 void TFRMFATURCTVINCALT::followTerms() {
@@ -364,11 +373,24 @@ bool TFRMFATURCTVINCALT::followMunicipality() {
 // The stored ones and the one that is being typed.
 void TFRMFATURCTVINCALT::renewServices() {
     const ServicePlace former = std::exchange(m_place, m_quote);
-    renewWithholdings(m_quote.KTBCTVSERVICOS, former, m_place);
+    TKTBPEMSERePRO& services = m_quote.KTBCTVSERVICOS;
+    if (m_place.isRental && !former.isRental) m_beforeRental = {former, services};
+    renewWithholdings(services, former, m_place);
+    if (former.isRental && !m_place.isRental) takeBackWithholdings(services);
     TKTBPEMSERePRO typed{m_service, m_shownService};
     renewWithholdings(typed, former, m_place);
     m_service = typed[0];
     m_shownService = typed[1];
+}
+
+// Nothing proposes the INSS, and a rental has none: it was chosen by mistake.
+void TFRMFATURCTVINCALT::takeBackWithholdings(TKTBPEMSERePRO& services) const {
+    TKTBPEMSERePRO before = m_beforeRental.services;
+    renewWithholdings(before, m_beforeRental.place, m_place);
+    for (Line& line : services)
+        for (const Line& taxed : std::as_const(before))
+            if (taxed.PEM_CODMATPEM == line.PEM_CODMATPEM)
+                for (const auto entersBase : kProposedWithholdings) line.*entersBase = taxed.*entersBase;
 }
 
 void TFRMFATURCTVINCALT::openReceivables() {

@@ -46,12 +46,14 @@ class TFRMFATURCTVINCALT : public TypingForm {
     bool followCustomer();
     void takeFormerProposals();  // of a stored quote
     void proposeFromCustomer(const QString& former);
+    void takeBackGivenUp();
     void followTerms();
     bool followSalesman();
     bool followCarrier();
     bool followService();
     bool followMunicipality();
     void renewServices();
+    void takeBackWithholdings(TKTBPEMSERePRO& services) const;
     void openReceivables();
     void showQuote();
 
@@ -87,6 +89,10 @@ class TFRMFATURCTVINCALT : public TypingForm {
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;
+    struct {
+        ServicePlace place;
+        TKTBPEMSERePRO services;
+    } m_beforeRental{m_quote, {}};
     Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_proposedCfop{m_quote.CODFISCTV};
 
     // The lines that are being typed, and what they were when they were shown.

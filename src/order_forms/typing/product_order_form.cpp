@@ -98,7 +98,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         page.row("Destino da mercadoria", destination);
         setUsable(destination, ABREFLAG(flg19DESTMERINS) == "I");
         follow(destination, [this] {
-            m_destination = m_order.campDESTMERPED;
+            if (isDestinationChosen(m_order.campCODCLIPED)) m_destination = m_order.campDESTMERPED;
             return true;
         });
         auto& quote = field(m_order.campNUMCOTPED, "TXTNUMCOTPED");

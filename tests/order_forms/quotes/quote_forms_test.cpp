@@ -7,6 +7,7 @@
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "orders/quotes/quote_lines.h"
+#include "orders/quotes/quote_store.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/line_grid.h"
 #include "support/quote_company.h"
@@ -179,6 +180,36 @@ TEST_F(QuoteFormsTest, WhoHasNothingOfHisOwnDoesNotGetTheTermsOfAWrongCustomer) 
         });
     });
     EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTCPCTV CODTRANCTV PLACACTV"), "C2|1X||");
+}
+
+TEST_F(QuoteFormsTest, WhatWasChosenWrongAndThenRightAgainLeavesNoTrace) {
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}});
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.KTBCTVSERVICOS[0].PEM_ISCODBASINS = true;
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            for (const char* customer : {"C2", "C1"}) {
+                user.showTab("Geral");
+                user.type("TXTCODCLICTV", customer);
+                enter("");
+                user.showTab("Faturamento");
+                user.focus("RADDESTMERCTV");  // is only passed through
+                enter("");
+            }
+            user.showTab("Serviços");
+            for (const char* kind : {"Recibo de Locação", "Prestação de Serviço"}) {
+                user.choose("RADTIPOSERCTV", kind);
+                enter("");
+            }
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTCPCTV CODTRANCTV"), "C1|3X|T1");
+    EXPECT_EQ(ABREFLAG(DMFATURA.TBFATURCTV, flg03DESTMERCTV), "N");
+    ASSERT_TRUE(DMFATURA.TBFATURCTV.first());
+    EXPECT_TRUE(loadQuote(DMFATURA.TBFATURCTV).KTBCTVSERVICOS[0].PEM_ISCODBASINS);
 }
 
 TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
