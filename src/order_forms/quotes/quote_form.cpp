@@ -308,7 +308,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     m_fax.offer(m_quote.FAXCTV, customer.text("FAXCLI"));
     m_phone.offer(m_quote.TELEFOCTV, customer.text("TELEFOCLI"));
     m_requester.offer(m_quote.NOMSOLCTV, customer.text("NOMECONCLI"));
-    const CustomersOwn own(former, isNew());
+    const CustomersOwn own(former, m_withCustomer);
     const StoredQuote usual = isNew() ? m_asOpened : StoredQuote();
     own.offer(m_quote.campCODTRANCTV, "CODTRACLI", usual.campCODTRANCTV);
     own.offer(m_quote.CODTCPCTV, "CODTCPCLI", usual.CODTCPCTV);
@@ -322,7 +322,6 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
         m_proposedCfop.offer(m_quote.CODFISCTV, usualCfop);
     else
         own.offer(m_quote.CODFISCTV, "CODFISCLI", usualCfop);
-    takeBackGivenUp();
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);
@@ -332,14 +331,6 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     const QString &salesman = m_quote.CODVENCTV, &carrier = m_quote.campCODTRANCTV;
     if (salesman.isEmpty() || FATURVEN.seek({salesman})) followSalesman();
     if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
-}
-
-// By a stored quote whose customer was left for a wrong one who has nothing of his own.
-void TFRMFATURCTVINCALT::takeBackGivenUp() {
-    if (isNew() || m_quote.CODCLICTV != m_asOpened.CODCLICTV) return;
-    for (const auto code : {&StoredQuote::campCODTRANCTV, &StoredQuote::CODTCPCTV, &StoredQuote::CODVENCTV,
-                            &StoredQuote::CODFISCTV})
-        if ((m_quote.*code).isEmpty()) m_quote.*code = m_asOpened.*code;
 }
 
 void TFRMFATURCTVINCALT::followTerms() {

@@ -46,7 +46,6 @@ class TFRMFATURCTVINCALT : public TypingForm {
     bool followCustomer();
     void takeFormerProposals();  // of a stored quote
     void proposeFromCustomer(const QString& former);
-    void takeBackGivenUp();
     void followTerms();
     bool followSalesman();
     bool followCarrier();
@@ -84,6 +83,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     bool m_reserves = m_quote.ISFAZRESCTV;
     QString m_cfop = m_quote.CODFISCTV;         // under which the lines were typed
     double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
+    ValuesWithCustomer m_withCustomer{isNew() ? QString() : m_quote.CODCLICTV};
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};

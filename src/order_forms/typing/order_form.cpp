@@ -147,7 +147,7 @@ void OrderForm::renewItems() {
 }
 
 void OrderForm::proposeFromCustomer(const QString& former) {
-    const CustomersOwn customer(former, isNew());
+    const CustomersOwn customer(former, m_withCustomer);
     if (znGERAL.IS_I_CONTAS) followReceivablesCodes(former);
     if (hasSalesmen())
         customer.offer(m_order.campCODVENPED, "CODVENCLI", isNew() ? m_asOpened.campCODVENPED : QString());

@@ -5,6 +5,7 @@
 #include "order_forms/typing/customer_panel.h"
 #include "order_forms/typing/order_data_form.h"
 #include "order_forms/typing/order_summary.h"
+#include "order_forms/typing/salesman_and_carrier.h"
 #include "orders/record/numbering.h"
 
 // fmINCLUSAO or fmALTERACAO. True: the order was saved, and is as it was written. Otherwise it is untouched.
@@ -19,6 +20,7 @@ class OrderForm : public OrderDataForm {
   protected:
     OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers, ItemKind kind);
     bool isNew() const { return formMode() == fmINCLUSAO; }
+    ValuesWithCustomer m_withCustomer{isNew() ? QString() : m_order.campCODCLIPED};
 
     Panel addTab(const QString& title) { return m_pages.tab(title); }
     void addIdentification(Panel page);  // number, date, customer, kind of order

@@ -249,7 +249,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void followCustomer(const QString& former) override {
         const Table& customer = CONTACLI.table;
         LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
-        const CustomersOwn own(former, isNew());
+        const CustomersOwn own(former, m_withCustomer);
         const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1),
                       stored = m_order.campCODFISPED1;
         if (isNew()) {

@@ -8,15 +8,22 @@
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 
-CustomersOwn::CustomersOwn(const QString& former, bool isNew)
-    : m_former(cursorByKey(CONTACLI.table)), m_isNew(isNew) {
+CustomersOwn::CustomersOwn(const QString& former, ValuesWithCustomer& kept)
+    : m_former(cursorByKey(CONTACLI.table)), m_kept(kept) {
     if (former.isEmpty() || !m_former->seek({former})) m_former.reset();
 }
 
 void CustomersOwn::offer(QString& value, const char* column, const QString& otherwise) const {
+    const bool isNew = m_kept.customer.isEmpty();
+    auto& [withHim, last] = m_kept.values.try_emplace(&value, value, value).first->second;
+    if (value != last) withHim = value;  // typed
     const QString own = CONTACLI.table.text(column), formers = m_former ? m_former->text(column) : QString();
-    const bool wasProposed = !formers.isEmpty() ? value == formers : m_isNew && value == otherwise;
-    if (wasProposed || (m_isNew && value.isEmpty())) value = own.isEmpty() ? otherwise : own;
+    const bool wasProposed = !formers.isEmpty() ? value == formers : isNew && value == otherwise;
+    if (CONTACLI.table.text("CODIGOCLI") == m_kept.customer)
+        value = withHim;
+    else if (wasProposed || (isNew && value.isEmpty()))
+        value = own.isEmpty() ? otherwise : own;
+    last = value;
 }
 
 TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order) {
@@ -66,8 +73,7 @@ void MeansOfPayment::follow(const QString& terms, QString& means) {
 
 void ServiceTerms::start() {
     const QString& letters = m_header.letters;
-    if (!wasTyped(letters, Proposed::Municipality))
-        m_municipality = Proposal(m_header.renewedMunicipality());
+    if (!wasTyped(letters, Proposed::Municipality)) m_municipality = Proposal(m_header.renewedMunicipality());
     if (!wasTyped(letters, Proposed::IssRate)) m_iss = Proposal(m_header.proposedIss());
     if (!wasTyped(letters, Proposed::IrrfRate)) m_irrf = Proposal(m_header.proposedIrrf());
 }

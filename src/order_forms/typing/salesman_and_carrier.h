@@ -6,11 +6,20 @@
 #include "orders/saving/proposals.h"
 #include "platform/tables/table.h"
 
+// What a stored document has with its customer: after a wrong one it is there for him again.
+struct ValuesWithCustomer {
+    QString customer;  // empty for a new document
+    struct Value {
+        QString withHim, last;
+    };
+    std::map<const QString*, Value> values = {};
+};
+
 // What customers have of their own comes with them, and goes with them when another one takes their place.
 class CustomersOwn {
   public:
     // A stored document only gives up what it had from the former one.
-    CustomersOwn(const QString& former, bool isNew);
+    CustomersOwn(const QString& former, ValuesWithCustomer& kept);
 
     // The customers stand on the new one. Who has nothing of his own gets the other value, with which new documents
     // are opened. What was typed stays.
@@ -18,7 +27,7 @@ class CustomersOwn {
 
   private:
     std::unique_ptr<Cursor> m_former;
-    bool m_isNew;
+    ValuesWithCustomer& m_kept;
 };
 
 // The order with the receivables codes that are proposed for that customer.

@@ -89,6 +89,24 @@ TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALIPIPED"), "5.102|100;5.101|0");
 }
 
+TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTerms) {
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
+    for (const char* typed : {"3X", "2X"}) {
+        saved(goodsOrder());
+        EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
+            user.type("TXTCODTCPPED", typed);
+            for (const char* customer : {"C3", "C1"}) {
+                user.type("TXTCODCLIPED", customer);
+                user.key(Qt::Key_Return);
+            }
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED TOTPARCPED"), "3X|3;2X|2");
+}
+
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
@@ -119,7 +137,8 @@ TEST_F(CorrectedOrder, GoodsMoveStockAgainThatOnlyAWrongCfopHasKept) {
         typeItems("A7||10||");
         user.press("BTNOK");
     }));
-    const auto reservedUnder = [&](const char* cfop, const Work& work = [] {}) {
+    const auto reservedUnder = [&](
+                                   const char* cfop, const Work& work = [] {}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODFISPED1", cfop);
             work();
@@ -142,7 +161,9 @@ TEST_F(CorrectedOrder, GoodsMoveStockAgainThatOnlyAWrongCfopHasKept) {
 }
 
 TEST_F(CorrectedOrder, GoodsMoveStockOnceTheirCfopIsSaidTo) {
-    const auto say = [](char moves) { change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(10, ' ') + moves}}); };
+    const auto say = [](char moves) {
+        change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(10, ' ') + moves}});
+    };
     say('N');
     withItems([&] { keys("A7||10||"); });
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
