@@ -105,9 +105,16 @@ static bool releaseOpenQuote(const StoredQuote& quote, const StoredOrder& order)
 // Under the quote's lock, or two stations that each take one of its last two orders would both leave it.
 bool cancelQuoteWithLastOrder(const StoredOrder& order) {
     if (!seekQuote(order.campNUMCOTPED)) return true;
-    return holdRecord(DMFATURA.TBFATURCTV) &&
-           (!isLastOrderOfQuote(order) || (releaseOpenQuote(loadQuote(DMFATURA.TBFATURCTV), order) &&
-                                           CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED)));
+    if (!holdRecord(DMFATURA.TBFATURCTV)) return false;
+    if (!isLastOrderOfQuote(order)) return true;
+    const StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
+    if (quote.SITUACTV == "C") {  // what left with it, and is owed for that, would stay without it
+        tellAfterwards(QString("A COTAÇÃO DE VENDA %1 NÃO FOI CANCELADA, POIS JÁ FOI BAIXADA.\r\n"
+                               "Cancele-a na própria cotação, com seus produtos e recebimentos.")
+                           .arg(order.campNUMCOTPED));
+        return true;
+    }
+    return releaseOpenQuote(quote, order) && CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED);
 }
 
 bool cancelQuoteMadeInto(const StoredOrder& order) {

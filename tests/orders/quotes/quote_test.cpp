@@ -600,6 +600,26 @@ TEST_F(QuoteTest, IsCancelledWithItsLastOrder) {
     EXPECT_EQ(situationAfter([&] { EXPECT_TRUE(cancelIssuedOrder(goods, true)); }), "N");
 }
 
+TEST_F(QuoteTest, OneThatWasWrittenOffIsNotCancelledWithADelivery) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 5);
+    quote = stored(quote);
+    TmanFATURPED delivery = goodsOrder({{"A7", 2}});
+    delivery.campNUMCOTPED = 1;
+    delivery = issued(saved(delivery), 55);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    user.answer("já foram entregues", "Sim");
+    ASSERT_TRUE(move(quote, "C"));
+    user.answer("NÃO FOI CANCELADA, POIS JÁ FOI BAIXADA");
+    EXPECT_TRUE(cancelIssuedOrder(delivery, true));
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -5);
+    ASSERT_TRUE(seekQuote(1));
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    EXPECT_TRUE(move(quote, "N"));
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), 0);
+}
+
 TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
