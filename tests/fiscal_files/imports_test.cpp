@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QMessageBox>
+
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "company/tax_data.h"
@@ -359,6 +361,27 @@ TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
     readOrders({order("C"), product("C", "A7", "000001000000012345"), order("B"), product("B")});
     expectListed({"Saldo se for confirmado: -2,000 - Pedido: B", "Considerados.......: 2"});
     EXPECT_THAT(report, testing::Not(testing::HasSubstr("- Pedido: C")));
+}
+
+TEST_F(OrderFile, GoodsThatAClerkSellsDuringAQuestionAreNotPromisedTwice) {
+    struct : dialogs::User {
+        int answer(QDialog& dialog) override {
+            if (qobject_cast<QMessageBox*>(&dialog)) change("ESTOQDEP", {"A7", "01"}, {{"QTDEPED", -2}});
+            return reader->answer(dialog);
+        }
+        TestUser* reader;
+    } busyOffice;
+    busyOffice.reader = &user;
+    limitStock(3);
+    change("CONTACLI", {"C1"}, {{"LIMCRECLI", 1}});
+    dialogs::setUser(&busyOffice);
+    read(AEX_LE_PEDIDOS, {"00", order("A"), product("A"), "99"}, [&] {
+        user.answer("VAI ULTRAPASSAR O CRÉDITO", "Sim");
+        user.answer("Saldo após faturamento:         -1,000");
+    });
+    dialogs::setUser(&user);
+    expectListed({"Saldo após faturamento: -1,000 - Pedido: A"});
+    EXPECT_EQ(company.count("FATURPED"), 0);
 }
 
 TEST_F(OrderFile, WhatANoteWillLackIsListedAndStopsNobody) {

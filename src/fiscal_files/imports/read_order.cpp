@@ -13,10 +13,12 @@
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/order_locks.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -180,6 +182,8 @@ void complete(Order& order) {
     if (!order.KTBPEDSERVICOS.isEmpty()) takeUsualService(order);
     for (Line& service : order.KTBPEDSERVICOS) proposeWithholdings(order, service);
     takeMainCfop(order);
+    const QString& cfop = order.campCODFISPED1;
+    if (!cfop.isEmpty()) order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop);
     int item = 0;
     for (Line& line : order.KTBPEDPRODUTOS) {
         completeProduct(order, line);
@@ -214,7 +218,11 @@ QString refusalToSave(Order& order, QStringList& warnings) {
         KMENS_GERAL.clear();
         // Its number was drawn, not typed: the counter stays where other stations have taken it since.
         QList<Order> alone{order};
-        if (saveOrdersTogether(alone, [] { return true; }, &warnings)) {
+        // A clerk may have sold the goods while something was asked about this order.
+        const auto isInStock = [&] {
+            return lockCustomersAndProducts({&order}) && isStillInStock(order, msgSEM_MENSAGEM);
+        };
+        if (saveOrdersTogether(alone, isInStock, &warnings)) {
             order = alone.first();
             return {};
         }
