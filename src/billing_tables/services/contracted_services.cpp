@@ -134,9 +134,10 @@ static std::pair<double, QString> costIn(const QString& month, int months = 1) {
     TznADM::znVALORdaCOTACAO = 0;
     const std::optional<ChargedTime> time = chargedTime(month, months);
     if (!time) return {};
-    const double unitCost = unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));
-    const double total = time->months * serviceTotal(services.number("QTDITESER"), unitCost, time->days,
-                                                     services.number("HORASCON"));
+    const double unitCost = FLOAT_ROUND(  // as its bill has it
+        time->months * unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON")), 6);
+    const double total =
+        serviceTotal(services.number("QTDITESER"), unitCost, time->days, services.number("HORASCON"));
 
     if (total == 0) return {};
     const CostCurrency currency = currencyOfCost(services.number("CUSUNICON") != 0, month);
