@@ -92,6 +92,8 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
     } cases[] = {
         {{{"INICORSER", "01/2024"}, {"FINCORSER", "12/2024"}, {"PERCORSER", 2}, {"CUSINICOR", 100}}, 106},
         {{{"CODETCSER", "SDOM"}, {"DIASCON", 26}, {"DATINISER", QDate(2024, 3, 15)}}, 1400},
+        {{{"CODETCSER", "SDOM"}, {"CUSUNICON", 100.01}, {"QTDITESER", 13}, {"DATINISER", QDate(2024, 3, 30)}},
+         50},
         {{{"CODETCSER", "UTEIS"}, {"DIASCON", 22}, {"DATINISER", QDate(2024, 3, 30)}}, 0},
         {{{"CODETCSER", "UTEIS"}, {"CUSUNICON", 2100}, {"DATINISER", QDate(2024, 3, 28)}}, 200},
         {{{"CODETCSER", "NAO"}, {"CUSUNICON", 2100}, {"DATFINSER", QDate(2024, 3, 4)}}, 2100},
@@ -579,6 +581,14 @@ TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
         EXPECT_EQ(bill(run).first().orders.value(0).campVECTOPED, due) << issue.toString().toStdString();
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
     }
+
+    // The city has refused the note until the contract's day was over.
+    addService("C1");
+    run.isPreview = false;
+    bill(run);
+    znGERAL.DATADIA = QDate(2024, 1, 11);
+    issued(loaded(8'000'001), 1);
+    EXPECT_EQ(rows("CONTACOM", "VECTOCOM"), "10/02/2024");
 }
 
 TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {

@@ -14,16 +14,21 @@ static void postpone(TKTBFATURA& instalment, const QDate& due) {
     instalment.PAR_VECTOPAR = due;
 }
 
-// Of terms with fixed days of the month, counted from the issue. What is owed already stays due when it was, and so do
-// dates that may have been typed.
+// Of terms with fixed days of the month, or of a contract with its own, counted from the issue. What is owed already
+// stays due when it was, and so do dates that may have been typed.
 static QList<QDate> nextFixedDays(const StoredOrder& order, const QDate& issued) {
+    const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
+    if (std::ranges::any_of(order.KTBFATURA, isFiled)) return {};
+    if (order.campORIGEMPED == "T" && order.campCODTCPPED.isEmpty()) {
+        const QDate agreed = order.KTBFATURA.first().PAR_VECTOPAR;
+        int months = 1;
+        while (agreed.addMonths(months) < issued) ++months;
+        return {agreed.addMonths(months)};
+    }
     const OpenTables opened(FATURTCP.table);
     const Position place(FATURTCP.table);
     const auto terms = opened ? readPaymentCondition(order.campCODTCPPED) : std::nullopt;
-    const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
-    if (!terms || terms->TIPOTCP != "F" || terms->KTBCONDTCP[0] == 0 || terms->ISABREFATUTCP ||
-        std::ranges::any_of(order.KTBFATURA, isFiled))
-        return {};
+    if (!terms || terms->TIPOTCP != "F" || terms->KTBCONDTCP[0] == 0 || terms->ISABREFATUTCP) return {};
     return CALCULA_VENCIMENTOS(*terms, order.campDBASFATPED, issued);
 }
 
