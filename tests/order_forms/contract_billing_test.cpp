@@ -402,6 +402,12 @@ TEST_F(MonthlyBilling, WhatWasBilledInAnEarlierMonthMayStandInTheHistory) {
     const QList<TmanFATURPED> again = bill(run).first().orders;
     EXPECT_EQ(again.size(), 1);
     EXPECT_EQ(again.value(0).campVALCONTPED, 900);
+
+    // Nor does it count for less when he has moved since.
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    ASSERT_TRUE(deleteOpenOrder(loaded(again.value(0).campNUMEROPED)));
+    user.answer("NOVAMENTE", "Não");
+    EXPECT_EQ(bill(run).first().orders.size(), 1);
 }
 
 TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {

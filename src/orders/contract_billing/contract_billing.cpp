@@ -229,16 +229,19 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
-// Whether an order of the month that stands has the current service, or one alike.
+// Whether an order of the month that stands has the current service, or one alike. He may have moved since.
 bool ContractBilling::hasItemOfItsKind(const TmanFATURPED& place) const {
     const QString& code = place.campCODCLIPED;
+    const auto isItsPlace = [&](const QString& municipality) {
+        return municipality == place.campMUNPREPED || !isServedIn(municipality);
+    };
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByCustomer(table);
         for (bool found = order->seek(code, "S");
              found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
              found = order->next())
             if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == m_run.services.month &&
-                order->text("MUNPREPED") == place.campMUNPREPED && !isCancelledOrder(*order) &&
+                isItsPlace(order->text("MUNPREPED")) && !isCancelledOrder(*order) &&
                 hasItemOf(order->integer("NUMEROPED"), table, service.text("CODSERCON")))
                 return true;
     }
