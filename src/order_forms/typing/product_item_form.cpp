@@ -136,8 +136,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         });
         whenChanged(TXTCODMATPEM, [this] {
             const QString former = m_loaded.line.PEM_CODMATPEM;
-            const bool isRight = PEDDIG_MATNALINHA(), isLeftByKey = focusWidget() == this;
-            m_mayMeanDeposit = isLeftByKey && !TXTCODTDEPEM.isEnabled();
+            const bool isRight = PEDDIG_MATNALINHA();
+            m_mayMeanDeposit = m_item.isInOrder;
             if (m_item.isInOrder && m_loaded.line.PEM_CODMATPEM != former) tellOfLine(TXTQTDITEPEM, m_line);
             return isRight;
         });

@@ -154,6 +154,11 @@ bool TypingForm::leavesTab(const QKeyEvent& event) const {
            });
 }
 
+bool TypingForm::event(QEvent* event) {
+    const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+    return (key && key->isAutoRepeat() && isEnter(*key)) || ValueForm::event(event);
+}
+
 CodeChoice orElse(CodeChoice codes, int place) {
     codes.placeOf = [known = codes.placeOf, place](const QString& code) {
         return known(code) < 0 ? place : known(code);

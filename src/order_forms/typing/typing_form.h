@@ -41,6 +41,10 @@ class TypingForm : public ValueForm {
 
     // Whether it is Enter, in the last field of the tab that is in front.
     bool leavesTab(const QKeyEvent& event) const;
+
+    // Here Enter does more than lead to the next field, and clerks type without looking: one that is held too long
+    // counts once.
+    bool event(QEvent* event) override;
 };
 
 template <class Control>

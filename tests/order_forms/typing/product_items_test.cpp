@@ -1,3 +1,5 @@
+#include <QApplication>
+#include <QKeyEvent>
 #include <QToolTip>
 
 #include "product_clerk.h"
@@ -218,6 +220,18 @@ TEST_F(ProductItems, OneThatIsTypedAgainTakesTheSameKeys) {
         keys("|A7|02|9||");
     });
     EXPECT_EQ(rows("FATURPEM", "CODTDEPEM QTDITEPEM CUSDIGPEM"), "01|9|60");
+}
+
+TEST_F(ProductItems, EnterThatIsHeldTooLongCountsOnce) {
+    const auto keysAndHold = [&](const char* typed) {
+        keys(typed);
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", true);
+        for (int i = 0; i < 5; ++i) QApplication::sendEvent(QApplication::focusWidget(), &held);
+    };
+    withItems([&] {
+        for (const char* typed : {"A7||5|", "90|", "M3||1||"}) keysAndHold(typed);
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM CUSDIGPEM"), "A7|5|90;M3|1|100");
 }
 
 TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
