@@ -62,7 +62,7 @@ void widenFor(QMessageBox& box, const QStringList& lines) {
 }
 
 // Who types on without looking has not read the box. The code of the next product, and the Enters behind it, would
-// answer its question, end the order and save it. So they do nothing until he pauses.
+// answer its question, end the order and save it; so would the blanks of a name. So they do nothing until he pauses.
 class TypedOn : public QObject {
   public:
     explicit TypedOn(QMessageBox& box) : QObject(&box), m_box(box) {
@@ -73,14 +73,13 @@ class TypedOn : public QObject {
         constexpr quint64 Pause = 1000;
         if (event->type() != QEvent::KeyPress) return QObject::eventFilter(watched, event);
         const auto& key = *static_cast<QKeyEvent*>(event);
-        const bool isText = !key.text().trimmed().isEmpty() && key.text()[0].isPrint() &&
+        if (key.key() == Qt::Key_Escape) return false;
+        const bool isText = !key.text().trimmed().isEmpty() && key.text()[0].isPrint() && !isAnswer(key) &&
                             !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier));
-        if (!isText && !isEnter(key)) return false;
-        const bool goesOn = m_isTypedOn && key.timestamp() - m_last < Pause;
-        m_last = key.timestamp();
-        m_isTypedOn = goesOn || (isText && !isAnswer(key));
-        if (m_isTypedOn) playSound(Sound::Error);
-        return m_isTypedOn || key.isAutoRepeat();
+        if (isText) m_lastText = key.timestamp();
+        const bool isTypedOn = m_lastText && key.timestamp() - *m_lastText < Pause;
+        if (isTypedOn && !isText) playSound(Sound::Error);
+        return isTypedOn || key.isAutoRepeat();
     }
 
   private:
@@ -91,8 +90,7 @@ class TypedOn : public QObject {
     }
 
     const QMessageBox& m_box;
-    quint64 m_last = 0;
-    bool m_isTypedOn = false;
+    std::optional<quint64> m_lastText;
 };
 
 // The text as it is: names and answers of servers may contain what looks like HTML.

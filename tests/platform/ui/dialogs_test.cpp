@@ -40,7 +40,9 @@ TEST(Dialogs, WhatIsTypedOnWithoutLookingIsNoAnswer) {
                 QKeyEvent key(QEvent::KeyPress, letter == '|' ? Qt::Key_Return : letter.unicode(),
                               Qt::NoModifier, letter == '|' ? QString("\r") : QString(letter));
                 key.setTimestamp(time);
-                if (dialog.isVisible()) QApplication::sendEvent(dialog.focusWidget(), &key);
+                QKeyEvent release(QEvent::KeyRelease, key.key(), Qt::NoModifier, key.text());
+                for (QKeyEvent* event : {&key, &release})
+                    if (dialog.isVisible()) QApplication::sendEvent(dialog.focusWidget(), event);
                 if (dialog.isVisible()) ++unanswered;
             }
             dialog.reject();
@@ -55,7 +57,7 @@ TEST(Dialogs, WhatIsTypedOnWithoutLookingIsNoAnswer) {
         int unanswered;
         bool answer;
     } cases[] = {{{{'|', 5}}, 0, true},
-                 {{{'M', 5000}, {'3', 5200}, {'|', 5400}, {'|', 6300}, {'S', 6500}, {'|', 7600}}, 5, true},
+                 {{{'M', 5000}, {'3', 5200}, {' ', 5300}, {'|', 5400}, {'S', 6100}, {'|', 6300}}, 5, true},
                  {{{'1', 5000}, {'N', 5100}, {'|', 5200}}, 3, false}};
     for (const auto& [typed, unanswered, answer] : cases) {
         user.typed = typed;
