@@ -191,6 +191,13 @@ TEST_F(PlacesTest, PostalCodeFillsAnEmptyAddressAndNothingElse) {
            "<resultado>1</resultado><uf>MG</uf><cidade>Bonfim</cidade><logradouro>Rua da Mata</logradouro>");
     EXPECT_TRUE(VALIDA_PESQUISA_CEP("35495-000", fields));
     EXPECT_EQ(address(), "RUA DA MATA||BONFIM|MG");
+    answer(server, "13800-000", "<resultado>1</resultado><uf>SP</uf><cidade>Mogi Mirim</cidade>");
+    answer(server, "13840-000", "<resultado>1</resultado><uf>SP</uf><cidade>Mogi Guaçu</cidade>");
+    EXPECT_TRUE(VALIDA_PESQUISA_CEP("13800-000", fields));
+    street.setText("RUA B");
+    EXPECT_TRUE(VALIDA_PESQUISA_CEP("13840-000", fields));
+    EXPECT_EQ(address(), "RUA B||MOGI GUAÇU|SP");
+    street.clear();
     EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-000", fields));
     street.setText("RUA A");
     EXPECT_TRUE(VALIDA_PESQUISA_CEP("01452-001", fields));

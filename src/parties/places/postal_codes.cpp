@@ -137,12 +137,22 @@ PostalAddress PESQUISA_CEP(const QString& cep, TmsgOPCAO option) {
     return address;
 }
 
-// The code whose street stands in the field, as it was looked up.
-static constexpr const char* kCodeOfStreet = "codeOfStreet";
+// The code that was looked up for a field, and what it brought there.
+static constexpr const char* kLookedUp = "lookedUp";
 
-static bool holdsStreetOfAnother(const QLineEdit* street, const QString& cep) {
-    const QStringList found = street ? street->property(kCodeOfStreet).toStringList() : QStringList();
-    return !found.isEmpty() && found != QStringList{cep, street->text()} && found.last() == street->text();
+static QStringList lookedUpFor(const QLineEdit* field) {
+    return field ? field->property(kLookedUp).toStringList() : QStringList();
+}
+
+static bool isOfAnotherCode(const QLineEdit* field, const QString& cep) {
+    const QStringList found = lookedUpFor(field);
+    return !found.isEmpty() && found.first() != cep && found.last() == field->text();
+}
+
+// Small towns have one code, and their streets are typed. A street that was found and then changed is the user's.
+static bool isAddressOfAnotherCode(const AddressFields& fields, const QString& cep) {
+    return isOfAnotherCode(fields.city, cep) &&
+           (lookedUpFor(fields.street).value(1).isEmpty() || isOfAnotherCode(fields.street, cep));
 }
 
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option) {
@@ -151,7 +161,7 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     if (!VALIDA_CEP(cep, "EX", tpinfOPCIONAL) && !VALIDA_CEP(cep, {}, tpinfOPCIONAL))
         return MENS_DBSEEK(KMENS_GERAL, option);
     // The address of a mistyped code gives way to that of the right one.
-    const bool isCorrected = TEM_PESQUISAdeCEP() && holdsStreetOfAnother(fields.street, cep);
+    const bool isCorrected = TEM_PESQUISAdeCEP() && isAddressOfAnotherCode(fields, cep);
     // Who moves to another state has to get to the municipality; OK refuses what still does not fit.
     if (!isCorrected && fields.state && !VALIDA_CEP(cep, fields.state->text(), tpinfOPCIONAL)) {
         MENS_DBSEEK(KMENS_GERAL, option);
@@ -167,17 +177,16 @@ bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOP
     const bool wasDown = std::exchange(isDown, address.result.isEmpty());
     if (option == msgCOM_MENSAGEM && !(isDown && wasDown)) tell(cep, address);
     if (!address.isFound()) return true;
-    const auto fill = [isCorrected](QLineEdit* field, const QString& text) {
-        if (!field || (text.isEmpty() && !isCorrected)) return;
+    const auto fill = [&cep](QLineEdit* field, const QString& text) {
+        if (!field || !(field->text().trimmed().isEmpty() || isOfAnotherCode(field, cep))) return;
         field->setText(text);
+        field->setProperty(kLookedUp, QStringList{cep, field->text()});
         tellLeftOut(*field, text.mid(field->maxLength()));
     };
     fill(fields.street, address.street);
     fill(fields.district, address.district);
     fill(fields.city, address.city);
     fill(fields.state, address.state);
-    if (fields.street && !address.street.isEmpty())
-        fields.street->setProperty(kCodeOfStreet, QStringList{cep, fields.street->text()});
     return true;
 }
 

@@ -32,9 +32,9 @@ struct AddressFields {
     QLineEdit *street = nullptr, *district = nullptr, *city = nullptr, *state = nullptr;
 };
 // What leaving a postal-code field does: checks the code against the state, then, when no field is filled yet, or
-// only by another code, and the installation allows it, looks the address up. False: the code is wrong in itself, which was shown;
-// one of another state is only warned of. A service that knows nothing, or is down, is told to the user and
-// changes no field.
+// another code has filled them, and the installation allows it, looks the address up. What was typed stays. False:
+// the code is wrong in itself, which was shown; one of another state is only warned of. A service that knows nothing,
+// or is down, is told to the user and changes no field.
 bool VALIDA_PESQUISA_CEP(const QString& cep, const AddressFields& fields, TmsgOPCAO option = msgCOM_MENSAGEM);
 
 // The name as the table has it: people write "sao paulo" for "SÃO PAULO". Empty when there is none like it. The state
