@@ -72,8 +72,9 @@ bool TmanFATURTCP::checkNumber() {
             TOTPARCTCP,
             QString("NÚMERO DE PAGAMENTOS FORA DO INTERVALO PERMITIDO ( de 1 a %1 ).").arg(kMostInstalments));
     // Whoever types 30, 60 and 90 days wants three. Those that were left over when their number was lowered stay.
+    // A single payment of purchases in a fortnight may have a pay day for each half of the month.
     const InstalmentDays stored = unpackDays(CONDTCP);
-    for (int i = TOTPARCTCP; i < kTypedInstalments; ++i)
+    for (int i = TIPOTCP == "Q" ? qMax(2, TOTPARCTCP) : TOTPARCTCP; i < kTypedInstalments; ++i)
         if (KTBCONDTCP[i] != 0 && KTBCONDTCP[i] != stored[i])
             return refuse(
                 TOTPARCTCP,

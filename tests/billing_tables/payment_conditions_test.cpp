@@ -66,6 +66,11 @@ TEST_F(PaymentConditions, DayCountsAndShares) {
            {"RADINFOPAGTCP", "1 - Pagamento a Prazo"},
            {"CHKABREFATUTCP", ""}}}});
     display(FATURTCP, "TFRMFATURTCPINCALT", [&] { EXPECT_EQ(user.text("TXTCONDTCP3"), "90"); });
+    add({{{{"TXTCODIGOTCP", "Q1"},
+           {"TXTNOMETCP", "DIAS 20 E 5"},
+           {"RADTIPOTCP", "Quinzena"},
+           {"TXTCONDTCP1", "20"},
+           {"TXTCONDTCP2", "5"}}}});
     EXPECT_TRUE(
         listing(FATURTCP).contains("A VISTA     No. de Dias   P     15      3      30- 60- 90      Sim"));
 
