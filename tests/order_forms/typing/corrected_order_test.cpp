@@ -224,7 +224,9 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
 }
 
 TEST_F(CorrectedOrder, TermsTypedIntoANewOneStayWhenItsCustomerIsCorrected) {
-    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
+    for (const char* code : {"BOL", "DIN"})
+        company.add("CONTATCO", {{"CODIGOTCO", code}, {"NOMECOMTCO", code}, {"TIPOLANTCO", "R"}});
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODCOMCLI", "BOL"}});
     change("CONTACLI", {"C2"}, {{"CODTCPCLI", "2X"}});
     include(kHeader, [&] {
         const auto termsFor = [&](const char* customer) {
@@ -235,6 +237,15 @@ TEST_F(CorrectedOrder, TermsTypedIntoANewOneStayWhenItsCustomerIsCorrected) {
         EXPECT_EQ(termsFor("C2") + termsFor("C1"), "2X3X");
         user.type("TXTCODTCPPED", "1X");
         EXPECT_EQ(termsFor("C2") + termsFor("C1"), "1X1X");
+        for (const auto& [customer, code] : {std::pair{"C1", "BOL"}, {"C2", "DIN"}}) {
+            termsFor(customer);
+            user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
+                EXPECT_EQ(user.text("TXTCODTCOPED"), code);
+                user.type("TXTCODTCOPED", "DIN");
+                user.press("BTNOK");
+            });
+            user.press("BTNRECEBER");
+        }
         giveUp();
     });
 }
