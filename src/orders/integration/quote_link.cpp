@@ -39,7 +39,8 @@ SalePrice proposedPrice(const StoredOrder& order) {
         if (quote->seek(order.campNUMCOTPED) && quote->text("CODCLICTV") == order.campCODCLIPED &&
             quote->isEmpty("CODMOECTV") &&
             item->seek({order.campNUMCOTPED, "C", ESTOQMAT.table.text("CODIGOMAT")}))
-            return {priceFor(ABREFLAG(flg04UNIVALMAT), item->number("CUSUNIPEM"), item->text("UNIVALPEM"))};
+            return {priceFor(ABREFLAG(flg04UNIVALMAT), item->number("CUSUNIPEM"), item->text("UNIVALPEM")),
+                    isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
     }
     return proposedPrice(order.campCODCLIPED);
 }

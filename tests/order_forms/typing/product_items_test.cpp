@@ -415,7 +415,7 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
             user.type("TXTCODCLIPED", "C1");
             if (isNamedFirst) user.type("TXTNUMCOTPED", "7");
             inItems([&] {
-                keys(isNamedFirst ? "A7||4||M3||2||Z1||1||" : "A7||4||M3||2|Z1||1||");
+                keys("A7||4||M3||2|Z1||1||");
                 user.press("BTNSAIDA");
             });
             if (!isNamedFirst) user.type("TXTNUMCOTPED", "7");
