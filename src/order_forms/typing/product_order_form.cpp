@@ -251,14 +251,15 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
         const CustomersOwn own(former, m_withCustomer);
         const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1),
-                      stored = m_order.campCODFISPED1;
+                      stored = m_order.campCODFISPED1, &carrier = m_order.campCODTRANPED;
+        own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
         if (isNew()) {
             m_cfop.offer(m_order.campCODFISPED1, usualCfop);
-            own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
             followProposals();
         } else {
             own.offer(m_order.campCODFISPED1, "CODFISCLI", usualCfop);
             if (m_order.campCODFISPED1 != stored) PED_CODFISPED1NALINHA();
+            if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
         }
         followDestination();
     }

@@ -198,8 +198,10 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 1}});
     company.add("CONTATCO", {{"CODIGOTCO", "BOL"}});
     company.add("CONTACCC", {{"CODIGOCCC", "CC1"}});
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
     change("CONTACLI", {"C1"},
            {{"CODTCPCLI", "3X"}, {"CODVENCLI", "V1"}, {"CODCOMCLI", "BOL"}, {"CODCONTACL", "CC1"}});
+    change("CONTACLI", {"C2"}, {{"CODTRACLI", "T2"}});
     const auto correct = [&] {
         user.type("TXTCODCLIPED", "C2");
         user.type("TXTCODFISPED1", "6102");
@@ -221,6 +223,7 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED COMIVENPED CODTCOPED CODCCCPED"), "1X|V2|1||;1X|V2|1||");
+    EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T2|ABC-1234;T2|ABC-1234");
 }
 
 TEST_F(CorrectedOrder, TermsTypedIntoANewOneStayWhenItsCustomerIsCorrected) {
