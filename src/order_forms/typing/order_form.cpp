@@ -152,7 +152,8 @@ void OrderForm::proposeFromCustomer(const QString& former) {
     if (hasSalesmen())
         customer.offer(m_order.campCODVENPED, "CODVENCLI", isNew() ? m_asOpened.campCODVENPED : QString());
     if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
-    customer.offer(m_order.campCODTCPPED, "CODTCPCLI", m_order.antCODTCPPED);
+    // The terms that were used last are often those of the wrong customer.
+    customer.offer(m_order.campCODTCPPED, "CODTCPCLI", isNew() ? m_order.antCODTCPPED : QString());
     followTerms();
 }
 

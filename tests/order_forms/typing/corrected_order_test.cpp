@@ -210,11 +210,13 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     };
     withItems([&] { keys("A7||1||"); });
     EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED CODTCOPED CODCCCPED"), "3X|V1|BOL|CC1");
-    company.change("FATURINS", {{"CODTCPINS", "1X"}});
     EXPECT_TRUE(alter(1, kHeader, [&] {
         correct();
+        refused("BTNOK", "CONDIÇÃO DE PAGAMENTO", "TXTCODTCPPED");
+        keys("1X");
         user.press("BTNOK");
     }));
+    company.change("FATURINS", {{"CODTCPINS", "1X"}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         keys("|");
