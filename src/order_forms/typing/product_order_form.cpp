@@ -250,7 +250,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const Table& customer = CONTACLI.table;
         LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
         const CustomersOwn own(former, m_withCustomer);
-        const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1),
+        const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(isNew() ? m_order.antCODFISPED1 : QString()),
                       stored = m_order.campCODFISPED1, &carrier = m_order.campCODTRANPED;
         own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
         if (isNew()) {

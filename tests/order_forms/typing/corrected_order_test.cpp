@@ -74,7 +74,7 @@ TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
     company.add("CONTACLI",
                 {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
-    for (const char* typed : {"5405", "5101"})
+    for (const char* typed : {"5405", "5101", "5405"})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTCODFISPED1", typed);
@@ -86,7 +86,14 @@ TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
             user.type("TXTCODCLIPED", "C3");
             user.press("BTNOK");
         }));
-    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALIPIPED"), "5.102|100;5.101|0");
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, {}));
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        refused("BTNOK", "CFOP PRINCIPAL", "TXTCODFISPED1");
+        keys("5102");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALIPIPED"), "5.102|100;5.101|0;5.102|100");
 }
 
 TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTerms) {
