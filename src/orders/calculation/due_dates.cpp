@@ -22,15 +22,11 @@ QDate payDayOfFortnight(const QDate& base, const InstalmentDays& days) {
     return dayInMonth(days[0] < 16 ? base.addMonths(1) : base, days[0]);
 }
 
-// A month without that day has its payment on the first of the next one.
-QDate fixedDayIn(const QDate& month, int day) {
-    const QDate due(month.year(), month.month(), day);
-    return due.isValid() ? due : lastDayOfMonth(month).addDays(1);
-}
-
 QDate nextFixedDay(const QDate& after, int day) {
-    const QDate due = fixedDayIn(after, day);
-    return due > after ? due : fixedDayIn(after.addMonths(1), day);
+    const QDate nextMonth = after.addMonths(1);
+    for (const QDate& month : {after, nextMonth})
+        if (const QDate due(month.year(), month.month(), day); due > after) return due;
+    return dayInMonth(nextMonth, 1);
 }
 
 }  // namespace
