@@ -111,7 +111,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"3.102", "C", "N", "100", "00", "50", "900"}, {"5.929", "V", "+", "000", "50", "01", "102"},
             {"5.120", "V", "+", "020", "50", "07", "102"}, {"6.910", "O", "N", "000", "50", "01", "900"},
             {"7.501", "V", "+", "041", "54", "08", "300"}, {"6.202", "D", "N", "000", "53", "49", "900"},
-            {"5.101", "V", "+", "A00", "50", "01", "102"}};
+            {"5.101", "V", "+", "A00", "50", "01", "102"}, {"6.411", "D", "N", "060", "53", "49", "900"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -538,13 +538,17 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst)
 TEST_F(EveryOrder, ThatGoesBackToAnotherStateHasTheRateOfItsPurchase) {
     settleIn("RN", "NATAL", "2408102");
     expectAuthorised({{"typed as a return", "C2", "6.202", returning(suppliersKey), "<pICMS>7.00<"}});
-    const int number = save({"typed as a sale", "C2", "6.102"});
-    EXPECT_EQ(rows("FATURPED", "VALICMPED").section(';', 1), "12");
-    const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
-    Order order = loaded(number);
-    order.campCODFISPED1 = "6.202";
-    returning(suppliersKey)(order);
-    EXPECT_EQ(saved(order).campVALICMPED, 7);
+    const auto asReturnOfSubstituted = both(withCest, returning(suppliersKey));
+    for (const Kind& former : {Kind{"typed as a sale", "C2", "6.102"},
+                               Kind{"typed without ICMS", "C2", "6.411", asReturnOfSubstituted}}) {
+        const int number = save(former);
+        const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
+        Order order = loaded(number);
+        EXPECT_EQ(order.campVALICMPED, order.campFINANFEPED == "D" ? 0 : 12);
+        order.campCODFISPED1 = "6.202";
+        returning(suppliersKey)(order);
+        EXPECT_EQ(saved(order).campVALICMPED, 7);
+    }
 }
 
 TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {

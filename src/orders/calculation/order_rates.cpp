@@ -4,6 +4,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/municipal_services.h"
 #include "company/tax_data.h"
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -67,14 +68,13 @@ void takeCfop(ProductRates& rates, const Line& line) {
     if (!rates.countsAsBilling) rates.maximumDiscount = 0;
 }
 
-void takeIcms(ProductRates& rates, const Line& line, bool isFreeZone) {
+void takeIcms(ProductRates& rates, const TmanFATURPED& order, const Line& line, bool isFreeZone) {
     const QString state = customer.text("ESTADOCLI");
-    const auto rateFor = [&](const QString& taxpayer) {
-        return IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, taxpayer)
-            .own;
-    };
-    if (line.PEM_ALIQICMPEM_AliquotaPropria == 0) rates.icmsRate = rateFor(ABREFLAG(flg16CONTICMCLI));
-    if (isFreeZone) rates.freeZoneIcmsRate = rateFor({});
+    if (line.PEM_ALIQICMPEM_AliquotaPropria == 0)
+        rates.icmsRate = icmsRatesFor(order, line.PEM_CLASFISPEM).own;
+    if (isFreeZone)
+        rates.freeZoneIcmsRate =
+            IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, {}).own;
     rates.icmsTaxation = CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM);
     if (!LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, state)) return;
     rates.fcpRate = ESTOQRED.table.number("PICMFCPRED");
@@ -93,7 +93,7 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
     rates.ipiTaxation = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4);
     takeProduct(rates, line);
     takeCfop(rates, line);
-    takeIcms(rates, line, isFreeZoneForIcms);
+    takeIcms(rates, order, line, isFreeZoneForIcms);
     // In the Simples Nacional only the code 900 has a place for an own ICMS, whatever the CST says.
     if (regime == "1" && line.PEM_CSOSNPEM != "900" && rates.icmsTaxation == "Tributado")
         rates.icmsTaxation = "Outras";
@@ -193,6 +193,21 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
     if (rates.own == 0 && LIVROEST.DBSEEK(state == "EX" ? ownState : state))
         rates.own = LIVROEST.table.number("ALIQICM");
     if (standsForZero(rates.own)) rates.own = 0;
+    return rates;
+}
+
+bool isPurchaseElsewhere(const QString& mainCfop) {
+    const QString kind = mainCfop.left(1) + RECUPERA_TIPO_OPERACAO(mainCfop);
+    return kind == "2C" || kind == "6D";
+}
+
+IcmsRates icmsRatesFor(const StoredOrder& order, const QString& classification) {
+    const QString here = company.text("ESTADOINS"), there = customer.text("ESTADOCLI");
+    IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, customer.text("INSCRCLI"), classification,
+                                                 ABREFLAG(flg16CONTICMCLI));
+    if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there) &&
+        !customerIsNoTaxpayer())
+        rates.own = interstateIcmsRate(there, here);
     return rates;
 }
 

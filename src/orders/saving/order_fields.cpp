@@ -6,7 +6,6 @@
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/dates.h"
-#include "framework/codes/fiscal/state_rules.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -152,20 +151,9 @@ bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateS
     return true;
 }
 
-// What a taxpayer of another state sells has the rate at which it comes from there, also when it goes back.
-static bool isPurchaseElsewhere(const QString& cfop) {
-    const QString kind = cfop.left(1) + RECUPERA_TIPO_OPERACAO(cfop);
-    return kind == "2C" || kind == "6D";
-}
-
 void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
-    const QString here = company.text("ESTADOINS"), there = customer.text("ESTADOCLI");
-    IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, customer.text("INSCRCLI"), classification,
-                                                 ABREFLAG(flg16CONTICMCLI));
-    if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there) &&
-        !customerIsNoTaxpayer())
-        rates.own = interstateIcmsRate(there, here);
+    const IcmsRates rates = icmsRatesFor(order, classification);
     if (!line.PEM_ISICMSINFORMADO) line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
     line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
     line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
