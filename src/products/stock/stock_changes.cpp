@@ -82,13 +82,17 @@ void StockBatch::settle(const QString& product) {
     if (m_codes.contains(withoutTrailingBlanks(product))) write();
 }
 
+// By deposit first: a product that changes again in the next one has all of the former one written with it.
+static QString placeOf(const StockPosition& position) {
+    return position.deposit + position.possession + (position.isOwn() ? QString() : position.possessor) +
+           '\n' + position.product;
+}
+
 bool StockBatch::change(const StockPosition& position, const std::function<bool()>& work) {
     settle(position.product);
     if (!editPosition(position) || !LOCK_REG(products)) return false;
-    const auto isHere = [&](const Addition& addition) { return addition.position.key() == position.key(); };
-    for (const Addition& addition : std::as_const(m_later))
-        if (isHere(addition)) addQuantity(addition.column, addition.quantity);
-    m_later.removeIf(isHere);
+    for (const Addition& addition : m_later.take(placeOf(position)))
+        addQuantity(addition.column, addition.quantity);
     if (!work()) return false;
     m_products.take();
     m_positions.take();
@@ -108,7 +112,7 @@ void StockBatch::takeMovement() {
 void StockBatch::addLater(const QString& column, const StockQuantities& quantities) {
     QList<StockPosition> changed;
     for (const auto& [position, quantity] : quantities) {
-        m_later.append({column, position, quantity});
+        m_later[placeOf(position)].append({column, position, quantity});
         changed << position;
     }
     lockAhead(changed);
@@ -116,9 +120,9 @@ void StockBatch::addLater(const QString& column, const StockQuantities& quantiti
 
 bool StockBatch::addRest() {
     while (!m_later.isEmpty()) {
-        const StockPosition position = m_later.first().position;
+        const StockPosition position = m_later.first().first().position;
         if (!ESTOQMAT.seek({position.product}))
-            m_later.removeFirst();
+            m_later.remove(m_later.firstKey());
         else if (!change(position, [] { return true; }))
             return false;
     }

@@ -2,6 +2,7 @@
 // has the lock of the product, on which ESTOQMAT stands. False: a record is in use.
 #pragma once
 
+#include <QMap>
 #include <QSet>
 #include <functional>
 
@@ -45,7 +46,7 @@ class StockBatch {
 
     RecordBatch m_movements, m_products, m_positions, m_months;
     QSet<QString> m_codes;
-    QList<Addition> m_later;
+    QMap<QString, QList<Addition>> m_later;  // by position
 };
 
 // For the work of a change. Adds to a quantity column of both the product and the position.
