@@ -167,13 +167,14 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         return saved(order).campNUMEROPED;
     }
 
-    void send() {
+    void send(const std::function<void()>& meanwhile = [] {}) {
         const auto run = [&](const std::function<void()>& function, const std::function<void()>& answers) {
             m_report += printedOnce(user, function, answers).join('\n');
         };
         m_report.clear();
         run(AEX_REMESSAXMLPRODUTO,
             [&] { user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] { user.press("BTNOK"); }); });
+        meanwhile();
         run(AEX_RETORNOXMLPRODUTO, [] {});
     }
 
@@ -549,6 +550,23 @@ TEST_F(EveryOrder, ThatGoesBackToAnotherStateHasTheRateOfItsPurchase) {
         returning(suppliersKey)(order);
         EXPECT_EQ(saved(order).campVALICMPED, 7);
     }
+}
+
+TEST_F(EveryOrder, ThatIsDeniedLeavesItsAdvanceToTheOthers) {
+    settleIn("SP", "SÃO PAULO", "3550308");
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 200}});
+    const Kind paid = {"paid in advance", "C1", "5.102", [](Order& order) { order.campPREREFEPED = "A"; }};
+    save(paid);
+    authority.next("authorisation", {.status = 302, .givesReceipt = true});
+    const auto owed = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
+    send([&] {
+        save(paid);
+        EXPECT_EQ(owed(), "A|0;A-01|19.98");
+    });
+    EXPECT_EQ(rows("FATURPED", "SITUAPED"), "D;N") << m_report.toStdString();
+    EXPECT_EQ(owed(), "A|0");
 }
 
 TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {

@@ -9,6 +9,7 @@
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
@@ -72,6 +73,7 @@ bool recordCorrection(TmanFATURPED& order, const Registration& event) {
 // The order was never issued, so its quote has no delivery to take back.
 bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
     takeReason(order, voiding);
+    const auto before = order.asLoaded;
     const bool hasBooks = znGERAL.keepsBooks();
     const bool isWritten = allOrNothing([&] {
         // Order and quote are locked before customer and products, as everywhere.
@@ -80,6 +82,7 @@ bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
                CANCELAMENTOdoPEDIDOdeVENDA(order, "I");
     });
     if (!isWritten) return notRecorded(voiding);
+    if (before) passOnAdvance({}, *before);
     if (hasBooks) GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked
     return true;
 }

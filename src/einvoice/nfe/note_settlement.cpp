@@ -10,6 +10,7 @@
 #include "orders/integration/hand_over.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
@@ -110,8 +111,11 @@ bool GRAVA_PEDIDOcomRESULTADO(TznTRATANFeM& invoices, TmanFATURPED& order, const
         return false;
     const auto settle = [&] { return lockUnsettled(order) && write(order, outcome); };
     if (outcome.kind == NoteOutcome::Authorised) return handOverIssuedOrder(order, settle);
+    const auto before = order.asLoaded;
     if (!allOrNothing(settle) || !loadOrder(order, order.campNUMEROPED)) return false;
-    if (outcome.kind == NoteOutcome::Denied || outcome.kind == NoteOutcome::Voided)
+    if (outcome.kind == NoteOutcome::Denied || outcome.kind == NoteOutcome::Voided) {
+        passOnAdvance({}, *before);
         GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked
+    }
     return true;
 }
