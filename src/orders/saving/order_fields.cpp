@@ -11,6 +11,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
@@ -187,11 +188,16 @@ ServicePlace::ServicePlace(const StoredQuote& quote)
       municipality(quote.MUNPRECTV),
       isRental(quote.TIPOSERCTV == "L") {}
 
+static bool isInCompanysCity() {
+    return customer.text("ESTADOCLI") == company.text("ESTADOINS") &&
+           VERIFICAseMESMO_MUNICIPIO(customer.text("CIDADECLI"), company.text("CIDADEINS"), msgSEM_MENSAGEM);
+}
+
 // A city makes those keep back its tax who have their seat there, and who has something built or cleaned there.
 static bool customerWithholdsIss(const ServicePlace& place) {
     return APURA_FLAGdaRETENCAOdoISS(place.municipality) &&
-           (isTaxedAtItsPlace(place.service) || (place.municipality == znGERAL.vtCODIGO_ZUNOdaEMPRESA &&
-                                                 place.municipality == municipalityOfCustomer()));
+           (isTaxedAtItsPlace(place.service) ||
+            (place.municipality == znGERAL.vtCODIGO_ZUNOdaEMPRESA && isInCompanysCity()));
 }
 
 void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {

@@ -184,18 +184,20 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIs
 TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCity) {
     change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "SAO PAULO"}});  // as some write it
     const struct {
-        const char *item, *flags, *withheld, *municipality;
-    } services[] = {{"17.19", "", "0,00", "CURIT"},       // accounting
-                    {"17.19", "S", "0,00", "SPAUL"},      // at the seat, whose city can't oblige him
-                    {"07.10", "", "20,00", "CURIT"},      // cleaning
-                    {"07.10", "    S", "0,00", "CURIT"},  // always taxed at the seat
-                    {"07.10", "S", "20,00", "SPAUL"},     // rendered only there
-                    {"12.13", "", "0,00", "CURIT"},      {"12.07", "", "20,00", "CURIT"}};
-    for (const auto& [item, flags, withheld, municipality] : services) {
+        const char *item, *flags, *withheld, *municipality, *customer = "C2";
+    } services[] = {{"17.19", "", "0,00", "CURIT"},          // accounting
+                    {"17.19", "S", "0,00", "SPAUL"},         // at the seat, whose city can't oblige him
+                    {"17.19", "S", "20,00", "SPAUL", "C1"},  // who has his seat there
+                    {"07.10", "", "20,00", "CURIT"},         // cleaning
+                    {"07.10", "    S", "0,00", "CURIT"},     // always taxed at the seat
+                    {"07.10", "S", "20,00", "SPAUL"},        // rendered only there
+                    {"12.13", "", "0,00", "CURIT"},         {"12.07", "", "20,00", "CURIT"}};
+    for (const auto& [item, flags, withheld, municipality, customer] : services) {
         change("LIVROSER", {"1401"}, {{"CODSERFED", item}, {"FLAG_SMU", flags}});
         EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTCODCLIPED", customer);
             user.type("TXTCODSERPED", "1401");
             user.type("TXTNOMENATPED", "LIMPEZA");
             inItems([&] { keys("|1|1000|LIMPEZA||"); });
