@@ -143,6 +143,19 @@ TEST_F(IssuedOrder, GoodsOfACancelledNoteComeBackAlsoWhenTheStockHasClosedItsYea
     EXPECT_EQ(movements(), "CNFS-000123|01|E|10|60;CNFS-000124|01|E|10|60;NFS-000123|01|S|10|60");
 }
 
+// A note of December whose answer was collected in January, or one that is issued again after a restore.
+TEST_F(IssuedOrder, LeavesTheStockAlsoWhenItsYearWasClosedBefore) {
+    Installation::change("ESTOQINS",
+                         {{"PRIMESATUE", "04/2026"}, {"ULTMESATUE", "04/2026"}, {"MESLACTOE", "04/2026"}});
+    znGERAL.DATADIA = QDate(2026, 3, 31);
+    Order order = issued(saved(goodsOrder()), 123);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -10);
+    EXPECT_EQ(rows("ESTOQMOV", "DATACONT"), "01/04/2026");
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), 0);
+    EXPECT_EQ(movements(), "");
+}
+
 TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {
     Order order = saved(goodsOrder());
     const Accounting accounting(company);

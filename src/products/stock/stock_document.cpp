@@ -11,11 +11,20 @@
 
 static constexpr QChar kSeparator = u'/';
 
+// Today, also for who works in an earlier day: the balances of a closed year count nothing more.
+static QDate dayForClosedYear() {
+    return std::max(znGERAL.DATADIA, prEST_DIAINICIALdoEXERCICIO());
+}
+
 bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number, StockBatch& batch) {
     movement.NUMNOTAMOV = m_lastNumber = number;
     movement.TIPCODMOV = m_partyKind;
     movement.CLIFORMOV = m_party;
     if (FLOAT_ROUND(movement.QTDEMOV, 4) == 0) return true;
+    if (movement.DATCONTMOV < prEST_DIAINICIALdoEXERCICIO()) {
+        const auto stored = movementsByKey();
+        movement.DATCONTMOV = stored->seek(movement.key()) ? stored->date("DATACONT") : dayForClosedYear();
+    }
     if (!writeMovement(movement, batch)) return false;
     m_written << movement.key();
     return true;
@@ -103,7 +112,7 @@ static TmanESTOQMOV answerTo(const TmanESTOQMOV& closed) {
     TmanESTOQMOV answer = closed;
     answer.TIPONFMOV = closed.isEntry() ? "S" : "E";
     answer.ORIGEMMOV = closed.isEntry() ? KORIGEM_DEVOLUCAO_COMPRA : KORIGEM_DEVOLUCAO_VENDA;
-    answer.DATCONTMOV = answer.DATAEMIMOV = znGERAL.DATADIA;
+    answer.DATCONTMOV = answer.DATAEMIMOV = dayForClosedYear();
     answer.TOTPARMOV = 0;
     const QString number = "C" + closed.NUMNOTAMOV;
     answer.NUMNOTAMOV = number.right(KTAMANHOdoNUMNOTA);
@@ -121,7 +130,10 @@ bool StockDocument::takeBack(const QString& product, const QDate& day) {
         if (const OpenTables opened(history); opened) closed = storedOf(product, history);
     return changeStock([&] {
         return lockProducts({product}) && std::ranges::all_of(closed, [](const TmanESTOQMOV& movement) {
-                   return ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement));
+                   return movement.DATCONTMOV < prEST_DIAINICIALdoEXERCICIO()
+                              ? ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement))
+                              : ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV,
+                                                  movement.CODTDEMOV);
                });
     });
 }
