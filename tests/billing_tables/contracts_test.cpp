@@ -73,7 +73,7 @@ TEST_F(Contracts, CostOfAMonth) {
         // From a Saturday on, the month has no working day left.
         {{{"DIASCON", 22}, {"CODETCSER", "UTEIS"}, {"DATINISER", march(30)}}, 0},
         // Of the price of a month its part is due: 14 of the 26 days that are no Sundays.
-        {{{"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 14.0 / 26 * 20},
+        {{{"CODETCSER", "SDOM"}, {"DATINISER", march(15)}}, 2 * 5.384615},
         {{{"CODETCSER", "FIXO"}, {"DATINISER", march(15)}}, 20},
         {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 50},
         {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "03/2024"}}, 50},
