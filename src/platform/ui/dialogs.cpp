@@ -76,8 +76,8 @@ class TypedOn : public QObject {
         if (key.key() == Qt::Key_Escape) return false;
         const bool isText = !key.text().trimmed().isEmpty() && key.text()[0].isPrint() && !isAnswer(key) &&
                             !(key.modifiers() & (Qt::AltModifier | Qt::ControlModifier));
-        if (isText) m_lastText = key.timestamp();
-        const bool isTypedOn = m_lastText && key.timestamp() - *m_lastText < Pause;
+        const bool isTypedOn = isText || (m_lastTyped && key.timestamp() - *m_lastTyped < Pause);
+        if (isTypedOn) m_lastTyped = key.timestamp();
         if (isTypedOn && !isText) playSound(Sound::Error);
         return isTypedOn || key.isAutoRepeat();
     }
@@ -90,7 +90,7 @@ class TypedOn : public QObject {
     }
 
     const QMessageBox& m_box;
-    std::optional<quint64> m_lastText;
+    std::optional<quint64> m_lastTyped;
 };
 
 // The text as it is: names and answers of servers may contain what looks like HTML.

@@ -57,7 +57,9 @@ TEST(Dialogs, WhatIsTypedOnWithoutLookingIsNoAnswer) {
         int unanswered;
         bool answer;
     } cases[] = {{{{'|', 5}}, 0, true},
-                 {{{'M', 5000}, {'3', 5200}, {' ', 5300}, {'|', 5400}, {'S', 6100}, {'|', 6300}}, 5, true},
+                 {{{'M', 5000}, {'3', 5200}, {' ', 5300}, {'|', 5400}, {'|', 6300}, {'S', 6500}, {'|', 7600}},
+                  6,
+                  true},
                  {{{'1', 5000}, {'N', 5100}, {'|', 5200}}, 3, false}};
     for (const auto& [typed, unanswered, answer] : cases) {
         user.typed = typed;
