@@ -316,7 +316,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     const TmanFATURPED before = withReceivablesCodesOf(former, m_habits.receivables);
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
     for (const auto& [ofQuote, ofOrder] : kReceivablesCodes)
-        if (m_quote.*ofQuote == before.*ofOrder) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
+        if (isNew() || m_quote.*ofQuote == before.*ofOrder) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
     const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(usual.CODFISCTV);
     if (isNew())
         m_proposedCfop.offer(m_quote.CODFISCTV, usualCfop);

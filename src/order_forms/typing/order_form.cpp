@@ -157,13 +157,13 @@ void OrderForm::proposeFromCustomer(const QString& former) {
     followTerms();
 }
 
-// Those that were typed stay.
+// In a stored order those that were typed stay.
 void OrderForm::followReceivablesCodes(const QString& former) {
     const TmanFATURPED before = withReceivablesCodesOf(former, m_order),
                        now = withReceivablesCodesOf(m_order.campCODCLIPED, m_order);
     for (const auto code : {&StoredOrder::campCODCCCPED, &StoredOrder::campCODTCOPED,
                             &StoredOrder::campCODPRJPED, &StoredOrder::campCODTCCPED})
-        if (m_order.*code == before.*code) m_order.*code = now.*code;
+        if (isNew() || m_order.*code == before.*code) m_order.*code = now.*code;
 }
 
 bool OrderForm::PED_EMITENFPEDNALINHA() {

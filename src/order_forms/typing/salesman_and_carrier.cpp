@@ -18,10 +18,10 @@ void CustomersOwn::offer(QString& value, const char* column, const QString& othe
     auto& [withHim, last] = m_kept.values.try_emplace(&value, value, value).first->second;
     if (value != last) withHim = value;  // typed
     const QString own = CONTACLI.table.text(column), formers = m_former ? m_former->text(column) : QString();
-    const bool wasProposed = !formers.isEmpty() ? value == formers : isNew && value == otherwise;
+    const bool wasFormers = !formers.isEmpty() && value == formers;
     if (CONTACLI.table.text("CODIGOCLI") == m_kept.customer)
         value = withHim;
-    else if (wasProposed || (isNew && value.isEmpty()))
+    else if (wasFormers || (isNew && !own.isEmpty()))
         value = own.isEmpty() ? otherwise : own;
     last = value;
 }

@@ -21,8 +21,8 @@ class CustomersOwn {
     // A stored document only gives up what it had from the former one.
     CustomersOwn(const QString& former, ValuesWithCustomer& kept);
 
-    // The customers stand on the new one. Who has nothing of his own gets the other value, with which new documents
-    // are opened. What was typed stays.
+    // The customers stand on the new one. Who has nothing of his own gets the other value. What he has goes before
+    // what was typed into a new document.
     void offer(QString& value, const char* column, const QString& otherwise) const;
 
   private:

@@ -235,29 +235,17 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T2|ABC-1234;T2|ABC-1234");
 }
 
-TEST_F(CorrectedOrder, TermsTypedIntoANewOneStayWhenItsCustomerIsCorrected) {
-    for (const char* code : {"BOL", "DIN"})
-        company.add("CONTATCO", {{"CODIGOTCO", code}, {"NOMECOMTCO", code}, {"TIPOLANTCO", "R"}});
-    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODCOMCLI", "BOL"}});
-    change("CONTACLI", {"C2"}, {{"CODTCPCLI", "2X"}});
+TEST_F(CorrectedOrder, WhatACustomerHasOfHisOwnGoesBeforeWhatWasTypedIntoANewOne) {
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
     include(kHeader, [&] {
         const auto termsFor = [&](const char* customer) {
             user.type("TXTCODCLIPED", customer);
             keys("|");
             return user.text("TXTCODTCPPED");
         };
+        EXPECT_EQ(termsFor("C2") + termsFor("C1"), "1X3X");
+        user.type("TXTCODTCPPED", "2X");
         EXPECT_EQ(termsFor("C2") + termsFor("C1"), "2X3X");
-        user.type("TXTCODTCPPED", "1X");
-        EXPECT_EQ(termsFor("C2") + termsFor("C1"), "1X1X");
-        for (const auto& [customer, code] : {std::pair{"C1", "BOL"}, {"C2", "DIN"}}) {
-            termsFor(customer);
-            user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
-                EXPECT_EQ(user.text("TXTCODTCOPED"), code);
-                user.type("TXTCODTCOPED", "DIN");
-                user.press("BTNOK");
-            });
-            user.press("BTNRECEBER");
-        }
         giveUp();
     });
 }
