@@ -217,34 +217,19 @@ void NumberEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void NumberEdit::focusOutEvent(QFocusEvent* event) {
-    if (staysInWindow(*event) && isClear(text(), m_signed) && !mayBeThousands()) {
-        if (m_typed) tellOfPoint(text());
-        setValue(value());
-    }
+    if (staysInWindow(*event) && isClear(text(), m_signed) && !mayBeThousands()) setValue(value());
     MaskedEdit::focusOutEvent(event);
 }
 
-// 1.650 is 1,65 where there is room for so many decimals.
-void NumberEdit::tellOfPoint(const QString& typed) {
-    if (!isGrouped(typed) || !withComma(typed).contains(',') || typed.contains(',')) return;
-    const QString hint = QString("%1 foi lido como %2. Mil se digita sem ponto: %3.")
-                             .arg(typed, withComma(typed), QString(typed).remove('.'));
-    // The cursor has yet to arrive elsewhere, which takes hints away.
-    const auto tell = [this, hint] {
-        if (isVisible()) showHint(*this, hint, Sound::Hint, HintPlace::Above);
-    };
-    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
-}
-
-// 1.000 pieces, or 1.000 kg as scales show it: a thousand times as much.
+// 1.500 bricks, or 1.500 kg as scales show it: a thousand times as much.
 bool NumberEdit::mayBeThousands() const {
-    return m_typed && isGrouped(text()) && !text().contains(',') && withComma(text()).endsWith(",000");
+    return m_typed && isGrouped(text()) && !text().contains(',') && withComma(text()).contains(',');
 }
 
 bool NumberEdit::leave() {
     if (mayBeThousands())
-        return refuse(
-            *this, QString("Digite %1 ou %2.").arg(QString(text()).remove('.'), text().section('.', 0, 0)));
+        return refuse(*this,
+                      QString("Digite %1 ou %2.").arg(QString(text()).remove('.'), withComma(text())));
     if (!m_typed || isClear(text(), m_signed)) return true;
     return refuse(*this, m_signed ? "Confira os pontos e a vírgula deste número."
                                   : "Este campo recebe só números inteiros.");

@@ -68,7 +68,6 @@ class NumberEdit : public MaskedEdit, public CheckedField {
     class Filter;
     bool takes(const QString& text) const;
     QString withComma(const QString& typed) const;
-    void tellOfPoint(const QString& typed);
     bool mayBeThousands() const;
     double typedValue() const;
     QString shownAs(double value) const;

@@ -156,13 +156,13 @@ TEST_F(TypedText, WhatHasNoRoomOfAPasteIsTold) {
 TEST_F(TypedText, ANumberIsTheOneThatWasMeant) {
     struct Case {
         const char* text;
-        double inTwo, inFour;  // decimals; kRefused: nothing is taken
+        double inTwo, inFour;  // decimals; kRefused: nothing is taken; kUnclear: not until it is clear
         int whole;
     };
-    constexpr int kRefused = -1;
+    constexpr int kRefused = -1, kUnclear = -2;
     const Case cases[] = {
         {"1500", 1500, 1500, 1500},
-        {"1.500", 1500, 1.5, 1500},
+        {"1.500", 1500, kUnclear, 1500},
         {"1.500,00", 1500, 1500, 1500},
         {"1.234.500", 1234500, 1234500, 1234500},
         {"1,5", 1.5, 1.5, kRefused},
@@ -189,11 +189,11 @@ TEST_F(TypedText, ANumberIsTheOneThatWasMeant) {
     numbers.setObjectName("Numbers");
     const auto check = [&](const char* text, const char* name, double wanted, bool isPasted) {
         SCOPED_TRACE(QString("%1 in %2, %3").arg(text, name, isPasted ? "pasted" : "typed").toStdString());
-        const bool isRefused = wanted == kRefused;
-        if (isPasted && isRefused) user.answer("FICOU DE FORA");
+        const bool isUnclear = wanted == kUnclear, isRefused = wanted == kRefused || isUnclear;
+        if (isPasted && wanted == kRefused) user.answer("FICOU DE FORA");
         isPasted ? paste(name, text) : user.type(name, text);
         user.key(Qt::Key_Tab);
-        if (!isPasted) EXPECT_EQ(user.focused() == name, isRefused);
+        if (!isPasted || isUnclear) EXPECT_EQ(user.focused() == name, isRefused);
         if (!isRefused)
             EXPECT_DOUBLE_EQ(user.findWidget(name)
                                  .property(QString(name) == "TXTWHOLE" ? "ASINTEGER" : "ASFLOAT")
@@ -215,10 +215,7 @@ TEST_F(TypedText, ANumberIsTheOneThatWasMeant) {
         }
         user.type("TXTFOUR", "1.650");
         user.key(Qt::Key_Tab);
-        EXPECT_EQ(hint(), "1.650 foi lido como 1,650. Mil se digita sem ponto: 1650.");
-        user.type("TXTFOUR", "10.000");
-        user.key(Qt::Key_Tab);
-        EXPECT_EQ(user.focused() + hint(), "TXTFOURDigite 10000 ou 10.");
+        EXPECT_EQ(user.focused() + hint(), "TXTFOURDigite 1650 ou 1,650.");
         user.type("TXTFOUR", "0");
         user.press("BTNCANCELA");
     });
