@@ -167,8 +167,8 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
     }
 
     ColumnValues values = columnsOf(movement, quotation);
-    // The average before the movement. A corrected entry keeps that of its own time.
-    if (!(correction && correction->before.isEntry()) && ESTOQMAT.seek({movement.CODMATMOV}))
+    // The average before the movement. A corrected one keeps that of its own time.
+    if (!correction && ESTOQMAT.seek({movement.CODMATMOV}))
         for (const char* column : {"CUSMEDENT", "CUSMEDMOE"})
             values.append({column, products.number(column)});
     if (!isStored)

@@ -203,7 +203,8 @@ TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
     write(movement("A", "2", "60", 9.8));
     EXPECT_NEAR(product("A", "CUSMEDENT"), product("B", "CUSMEDENT"), 1e-5);
     EXPECT_NEAR(product("A", "VALESTATU"), 902 + 624, 0.01);
-    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "2", "01"));  // as a cancelled sale
+    write(movement("A", "2", "60", 9.8, 10, {2026, 1, 20}));  // only its day is another one
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "2", "01"));           // as a cancelled sale
     EXPECT_NEAR(product("A", "VALESTATU"), 1000 + 624, 0.01);
 
     open("C", 10, 100);
