@@ -403,8 +403,9 @@ TEST_F(MonthlyBilling, WhatWasBilledInAnEarlierMonthMayStandInTheHistory) {
     EXPECT_EQ(again.size(), 1);
     EXPECT_EQ(again.value(0).campVALCONTPED, 900);
 
-    // Nor does it count for less when he has moved since.
-    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    // Nor does it count for less when the machine was moved since.
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"MUNPRESER", "CURIT"}});
     ASSERT_TRUE(deleteOpenOrder(loaded(again.value(0).campNUMEROPED)));
     user.answer("NOVAMENTE", "Não");
     EXPECT_EQ(bill(run).first().orders.size(), 1);

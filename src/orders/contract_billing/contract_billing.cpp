@@ -229,40 +229,41 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
-// Whether an order of the month that stands has the current service, or one alike. He may have moved since.
-bool ContractBilling::hasItemOfItsKind(const TmanFATURPED& place) const {
-    const QString& code = place.campCODCLIPED;
-    const auto isItsPlace = [&](const QString& municipality) {
-        return municipality == place.campMUNPREPED || !isServedIn(municipality);
-    };
+// Of the month's orders that stand and have the current service, or one alike: where it was rendered.
+QStringList ContractBilling::placesOfItsKind(const QString& code) const {
+    QStringList places;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByCustomer(table);
         for (bool found = order->seek(code, "S");
              found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
              found = order->next())
             if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == m_run.services.month &&
-                isItsPlace(order->text("MUNPREPED")) && !isCancelledOrder(*order) &&
+                !isCancelledOrder(*order) &&
                 hasItemOf(order->integer("NUMEROPED"), table, service.text("CODSERCON")))
-                return true;
+                places << order->text("MUNPREPED");
     }
-    return false;
+    return places;
 }
 
 // Whether the current service is billed again since its order has been deleted or cancelled. A service only knows
-// the order of its latest month: of several alike in an earlier one nobody can tell which still have theirs.
+// the order of its latest month: of several alike in an earlier one only their places tell which still have theirs,
+// and nobody can where these are the same, or the customer has moved since.
 std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
+    const QString& code = bill.header.campCODCLIPED;
     const QDate month = firstDayOf(m_run.services.month);
     const std::optional<bool> hasLostLatest = BilledMonths::hasLostItsOrder();
     if (!hasLostLatest || month == bill.billed.lastOfService(month)) return hasLostLatest;
     if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
-    TmanFATURPED place = bill.header;
-    takeServicePlace(place);
-    if (!hasItemOfItsKind(place)) return true;
+    const QStringList places = placesOfItsKind(code);
     int alike = 0;
-    forEachServiceOf(bill.header.campCODCLIPED, [&](const Cursor& other) {
+    forEachServiceOf(code, [&](const Cursor& other) {
         alike += other.text("CODSERCON") == service.text("CODSERCON");
     });
-    return alike == 1 ? std::optional(false) : std::nullopt;
+    if (alike == 1 || places.isEmpty()) return places.isEmpty();
+    TmanFATURPED today = bill.header;
+    takeServicePlace(today);
+    const bool isKnown = !places.contains(today.campMUNPREPED) && std::ranges::all_of(places, isServedIn);
+    return isKnown ? std::optional(true) : std::nullopt;
 }
 
 // What begins after its month was billed, or is typed late, has days that no later bill charges.

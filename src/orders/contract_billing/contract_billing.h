@@ -80,7 +80,7 @@ class ContractBilling {
     bool hasServiceInMonth(const ServiceSelection& selection) const;
     bool isOfOtherKind(const TmanFATURPED& order) const;
     bool billsAgain(bool isMeant);
-    bool hasItemOfItsKind(const TmanFATURPED& place) const;
+    QStringList placesOfItsKind(const QString& code) const;
     std::optional<bool> hasLostItsOrder(const Bill& bill) const;
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
