@@ -10,6 +10,8 @@
 #include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/calculation/order_values.h"
+#include "orders/integration/open_orders.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/quotes/quote_store.h"
@@ -43,6 +45,22 @@ SalePrice proposedPrice(const StoredOrder& order) {
                     isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
     }
     return proposedPrice(order.campCODCLIPED);
+}
+
+QString discountCodeBesideQuote(const TmanFATURPED& order) {
+    const QString code = discountCodeOf(order);
+    const Position position(DMFATURA.TBFATURCTV);
+    if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
+    StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
+    if (quote.campCODDESCTV == "F" || quote.CODCLICTV != order.campCODCLIPED || !quote.CODMOECTV.isEmpty())
+        return code;
+    const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
+    for (auto& line : quote.KTBCTVPRODUTOS)
+        line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
+    TmanFATURPED others = order;
+    others.KTBPEDPRODUTOS.removeIf(
+        [&](const auto& line) { return line.PEM_VALDCOMPEM == 0 && agreedLine(quote.KTBCTVPRODUTOS, line); });
+    return discountCodeOf(others) == "F" ? code : quote.campCODDESCTV;
 }
 
 // The customers and products of both are locked at once, in the order in which every station does.

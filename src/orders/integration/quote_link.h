@@ -27,6 +27,9 @@ QString objectionOfProduction(const StoredOrder& order, const QString& consequen
 // usual.
 SalePrice proposedPrice(const StoredOrder& order);
 
+// That of a computed order. Discounts that its customer's quote has are judged with it, as far as it is not delivered.
+QString discountCodeBesideQuote(const TmanFATURPED& order);
+
 // Puts the table of the quotes on it.
 [[nodiscard]] bool seekQuote(int quote);
 // The same with the reason of a failure, which is left in KMENS_GERAL.

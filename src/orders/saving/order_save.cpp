@@ -173,7 +173,7 @@ double addedToDebt(const TmanFATURPED& order) {
 bool compute(TmanFATURPED& order) {
     computeTotals(order, ratesOf(order));
     takeAdvanceOfQuote(order);
-    order.campCODDESPED = discountCodeOf(order);
+    order.campCODDESPED = discountCodeBesideQuote(order);
     showTotalsInTestMode(order);
     if (!passes({checkBasesOfProducts(order), kItemsField}) ||
         !TEM_CREDITOparaFATURAMENTO(addedToDebt(withContributions(order))))

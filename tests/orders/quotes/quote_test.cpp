@@ -135,6 +135,27 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     EXPECT_NE(stored(quote).campCODDESCTV, "F");
 }
 
+TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothingBeyondIt) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   U"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 80);
+    quote = stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    const auto codeOf = [](int ofQuote, double quantity, double price) {
+        TmanFATURPED order = goodsOrder({});
+        addProduct(order, "A7", quantity, price);
+        order.campNUMCOTPED = ofQuote;
+        return saved(order).campCODDESPED;
+    };
+    EXPECT_EQ(codeOf(0, 6, 80), "F");
+    EXPECT_EQ(codeOf(1, 6, 79), "F");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && deleteOpenOrder(loaded(2)));
+    EXPECT_EQ(codeOf(1, 6, 80), "A");
+    EXPECT_EQ(codeOf(1, 6, 80), "F") << "only four are left";
+    EXPECT_EQ(codeOf(1, 6, 95), "D");
+}
+
 TEST_F(QuoteTest, FaultsAreToldWithTheirFieldAndNothingIsWritten) {
     using Quote = TmanFATURCTV;
     const std::tuple<void (*)(Quote&), int, const char*, const char*> cases[] = {
