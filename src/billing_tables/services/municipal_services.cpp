@@ -81,6 +81,13 @@ QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
     return code.isEmpty() ? QString("T") : code;
 }
 
+QString activityOf(const MunicipalService& service) {
+    const auto& [code, municipality, billingService] = service;
+    const bool isFound = (PESQUISA_SERVICO_MUNICIPAL(service) && !services.isEmpty("CODATIVSMU")) ||
+                         PESQUISA_SERVICO_MUNICIPAL({code, municipality});
+    return isFound ? services.text("CODATIVSMU") : QString();
+}
+
 bool isTaxedAtItsPlace(const QString& service) {
     return PESQUISA_SERVICO_MUNICIPAL({service, znGERAL.vtCODIGO_ZUNOdaEMPRESA}) &&
            ABREFLAG(flg05INCISEDSMU) != "S" && isTaxedWhereRendered(services.text("CODSERFED"));

@@ -37,6 +37,8 @@ bool PESQUISA_SERVICO_MUNICIPAL(const MunicipalService& service);
 double PESQUISA_ALIQUOTA_ISS(const MunicipalService& service);
 double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service);
 QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service);  // "T" when nothing else is said
+// The municipality's own code for its notes: that of the billing service, or else of the others.
+QString activityOf(const MunicipalService& service);
 
 QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code);  // empty for an unknown one
 

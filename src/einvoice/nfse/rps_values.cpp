@@ -54,10 +54,7 @@ void takeService(Rps& rps) {
     TmanCODSERFED federal;
     federal.PREPARA_ATIVIDADE_DESDOBRO(code);
     rps.federalService = federal.vtCODSERFED_ATIVIDADE + federal.vtCODSERFED_DESDOBRO;
-    // The same record that the rate of the ISS was taken from.
-    if (!PESQUISA_SERVICO_MUNICIPAL({code, znGERAL.vtCODIGO_ZUNOdaEMPRESA, billingServiceOf(rps.order)}))
-        return;
-    rps.CODATIVSMU = LIVROSMU.table.text("CODATIVSMU");
+    rps.CODATIVSMU = activityOf({code, znGERAL.vtCODIGO_ZUNOdaEMPRESA, billingServiceOf(rps.order)});
     rps.KITEMLISTASERVICO = rps.CODATIVSMU.section('/', 0, 0);
     rps.KCODIGOTRIBUTACAOMUNICIPIO = rps.CODATIVSMU.section('/', 1);
 }

@@ -120,12 +120,6 @@ void takeServicePlace(TmanFATURPED& order) {
     order.campMUNPREPED = placeOfService(order.campCODSERPED, order.campMUNPREPED);
 }
 
-static QString activityOf(const QString& ofCity, const QString& ofCompany) {
-    return PESQUISA_SERVICO_MUNICIPAL({ofCity, znGERAL.vtCODIGO_ZUNOdaEMPRESA, ofCompany})
-               ? LIVROSMU.table.text("CODATIVSMU")
-               : QString();
-}
-
 TaxOfCity taxOfService(TmanFATURPED order) {
     const QString code = service.text("CODSERCON");
     TTKTBPEMSERePRO item;
@@ -140,5 +134,5 @@ TaxOfCity taxOfService(TmanFATURPED order) {
 TaxOfCity taxOfOrder(const StoredOrder& order) {
     return {order.campCODSERPED, order.campMUNPREPED, order.ALIQISSPED,
             std::ranges::any_of(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_ISCODBASISS),
-            activityOf(order.campCODSERPED, billingServiceOf(order))};
+            activityOf({order.campCODSERPED, znGERAL.vtCODIGO_ZUNOdaEMPRESA, billingServiceOf(order)})};
 }

@@ -326,19 +326,22 @@ TEST_P(EachCity, OnlyItsOwnWordCancelsANote) {
 TEST_F(CityTest, AContractsNoteHasTheActivityOfItsOwnService) {
     settleIn(kSaoPaulo);
     change("LIVROSER", {"1401"}, {{"FLAG_SMU", "  N"}});  // all others are exempt
-    for (const auto& [service, activity, rate] : {std::tuple{"SUP", "02919", 2}, {"DEV", "02684", 5}}) {
-        company.add("FATURTSE", {{"CODSERCON", service}, {"CODSERTSE", "1401"}});
+    for (const auto& [service, activity, rate] :
+         {std::tuple{"", "01234", 3}, {"SUP", "02919", 2}, {"DEV", "02684", 5}, {"OLD", "", 4}}) {
+        if (*service) company.add("FATURTSE", {{"CODSERCON", service}, {"CODSERTSE", "1401"}});
         company.add("LIVROSER", {{"CODSERSMU", "1401"},
                                  {"CODMUNSMU", "SEDE"},
                                  {"CODFATSMU", service},
                                  {"ALIQISSSMU", rate},
                                  {"CODATIVSMU", activity}});
     }
-    TmanFATURPED order = serviceOrder(1000);
-    order.KTBPEDSERVICOS[0].PEM_CODMATPEM = "001-DEV";
-    saved(order);
-    send();
-    EXPECT_EQ(sent("AliquotaServicos") + ' ' + sent("CodigoServico"), "0.0500 02684");
+    for (const auto& [service, expected] : {std::pair{"DEV", "0.0500 02684"}, {"OLD", "0.0400 01234"}}) {
+        TmanFATURPED order = serviceOrder(1000);
+        order.KTBPEDSERVICOS[0].PEM_CODMATPEM = QString("001-") + service;
+        saved(order);
+        send();
+        EXPECT_EQ(sent("AliquotaServicos") + ' ' + sent("CodigoServico"), expected);
+    }
 }
 
 TEST_F(CityTest, ARefusedServiceThatIsCorrectedIntoARentalIsNotSentAgain) {
