@@ -1,6 +1,8 @@
 #include "utilities/backup/restored_orders.h"
 
 #include "finance/commitments/commitment_deletion.h"
+#include "finance/commitments/commitment_party.h"
+#include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
@@ -18,6 +20,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "parties/suppliers.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
@@ -226,6 +229,68 @@ bool settle(const TmanFATURCTV& quote) {
     });
 }
 
+// The titles of a folder, also settled ones, by party and reference.
+class TitlesIn {
+  public:
+    explicit TitlesIn(const QString& folder) {
+        for (const Register* place : {&CONTACOM, &CONTAHCO}) {
+            const QString path = folder + "\\" + place->table.fileName();
+            if (!files::fileExists(path)) continue;
+            Table& titles = m_tables.emplace_back(path);
+            isWhole = isWhole && titles.open(OpenMode::Shared, IndexUse::Ignore);
+            for (bool found = isWhole && titles.first(); found; found = titles.next())
+                m_places[keyOf(titles)] = {&titles, titles.recordNumber()};
+        }
+    }
+
+    QList<QStringList> keys() const { return m_places.keys(); }
+    const Table* find(const QStringList& key) const {
+        const auto [table, record] = m_places.value(key);
+        return table && table->goTo(record) ? table : nullptr;
+    }
+    bool isWhole = true;
+
+  private:
+    static QStringList keyOf(const Cursor& title) {
+        return {title.text("TIPOCOMCOM"), title.text("CLIFORCOM"), title.text("REFECOM")};
+    }
+
+    std::list<Table> m_tables;
+    QMap<QStringList, std::pair<Table*, quint32>> m_places;
+};
+
+// The company's titles are back, and its customers, whom others have too, still owe what they owed before.
+void settleBalances(const QString& former) {
+    if (!znGERAL.IS_I_CONTAS || hasStayed(CONTACOM.table)) return;
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    if (!tables) return;
+    const TitlesIn before(former), now(CONTACOM.table.folder());
+    if (!before.isWhole || !now.isWhole) return;
+    QList<QStringList> keys = before.keys() + now.keys();
+    std::ranges::sort(keys);
+    keys.erase(std::ranges::unique(keys).begin(), keys.end());
+    for (const QStringList& key : std::as_const(keys)) {
+        if (!hasStayed(CLIFOR_CADASTRO(key[0]).table)) continue;
+        const Table *replaced = before.find(key), *restored = now.find(key);
+        const auto isSame = [&](const char* column) {
+            return replaced->value(column) == restored->value(column);
+        };
+        if (replaced && restored &&
+            std::ranges::all_of(
+                std::initializer_list<const char*>{"SITUACOM", "VALLIQCZ", "VALLIQMO", "VALCONTCOM",
+                                                   "VALBASCSO", "DATLIQCOM", "PRELIQCOM"},
+                isSame))
+            continue;
+        // A settled one has only left the history since.
+        if (!replaced && restored->text("SITUACOM") != "A") continue;
+        std::ignore = allOrNothing([&] {
+            return lockPartiesOfCommitments(key[0], {key[1]}) &&
+                   (!replaced || ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*replaced, operaSUBTRAI)) &&
+                   (!restored || ATUALIZA_SALDOeTOTAISdoCOMPROMISSO(*restored, operaSOMA));
+        });
+    }
+}
+
 }  // namespace
 
 void followRestoredOrders(const QString& former) {
@@ -245,6 +310,7 @@ void followRestoredOrders(const QString& former) {
     for (const Change& change : changes.orders | std::views::reverse) (void)forgetBill(change);
     for (const TmanFATURCTV& quote : changes.writtenOff) (void)settle(quote);
     if (hasCommonStock()) (void)recountReservations();
+    settleBalances(former);
 }
 
 // Empty when it isn't cancelled, or is now as well.

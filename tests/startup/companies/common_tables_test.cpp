@@ -532,6 +532,24 @@ TEST(CommonTables, ARestoredStockHasTheReservationsOfOtherCompaniesAsTheyAre) {
     EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMAT", "CODIGOMAT QTDEPED").first(), "ESTOQMAT|A7|-2.000");
 }
 
+TEST(CommonTables, CommonCustomersOweWhatTheTitlesOfARestoredCompanySay) {
+    Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
+    const auto owed = [] { return recordsOf(kCommonFolder, "CONTACLI", "QTDCOMACLI TOTALCZCLI").first(); };
+    holding.enter({1, 0});
+    Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 1}})), 1);
+    holding.enter({2, 0});
+    TmanFATURPED cancelled = Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 2}})), 1);
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    holding.enter({2, 0});
+    EXPECT_TRUE(cancelIssuedOrder(cancelled));
+    Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 4}})), 2);
+    EXPECT_EQ(owed(), "CONTACLI|2|550.00");
+    DBCLOSEGERAL();
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    EXPECT_EQ(owed(), "CONTACLI|2|330.00");
+}
+
 TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
     Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
     for (const int company : {1, 2}) {
