@@ -73,6 +73,23 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     EXPECT_EQ(DMCONTAS.TBCONTACLI.text("FLAG_CLI").mid(16), "S");
 }
 
+TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
+    addService();
+    company.change("FATURINS", {{"MESREFFAT", "01/2024"}});
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
+        const std::pair<const char*, const char*> typed[] = {{"TXTCODEMPSER", "ZZ"},
+                                                             {"TXTDATPRXREAATU", "03/2024"},
+                                                             {"TXTDATPRXREANOV", "03/2025"},
+                                                             {"TXTPRIPERCCOR", "10"}};
+        for (const auto& [field, text] : typed) user.type(field, text);
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    });
+    user.answer("Os contratos de 02/2024 ainda não foram faturados", "Não");
+    CONTACLI_ATUALIZA_SERVICOS();
+}
+
 TEST_F(ServiceTools, KeepsTheValueInReaisWhenTheCurrencyHasFallen) {
     company.add("CONTAMOE", {{"CODMOE", "UFIR"}, {"TIPOMOE", "M"}});
     for (const auto& [month, value] : {std::pair{1, 2.0}, {2, 1.6}, {3, 2.5}})

@@ -9,6 +9,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/ranges.h"
+#include "orders/saving/order_fields.h"
 #include "orders/usual_ranges.h"
 #include "utilities/services/readjustment.h"
 #include "utilities/services/service_tools.h"
@@ -59,6 +60,7 @@ class TFRMCONTACLIATUALIZASERVICO : public Report {
     bool checkSelection() override;
     void list() override;
 
+    bool acceptsPriceOfUnbilledMonth() const;
     bool isSelected() const;
     Outcome correctCustomer();
     bool correctService(bool& needsNotice);
@@ -143,8 +145,20 @@ bool TFRMCONTACLIATUALIZASERVICO::checkSelection() {
                       .isByHand = presentation.index() == Alteration};
     if (const QString objection = m_readjustment.objection(); !objection.isEmpty())
         return refuse(TXTDATPRXREAATU, objection);
-    return presentation.index() != Silent ||
-           SIM_NAO("Confirma correção dos Serviços sem confirmação ? ", "Correção");
+    return acceptsPriceOfUnbilledMonth() &&
+           (presentation.index() != Silent ||
+            SIM_NAO("Confirma correção dos Serviços sem confirmação ? ", "Correção"));
+}
+
+// A service has one price: what is still to be billed for the months before gets the new one, too.
+bool TFRMCONTACLIATUALIZASERVICO::acceptsPriceOfUnbilledMonth() const {
+    const QString unbilled = nextContractMonth(), &readjusted = m_readjustment.nextMonth;
+    return firstDayOf(unbilled).isNull() || firstDayOf(unbilled) >= firstDayOf(readjusted) ||
+           SIM_NAO(
+               QString(
+                   "Os contratos de %1 ainda não foram faturados.\r\nCom o reajuste, que é de %2, eles já serão cobrados com os novos valores.")
+                   .arg(unbilled, readjusted),
+               "N_Reajusta antes do faturamento ?");
 }
 
 // The pass
