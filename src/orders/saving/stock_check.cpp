@@ -69,6 +69,20 @@ static double heldByOtherOrders(const StockPosition& position, int exceptOrder) 
     return held;
 }
 
+// A quote holds what no order that was typed for it has taken over yet.
+static double heldByQuote(int number, const QString& product, int exceptOrder = 0) {
+    if (!znGERAL.IS_I_ESTOQUE || number == 0 || !DMFATURA.TBFATURCTV.isOpen()) return 0;
+    const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
+    const bool isHeld = quote->seek(number) && holdsProducts(*quote) && item->seek({number, "C", product});
+    return isHeld ? leftToOrder(*item, waitingForQuote(number, exceptOrder)[product]) : 0;
+}
+
+// What an order that is no longer for its quote leaves to it.
+static double heldAgainByQuote(const StoredOrder& former, const QString& product) {
+    return heldByQuote(former.campNUMCOTPED, product, former.campNUMEROPED) -
+           heldByQuote(former.campNUMCOTPED, product);
+}
+
 // What the order holds where the line takes its goods from. What it was to bring there, before it became an exit, is
 // counted on and won't come.
 static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
@@ -79,15 +93,10 @@ static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
         stored && stored->PEM_ISMOVESTPEM && stored->PEM_CODTDEPEM == line.PEM_CODTDEPEM &&
         (former->campCODCLIPED == order.campCODCLIPED || possessionOfDeposit(line.PEM_CODTDEPEM) == "E");
     if (!isHeld) return 0;
-    return former->campTIPONFPED == order.campTIPONFPED ? stored->PEM_QTDITEPEM : -stored->PEM_QTDITEPEM;
-}
-
-// The quote that the order is typed for holds what no order has taken over yet.
-static double heldByQuote(int number, const QString& product) {
-    if (!znGERAL.IS_I_ESTOQUE || number == 0 || !DMFATURA.TBFATURCTV.isOpen()) return 0;
-    const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
-    const bool isHeld = quote->seek(number) && holdsProducts(*quote) && item->seek({number, "C", product});
-    return isHeld ? leftToOrder(*item, waitingForQuote(number)[product]) : 0;
+    if (former->campTIPONFPED != order.campTIPONFPED) return -stored->PEM_QTDITEPEM;
+    const bool leavesQuote =
+        former->campNUMCOTPED != order.campNUMCOTPED && line.PEM_CODTDEPEM == KDEPOSITO_CENTRAL;
+    return stored->PEM_QTDITEPEM - (leavesQuote ? heldAgainByQuote(*former, line.PEM_CODMATPEM) : 0);
 }
 
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option) {

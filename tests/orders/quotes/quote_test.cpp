@@ -13,6 +13,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
+#include "orders/saving/order_save.h"
 #include "parties/customers.h"
 #include "support/accounting.h"
 #include "support/quote_company.h"
@@ -249,6 +250,22 @@ TEST_F(QuoteTest, ALowerQuantityNeedsNoStockBesideAWaitingDelivery) {
     quote = loadQuote(DMFATURA.TBFATURCTV);
     quoteProduct(quote, "A7", 9);
     EXPECT_EQ(stored(quote).KTBCTVPRODUTOS[0].PEM_QTDITEPEM, 9);
+}
+
+TEST_F(QuoteTest, AnOrderThatLeavesItsQuoteNeedsGoodsBesideIt) {
+    limitStock(10);
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 8);
+    stored(quote);
+    TmanFATURPED order = goodsOrder({{"A7", 8}});
+    order.campNUMCOTPED = 1;
+    order = saved(order);
+    order.campNUMCOTPED = 0;
+    user.answer("Saldo após faturamento:         -6,000");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 2;
+    saved(order);
 }
 
 TEST_F(QuoteTest, GoodsOfAQuoteAreHeldByItOrByTheOrdersThatWereTypedForItNeverByBoth) {
