@@ -1,6 +1,5 @@
 #include "orders/integration/open_orders.h"
 
-#include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -34,7 +33,7 @@ void forEachReservedItem(const Table& orders, const Table& items,
 
 WaitingProducts waitingForQuote(int quote, int exceptOrder) {
     WaitingProducts waiting;
-    if (!znGERAL.IS_I_ESTOQUE || quote == 0) return waiting;
+    if (quote == 0) return waiting;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
     if (!tables) return waiting;
     forEachReservedItem(

@@ -16,6 +16,5 @@ void forEachReservedItem(const Table& orders, const Table& items,
                          std::optional<int> ofQuote = {});
 
 using WaitingProducts = QMap<QString, double>;
-// What orders that were typed for a quote hold of its products, without that of one order. Nothing without the
-// integration with the stock.
+// What orders that were typed for a quote are to deliver of its products, without one of them.
 WaitingProducts waitingForQuote(int quote, int exceptOrder = 0);

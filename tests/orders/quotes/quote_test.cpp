@@ -153,7 +153,10 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
     EXPECT_EQ(codeOf(1, 6, 79), "F");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && deleteOpenOrder(loaded(2)));
     EXPECT_EQ(codeOf(1, 6, 80), "A");
-    EXPECT_EQ(codeOf(1, 6, 80), "F") << "only four are left";
+    for (const bool hasStock : {true, false}) {
+        znGERAL.IS_I_ESTOQUE = hasStock;
+        EXPECT_EQ(codeOf(1, 6, 80), "F") << "only four are left";
+    }
     EXPECT_EQ(codeOf(1, 6, 95), "D");
 }
 
