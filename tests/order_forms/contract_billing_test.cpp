@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "order_forms/contract_billing/billing_run.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
@@ -529,6 +530,14 @@ TEST_F(MonthlyBilling, EachActivityOfTheCityHasItsOwnNote) {
         for (int count = 0; count < 2; ++count) addService("C1", {{"CODSERCON", code}});
     }
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 2);
+
+    // Typed work goes under that of the contract.
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER) &&
+                DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    pending(serviceOrder(50));
+    const TmanFATURPED order = bill(runOf("04/2024")).first().orders.value(0);
+    EXPECT_EQ(order.campVALCONTPED, 250);
+    EXPECT_EQ(billingServiceOf(order), "DEV");
 }
 
 TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {

@@ -237,9 +237,10 @@ bool owesIss(const StoredOrder& order) {
 }
 
 QString billingServiceOf(const StoredOrder& order) {
-    QString code;
-    for (const Line& line : liveLines(order.KTBPEDSERVICOS)) code = serviceOfItem(line.PEM_CODMATPEM);
-    return !code.isEmpty() && FATURTSE.seek({code}) ? code : QString();
+    QString last;
+    for (const Line& line : liveLines(order.KTBPEDSERVICOS))
+        if (const QString code = serviceOfItem(line.PEM_CODMATPEM); FATURTSE.seek({code})) last = code;
+    return last;
 }
 
 bool withholdsTaxes() {

@@ -63,7 +63,7 @@ struct OrderRates {
 enum class ListPrices { Read, LeaveOut };
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices = ListPrices::Read);
 
-// The billing service of the last service line, which may have an ISS rate of its own.
+// That of the last service that has one: it may have an activity and an ISS rate of its own.
 QString billingServiceOf(const StoredOrder& order);
 
 struct IcmsRates {

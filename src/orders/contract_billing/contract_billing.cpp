@@ -13,6 +13,7 @@
 #include "framework/ui/ranges.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/billing_data.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
@@ -345,8 +346,10 @@ QList<TmanFATURPED> ContractBilling::waitingOrders() const {
 
 ContractBilling::Result ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
-        return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
-               draft.tax == taxOfOrder(order);
+        if (order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L") return true;
+        TaxOfCity tax = taxOfOrder(order);
+        if (billingServiceOf(order).isEmpty()) tax.activity = draft.tax.activity;  // typed work has none
+        return draft.tax == tax;
     };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
         bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
