@@ -388,6 +388,19 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 1000);
 }
 
+TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});
+    addService("C1", {{"CUSUNICON", 1000}});
+    addService("C1", {{"CUSUNICON", 600}, {"MUNPRESER", "CURIT"}});
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    TmanFATURPED note = issued(loaded(bill(run).first().orders.value(1).campNUMEROPED), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note) && DMCONTAS.TBCONTASER.locate({"MUNPRESER"}, {"CURIT"}));
+    Installation::change(DMCONTAS.TBCONTASER, {{"DATFINSER", QDate(2024, 2, 29)}});
+    user.answer("NOVAMENTE", "Não");
+    EXPECT_TRUE(bill(run).first().orders.isEmpty());
+}
+
 TEST_F(MonthlyBilling, WhatWasBilledInAnEarlierMonthMayStandInTheHistory) {
     company.add("LIVROSER", {{"CODSERSMU", "0702"}, {"NOMESMU", "OBRAS"}, {"ALIQISSSMU", 5}});
     company.add("FATURTSE", {{"CODSERCON", "OBRA"}, {"CODSERTSE", "0702"}, {"CUSUNITSE", 900}});

@@ -121,7 +121,7 @@ bool ContractBilling::hasServiceInMonth(const ServiceSelection& selection) const
 // `isMeant`: a single customer would be named for nothing else. A range may as well be a run that was interrupted.
 bool ContractBilling::billsAgain(bool isMeant) {
     if (m_run.firstCustomer.isEmpty()) return false;
-    if (isForOneCustomer() && isMeant) return true;
+    if (isMeant) return true;
     if (!m_billsAgain)
         m_billsAgain = SIM_NAO(
             "Entre os serviços selecionados há os que já foram faturados neste mês.\r\n"
@@ -230,20 +230,37 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
-// Of the month's orders that stand and have the current service, or one alike: where it was rendered.
-QStringList ContractBilling::placesOfItsKind(const QString& code) const {
-    QStringList places;
+// His contract orders of the month, with those in the history.
+void ContractBilling::forEachOrderOfMonth(
+    const QString& code, const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit) const {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByCustomer(table);
         for (bool found = order->seek(code, "S");
              found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
              found = order->next())
-            if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == m_run.services.month &&
-                !isCancelledOrder(*order) &&
-                hasItemOf(order->integer("NUMEROPED"), table, service.text("CODSERCON")))
-                places << order->text("MUNPREPED");
+            if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == m_run.services.month)
+                visit(*order, table);
     }
+}
+
+// Where the current service, or one alike, was rendered for the orders that stand.
+QStringList ContractBilling::placesOfItsKind(const QString& code) const {
+    QStringList places;
+    forEachOrderOfMonth(code, [&](const Cursor& order, TcadARQUIVO from) {
+        if (!isCancelledOrder(order) &&
+            hasItemOf(order.integer("NUMEROPED"), from, service.text("CODSERCON")))
+            places << order.text("MUNPREPED");
+    });
     return places;
+}
+
+// Whoever runs the month again after that may want what the cancelled note had, though it is due no more.
+bool ContractBilling::hasCancelledOrder(const QString& code) const {
+    bool isFound = false;
+    forEachOrderOfMonth(code, [&](const Cursor& order, TcadARQUIVO) {
+        isFound |= isCancelledOrder(order) && order.text("TIPOSERPED") == m_run.services.kind;
+    });
+    return isFound;
 }
 
 // Whether the current service is billed again since its order has been deleted or cancelled. A service only knows
@@ -257,9 +274,8 @@ std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
     if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
     const QStringList places = placesOfItsKind(code);
     int alike = 0;
-    forEachServiceOf(code, [&](const Cursor& other) {
-        alike += other.text("CODSERCON") == service.text("CODSERCON");
-    });
+    forEachServiceOf(
+        code, [&](const Cursor& other) { alike += other.text("CODSERCON") == service.text("CODSERCON"); });
     if (alike == 1 || places.isEmpty()) return places.isEmpty();
     TmanFATURPED today = bill.header;
     takeServicePlace(today);
@@ -305,7 +321,8 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         }
     }
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
-    if (again > 0 && !billsAgain(isClear && again == due.size())) {
+    const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code);
+    if (again > 0 && !billsAgain(isMeant)) {
         due.removeIf([](const auto& found) { return found.second == Due::Again; });
         if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
     }

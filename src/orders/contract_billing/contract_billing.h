@@ -80,7 +80,10 @@ class ContractBilling {
     bool hasServiceInMonth(const ServiceSelection& selection) const;
     bool isOfOtherKind(const TmanFATURPED& order) const;
     bool billsAgain(bool isMeant);
+    void forEachOrderOfMonth(const QString& code,
+                             const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit) const;
     QStringList placesOfItsKind(const QString& code) const;
+    bool hasCancelledOrder(const QString& code) const;
     std::optional<bool> hasLostItsOrder(const Bill& bill) const;
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
