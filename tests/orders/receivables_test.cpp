@@ -108,6 +108,16 @@ TEST_F(Receivables, WhatACancelledNoteLeavesOfItsAdvancePaysTheOrdersThatWait) {
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 3) && FATURPED_EXCLUSAO(cadFATURPED));
 }
 
+TEST_F(Receivables, AnAdvanceThatIsFreeBesideAnOrderThatWasPaidInPartIsTold) {
+    addTitle("A", "T", 1500);
+    saved(owedUnder("A", "1X"));
+    saved(owedUnder("A", "2X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}, {"CZLIQUI", 150}});
+    user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
+    user.answer("Compromissos em aberto: A-02");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
+}
+
 TEST_F(Receivables, AnAdvanceThatAnOrderGivesUpForAnotherOnePaysTheOthers) {
     for (const char* advance : {"A", "B"}) addTitle(advance, "T", 1100);
     Order first = saved(owedUnder("A", "1X"));

@@ -302,8 +302,7 @@ FreeAdvance freeAdvanceBeside(const StoredOrder& order) {
     next.campPREREFEPED = advanceOf(order);
     FreeAdvance found{paidInAdvance(next, {})};
     forEachOtherOrder(order, [&](const Cursor& other) {
-        if (other.text("SITUAPED") != "S" ||
-            referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
+        if (referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
                                other.integer("NUMCOTPED")) != next.campPREREFEPED)
             return;
         forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
@@ -321,7 +320,8 @@ void takeAdvanceOfQuote(TmanFATURPED& order) {
                   former = order.asLoaded ? referenceOfQuote(*order.asLoaded) : QString();
     QString& reference = order.campPREREFEPED;
     if (now == former || !(reference.isEmpty() || reference == former)) return;
-    const bool isPaid = isAdvance(order, findTitle(order.campCODCLIPED, now)) && !isOfAnotherOrder(order, now);
+    const bool isPaid =
+        isAdvance(order, findTitle(order.campCODCLIPED, now)) && !isOfAnotherOrder(order, now);
     reference = isPaid ? now : QString();
 }
 

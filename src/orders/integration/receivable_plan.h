@@ -62,7 +62,7 @@ double takenFromAdvance(const StoredOrder& order);
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
-// What of that advance no order uses, and the titles that his notes under it still have open.
+// What of that advance no order uses, and the titles that his others under it still have open.
 struct FreeAdvance {
     double value = 0;
     QStringList openTitles = {};

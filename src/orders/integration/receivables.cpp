@@ -478,14 +478,13 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
                    prepareReceivables(other, stored.get()) && writeReceivables(other, stored.get());
         });
     }
-    // The titles of issued notes stay as they are on paper.
+    // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
     if (const FreeAdvance free = freeAdvanceBeside(before); free.value != 0 && !free.openTitles.isEmpty())
         tellAfterwards(
-            "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE NOTAS JÁ EMITIDAS COM A MESMA REFERÊNCIA.\r\n"
+            "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n"
             "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: " +
-            before.campCODCLIPED + "\r\nAdiantamento: " + advance +
-            "\r\nSaldo (R$): " + moneyText(free.value) +
-            "\r\nCompromissos em aberto: " + free.openTitles.join(", "));
+            before.campCODCLIPED + "\r\nAdiantamento: " + advance + "\r\nSaldo (R$): " +
+            moneyText(free.value) + "\r\nCompromissos em aberto: " + free.openTitles.join(", "));
 }
 
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
