@@ -130,6 +130,17 @@ TEST_F(Receivables, AnAdvanceThatAnOrderGivesUpForAnotherOnePaysTheOthers) {
     EXPECT_EQ(titles(), "A|1100;B|1100;P0000003|1100");
 }
 
+TEST_F(Receivables, WhatAFormerCustomerHasPaidInAdvanceStaysHisAndTheClerkIsTold) {
+    addTitle("A", "T", 300);
+    Order order = saved(owedUnder("A", "1X"));
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+    user.answer("Novo cliente: C2");
+    order = saved(order);
+    EXPECT_EQ(titles("CLIFORCOM REFECOM VALTITCZ"), "C1|A|300;C2|A|1100");
+    saved(order);  // is told once
+}
+
 TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     addTitle("A", "T", 300);
     Order order = saved(owedUnder("A", "2X"));

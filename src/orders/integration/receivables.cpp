@@ -487,6 +487,20 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
             moneyText(free.value) + "\r\nCompromissos em aberto: " + free.openTitles.join(", "));
 }
 
+void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
+    if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || payer == customer) return;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return;
+    TmanFATURPED next;
+    next.campCODCLIPED = payer;
+    next.campPREREFEPED = reference;
+    if (const double left = paidInAdvance(next, {}); left != 0)
+        tellAfterwards("O ADIANTAMENTO CONTINUA DO CLIENTE QUE O PAGOU, E NÃO É DESCONTADO DO NOVO CLIENTE.\r\n"
+                       "Se ele vale para os dois, acerte-o em contas a receber.\r\nCliente: " +
+                       payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
+                       "\r\nNovo cliente: " + customer);
+}
+
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {
     REGISTRA("FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER");
     if (!znGERAL.IS_I_CONTAS || !isOwed(order)) return true;

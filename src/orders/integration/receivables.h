@@ -39,6 +39,10 @@ class Table;
 // as he is of issued notes that are still owed beside it.
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before);
 
+// Tells the user that an advance stays with the customer who has paid it, when the order or quote for which he did is
+// another one's now. Outside any ChangeGroup.
+void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer);
+
 // Once a company that shares its receivables has a code of its own, and not that of another one any more: the titles of
 // its orders get it.
 [[nodiscard]] bool claimReceivables();

@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_values.h"
+#include "orders/integration/receivables.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
@@ -209,8 +210,10 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
             return APRESENTA_KMENS(fault.text) || refuse(fault.text);
         }
     noteWhatWasTyped(completed);
+    const auto before = quote.asLoaded;
     if (!ATUALIZA_COTACAOdeVENDA(completed, numbers)) return false;
     quote = completed;
+    if (before) tellWhoseAdvanceItIs(before->CODCLICTV, before->PREREFECTV, quote.CODCLICTV);
     return true;
 }
 

@@ -307,7 +307,14 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
                        kItemsField});
     }
     order = alone.first();
-    if (before) passOnAdvance(order, *before);
+    if (before) {
+        passOnAdvance(order, *before);
+        tellWhoseAdvanceItIs(before->campCODCLIPED, advanceOf(*before), order.campCODCLIPED);
+    } else if (order.campNUMCOTPED != 0 && DMFATURA.TBFATURCTV.isOpen()) {
+        const auto quote = cursorByKey(DMFATURA.TBFATURCTV);
+        if (quote->seek(order.campNUMCOTPED))
+            tellWhoseAdvanceItIs(quote->text("CODCLICTV"), quote->text("PREREFECTV"), order.campCODCLIPED);
+    }
     return true;
 }
 

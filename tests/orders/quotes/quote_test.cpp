@@ -695,6 +695,26 @@ TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthers) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A");
 }
 
+TEST_F(QuoteTest, ItsAdvanceStaysWithWhoHasPaidItAndTheClerkIsTold) {
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 300}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quoteProduct(quote, "A7", 10);
+    quote = stored(quote);
+    TmanFATURPED order = goodsOrder();
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    order.campNUMCOTPED = quote.NUMCOTCTV;
+    user.answer("Novo cliente: C2");
+    saved(order);
+    quote.CODCLICTV = "C2";
+    quote.CODFISCTV = "6.102";
+    user.answer("Novo cliente: C2");
+    stored(quote);
+}
+
 TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
     company.add(
         "CONTACOM",
