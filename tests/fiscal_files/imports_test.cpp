@@ -363,25 +363,38 @@ TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
     EXPECT_THAT(report, testing::Not(testing::HasSubstr("- Pedido: C")));
 }
 
-TEST_F(OrderFile, GoodsThatAClerkSellsDuringAQuestionAreNotPromisedTwice) {
+TEST_F(OrderFile, WhatOtherStationsDoDuringAQuestionCounts) {
     struct : dialogs::User {
         int answer(QDialog& dialog) override {
-            if (qobject_cast<QMessageBox*>(&dialog)) change("ESTOQDEP", {"A7", "01"}, {{"QTDEPED", -2}});
+            if (qobject_cast<QMessageBox*>(&dialog)) work();
             return reader->answer(dialog);
         }
         TestUser* reader;
-    } busyOffice;
-    busyOffice.reader = &user;
-    limitStock(3);
+        std::function<void()> work;
+    } others;
+    others.reader = &user;
+    const auto readMeanwhile = [&](const QStringList& records, const std::function<void()>& work,
+                                   const QStringList& refusals) {
+        others.work = work;
+        dialogs::setUser(&others);
+        read(AEX_LE_PEDIDOS, QStringList{"00"} + records << "99", [&] {
+            user.answer("VAI ULTRAPASSAR O CRÉDITO", "Sim");
+            for (const QString& refusal : refusals) user.answer(refusal);
+        });
+        dialogs::setUser(&user);
+    };
+    limitStock(5);
+    readOrders({order("A"), product("A")});
+    change("FATURPED", {1}, {{"SITUAPED", "C"}});
     change("CONTACLI", {"C1"}, {{"LIMCRECLI", 1}});
-    dialogs::setUser(&busyOffice);
-    read(AEX_LE_PEDIDOS, {"00", order("A"), product("A"), "99"}, [&] {
-        user.answer("VAI ULTRAPASSAR O CRÉDITO", "Sim");
-        user.answer("Saldo após faturamento:         -1,000");
-    });
-    dialogs::setUser(&user);
-    expectListed({"Saldo após faturamento: -1,000 - Pedido: A"});
-    EXPECT_EQ(company.count("FATURPED"), 0);
+    // One reads the same file.
+    readMeanwhile({order("A"), product("A")}, [] { change("FATURPED", {1}, {{"SITUAPED", "N"}}); }, {});
+    expectListed({"PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO 1 - Pedido: A", "Com Erro...........: 0"});
+    // One sells the goods.
+    readMeanwhile({order("B"), product("B", "A7", "000003000000012345")},
+                  [] { change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 4}}); }, {"Saldo após faturamento:"});
+    expectListed({"Saldo após faturamento: -1,000 - Pedido: B"});
+    EXPECT_EQ(company.count("FATURPED"), 1);
 }
 
 TEST_F(OrderFile, WhatANoteWillLackIsListedAndStopsNobody) {

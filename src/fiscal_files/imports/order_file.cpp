@@ -123,10 +123,10 @@ void TleiLE_PEDIDOS::takeOrder(const OrderFileRecord& record) {
 
 void TleiLE_PEDIDOS::closeOrder() {
     if (!m_order) return;
-    const int number = numberInRegister(*m_order);
-    const QStringList faults =
-        number != 0 ? QStringList{QString("PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO %1").arg(number)}
-                    : recordOrderOfFile(*m_order);
+    int number = numberInRegister(*m_order);
+    QStringList faults = number == 0 ? recordOrderOfFile(*m_order) : QStringList();
+    if (!faults.isEmpty()) number = numberInRegister(*m_order);  // another station has read the same file
+    if (number != 0) faults = {QString("PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO %1").arg(number)};
     for (const QString& text : faults.isEmpty() ? m_order->warnings : faults)
         list("--", text + " - Pedido: " + m_order->key);
     ++(number != 0 ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);

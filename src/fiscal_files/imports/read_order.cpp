@@ -14,6 +14,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/order_locks.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -210,7 +211,9 @@ QStringList missingSettings(const Order& order) {
 
 // Saving
 
-QString refusalToSave(Order& order, QStringList& warnings) {
+QString refusalToSave(OrderOfFile& read) {
+    Order& order = read.order;
+    QStringList& warnings = read.warnings;
     if (!objectionToNewNumber(order.campNUMEROPED).isEmpty())
         order.campNUMEROPED = DocumentNumbers(NumberSeries::Orders).draw();
     if (const QString fault = faultOfNewOrder(order, warnings); !fault.isEmpty()) return fault;
@@ -218,11 +221,13 @@ QString refusalToSave(Order& order, QStringList& warnings) {
         KMENS_GERAL.clear();
         // Its number was drawn, not typed: the counter stays where other stations have taken it since.
         QList<Order> alone{order};
-        // A clerk may have sold the goods while something was asked about this order.
-        const auto isInStock = [&] {
+        // Another station may read the same file, or sell the goods, while something is asked about this order.
+        const auto mayBeAdded = [&] {
+            OrderOfFile again = read;
+            if (numberInRegister(again) != 0) return refuse({});
             return lockCustomersAndProducts({&order}) && isStillInStock(order, msgSEM_MENSAGEM);
         };
-        if (saveOrdersTogether(alone, isInStock, &warnings)) {
+        if (saveOrdersTogether(alone, mayBeAdded, &warnings)) {
             order = alone.first();
             return {};
         }
@@ -268,6 +273,6 @@ QStringList recordOrderOfFile(OrderOfFile& read) {
     read.order.campPEDIDOARQ = read.identity().whole();
     complete(read.order);
     if (const QStringList faults = missingSettings(read.order); !faults.isEmpty()) return faults;
-    const QString refusal = refusalToSave(read.order, read.warnings);
+    const QString refusal = refusalToSave(read);
     return refusal.isEmpty() ? QStringList() : QStringList{refusal};
 }
