@@ -534,6 +534,17 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     EXPECT_EQ(again.value(0).campVALSERPED, 900);
 }
 
+TEST_F(MonthlyBilling, ARepairGoesWithTheContractOfACustomerWhoHasMoved) {
+    addService("C1");
+    pending(serviceOrder(50));
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    ContractRun run = runOf("03/2024");
+    run.isPreview = true;
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 100);
+}
+
 TEST_F(MonthlyBilling, EachActivityOfTheCityHasItsOwnNote) {
     for (const char* code : {"SUP", "DEV"}) {
         company.add("FATURTSE", {{"CODSERCON", code}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 100}});

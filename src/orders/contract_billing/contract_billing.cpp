@@ -3,6 +3,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/municipal_services.h"
 #include "company/tax_data.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
@@ -366,6 +367,11 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
         if (order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L") return true;
         TaxOfCity tax = taxOfOrder(order);
         if (billingServiceOf(order).isEmpty()) tax.activity = draft.tax.activity;  // typed work has none
+        // He may have moved since, which changes nothing where the seat's city has the tax.
+        const auto isTaxedAtSeat = [](const TaxOfCity& each) {
+            return !isTaxedElsewhere(each.service, each.municipality);
+        };
+        if (isTaxedAtSeat(tax) && isTaxedAtSeat(draft.tax)) tax.municipality = draft.tax.municipality;
         return draft.tax == tax;
     };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
