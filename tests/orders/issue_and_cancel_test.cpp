@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
+#include "orders/integration/order_stock.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
@@ -141,6 +142,14 @@ TEST_F(IssuedOrder, GoodsOfACancelledNoteComeBackAlsoWhenTheStockHasClosedItsYea
         EXPECT_EQ(figure("ESTOQDEP", {"A7", "01"}, "QTDEATU"), left + 10);
     }
     EXPECT_EQ(movements(), "CNFS-000123|01|E|10|60;CNFS-000124|01|E|10|60;NFS-000123|01|S|10|60");
+
+    // After a restore it is issued, and cancelled once more.
+    const Order restored = loaded(1);
+    const double before = figure("ESTOQMAT", {"A7"}, "QTDEATU");
+    EXPECT_TRUE(moveProducts(restored));
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), before - 10);
+    EXPECT_TRUE(takeBackMovements(restored));
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), before);
 }
 
 // A note of December whose answer was collected in January, or one that is issued again after a restore.

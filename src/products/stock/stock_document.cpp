@@ -11,6 +11,10 @@
 
 static constexpr QChar kSeparator = u'/';
 
+static bool isClosed(const TmanESTOQMOV& movement) {
+    return movement.DATCONTMOV < prEST_DIAINICIALdoEXERCICIO();
+}
+
 // Today, also for who works in an earlier day: the balances of a closed year count nothing more.
 static QDate dayForClosedYear() {
     return std::max(znGERAL.DATADIA, prEST_DIAINICIALdoEXERCICIO());
@@ -21,7 +25,7 @@ bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number, Stock
     movement.TIPCODMOV = m_partyKind;
     movement.CLIFORMOV = m_party;
     if (FLOAT_ROUND(movement.QTDEMOV, 4) == 0) return true;
-    if (movement.DATCONTMOV < prEST_DIAINICIALdoEXERCICIO()) {
+    if (isClosed(movement)) {
         const auto stored = movementsByKey();
         movement.DATCONTMOV = stored->seek(movement.key()) ? stored->date("DATACONT") : dayForClosedYear();
     }
@@ -51,11 +55,26 @@ bool StockDocument::hasMovedOn(const QDate& day, const QString& product) const {
                                [&](const TmanESTOQMOV& stored) { return stored.DATCONTMOV == day; });
 }
 
+static QString numberOfAnswer(const TmanESTOQMOV& closed) {
+    return ("C" + closed.NUMNOTAMOV).right(KTAMANHOdoNUMNOTA);
+}
+
+// Whether it was taken back after its year: it stays, and whoever moves the goods again has a movement of his own.
+static bool isAnswered(const TmanESTOQMOV& movement) {
+    const auto stored = movementsByKey();
+    if (!isClosed(movement) ||
+        !stored->seek(movement.CODMATMOV, numberOfAnswer(movement), movement.CODTDEMOV))
+        return false;
+    const TmanESTOQMOV answer = TmanESTOQMOV::of(*stored);
+    return !isClosed(answer) && answer.isEntry() != movement.isEntry() &&
+           answer.CLIFORMOV == movement.CLIFORMOV && answer.QTDEMOV == movement.QTDEMOV;
+}
+
 // That of the line as it was written before, else the first one that is free on both sides of a transfer.
 QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
     for (const TmanESTOQMOV& stored : storedOf(line.CODMATMOV))
         if (stored.CODTDEMOV == line.CODTDEMOV && stored.SGCODTDEMV == line.SGCODTDEMV &&
-            !m_written.contains(stored.key()))
+            !m_written.contains(stored.key()) && !isAnswered(stored))
             return stored.NUMNOTAMOV;
     const auto movement = movementsByKey();
     QString number = m_number.right(KTAMANHOdoNUMNOTA);
@@ -67,6 +86,7 @@ QString StockDocument::numberFor(const TmanESTOQMOV& line) const {
 }
 
 bool StockDocument::write(QList<TmanESTOQMOV> lines, const StockQuantities& ofOrder) {
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();  // its module may have closed the year since
     QStringList products;
     QList<StockPosition> positions;
     for (TmanESTOQMOV& line : lines) {
@@ -114,8 +134,7 @@ static TmanESTOQMOV answerTo(const TmanESTOQMOV& closed) {
     answer.ORIGEMMOV = closed.isEntry() ? KORIGEM_DEVOLUCAO_COMPRA : KORIGEM_DEVOLUCAO_VENDA;
     answer.DATCONTMOV = answer.DATAEMIMOV = dayForClosedYear();
     answer.TOTPARMOV = 0;
-    const QString number = "C" + closed.NUMNOTAMOV;
-    answer.NUMNOTAMOV = number.right(KTAMANHOdoNUMNOTA);
+    const QString number = answer.NUMNOTAMOV = numberOfAnswer(closed);
     for (int rank = 2; movementsByKey()->seek(answer.key()); ++rank)
         answer.NUMNOTAMOV = numberedDocument(number, kSeparator, rank);
     return answer;
@@ -125,15 +144,15 @@ bool StockDocument::takeBack(const QString& product, const QDate& day) {
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     if (!day.isValid() || day >= prEST_DIAINICIALdoEXERCICIO()) return remove(product);
     Table& history = DMESTOQUE.TBESTOQhmo;
-    QList<TmanESTOQMOV> closed = storedOf(product);
-    if (closed.isEmpty() && files::fileExists(history.path()))
-        if (const OpenTables opened(history); opened) closed = storedOf(product, history);
+    QList<TmanESTOQMOV> moved = storedOf(product);
+    if (moved.isEmpty() && files::fileExists(history.path()))
+        if (const OpenTables opened(history); opened) moved = storedOf(product, history);
+    moved.removeIf(isAnswered);
     return changeStock([&] {
-        return lockProducts({product}) && std::ranges::all_of(closed, [](const TmanESTOQMOV& movement) {
-                   return movement.DATCONTMOV < prEST_DIAINICIALdoEXERCICIO()
-                              ? ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement))
-                              : ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV,
-                                                  movement.CODTDEMOV);
+        return lockProducts({product}) && std::ranges::all_of(moved, [](const TmanESTOQMOV& movement) {
+                   return isClosed(movement) ? ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement))
+                                             : ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV,
+                                                                 movement.CODTDEMOV);
                });
     });
 }
