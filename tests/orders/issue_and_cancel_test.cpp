@@ -137,11 +137,14 @@ TEST_F(IssuedOrder, GoodsOfACancelledNoteComeBackAlsoWhenTheStockHasClosedItsYea
             ASSERT_TRUE(removeRecord(moved));
         }
         znGERAL.DATADIA = QDate(2026, 4, 2);
+        const int sold = areInHistory ? 3 : 0;  // with the same number, in the new year's series
+        if (sold) issued(saved(goodsOrder({{"A7", sold}})), 124);
         ASSERT_TRUE(cancelIssuedOrder(order));
-        EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), left + 10);
-        EXPECT_EQ(figure("ESTOQDEP", {"A7", "01"}, "QTDEATU"), left + 10);
+        EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), left + 10 - sold);
+        EXPECT_EQ(figure("ESTOQDEP", {"A7", "01"}, "QTDEATU"), left + 10 - sold);
     }
-    EXPECT_EQ(movements(), "CNFS-000123|01|E|10|60;CNFS-000124|01|E|10|60;NFS-000123|01|S|10|60");
+    EXPECT_EQ(movements(),
+              "CNFS-000123|01|E|10|60;CNFS-000124|01|E|10|60;NFS-000123|01|S|10|60;NFS-000124|01|S|3|60");
 
     // After a restore it is issued, and cancelled once more.
     const Order restored = loaded(1);

@@ -4,6 +4,7 @@
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/module_periods.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
@@ -95,9 +96,14 @@ std::optional<StockDocument> formerDocumentOf(const StoredOrder& note, const QSt
 }
 
 StockDocument writtenDocumentOf(const StoredOrder& note) {
-    if (hasMovedAnyOf(documentByOrder(note), note)) return documentByOrder(note);
+    const auto standsFor = [&](const StockDocument& document) {
+        return std::ranges::any_of(productsOf(note), [&](const QString& code) {
+            return document.standsFor(note.campDATCONTPED, code);
+        });
+    };
+    if (standsFor(documentByOrder(note))) return documentByOrder(note);
     if (const auto former = formerDocumentOf(note, numberByOrder(note, {}))) return *former;
-    if (hasMovedAnyOf(documentOf(note), note)) return documentOf(note);
+    if (standsFor(documentOf(note))) return documentOf(note);
     const QString shortened =
         "NF" + note.campTIPONFPED + "-" + TznOBRVCL::INTtoSTR_ZEROS(note.campNUMNFPED, 6);
     return formerDocumentOf(note, shortened).value_or(documentOf(note));
@@ -183,6 +189,7 @@ bool moveProducts(const TmanFATURPED& note) {
 }
 
 bool takeBackMovements(const StoredOrder& note) {
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     StockDocument document = writtenDocumentOf(note);
     return std::ranges::all_of(productsOf(note), [&](const QString& product) {
         return document.takeBack(product, note.campDATCONTPED);

@@ -140,16 +140,32 @@ static TmanESTOQMOV answerTo(const TmanESTOQMOV& closed) {
     return answer;
 }
 
+// What it has moved on a day of a year that was closed since, and nobody has taken back. Another year's note may have its
+// number.
+QList<TmanESTOQMOV> StockDocument::closedOf(const QString& product, const QDate& day) const {
+    const auto isOther = [&](const TmanESTOQMOV& movement) {
+        return movement.DATAEMIMOV != day || isAnswered(movement);
+    };
+    Table& history = DMESTOQUE.TBESTOQhmo;
+    QList<TmanESTOQMOV> moved = storedOf(product);
+    moved.removeIf(isOther);
+    if (moved.isEmpty() && files::fileExists(history.path()))
+        if (const OpenTables opened(history); opened) moved = storedOf(product, history);
+    moved.removeIf(isOther);
+    return moved;
+}
+
+bool StockDocument::standsFor(const QDate& day, const QString& product) const {
+    return day.isValid() && day < prEST_DIAINICIALdoEXERCICIO() ? !closedOf(product, day).isEmpty()
+                                                                : hasMoved(product);
+}
+
 bool StockDocument::takeBack(const QString& product, const QDate& day) {
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     if (!day.isValid() || day >= prEST_DIAINICIALdoEXERCICIO()) return remove(product);
-    Table& history = DMESTOQUE.TBESTOQhmo;
-    QList<TmanESTOQMOV> moved = storedOf(product);
-    if (moved.isEmpty() && files::fileExists(history.path()))
-        if (const OpenTables opened(history); opened) moved = storedOf(product, history);
-    moved.removeIf(isAnswered);
     return changeStock([&] {
-        return lockProducts({product}) && std::ranges::all_of(moved, [](const TmanESTOQMOV& movement) {
+        return lockProducts({product}) &&
+               std::ranges::all_of(closedOf(product, day), [](const TmanESTOQMOV& movement) {
                    return isClosed(movement) ? ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement))
                                              : ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV,
                                                                  movement.CODTDEMOV);

@@ -34,11 +34,14 @@ class StockDocument {
     [[nodiscard]] bool takeBack(const QString& product, const QDate& day);
     bool hasMoved(const QString& product) const { return !storedOf(product).isEmpty(); }
     bool hasMovedOn(const QDate& day, const QString& product) const;
+    // Whether takeBack() would find anything.
+    bool standsFor(const QDate& day, const QString& product) const;
     // In this deposit, with that one on the other side: write() corrects it.
     bool hasMoved(const QString& product, const QString& deposit, const QString& counterpart) const;
 
   private:
     QList<TmanESTOQMOV> storedOf(const QString& product, const Table& table = ESTOQMOV.table) const;
+    QList<TmanESTOQMOV> closedOf(const QString& product, const QDate& day) const;
     QString numberFor(const TmanESTOQMOV& line) const;
     bool writeAs(TmanESTOQMOV& movement, const QString& number, StockBatch& batch);
 
