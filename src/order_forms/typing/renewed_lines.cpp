@@ -14,8 +14,8 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-// A customer's own or quoted price is not for others. His own holds for him whatever was typed for another: he can't have
-// one typed.
+// A customer's own or quoted price is not for others, also when his discount is off another list price by now. His own
+// holds for him whatever was typed for another: he can't have one typed.
 void renewPrice(Line& line, const Order& order, const Order& typed) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     const QString& customer = order.campCODCLIPED;
@@ -32,8 +32,9 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
     const double proposed = priceOf(typed), renewed = priceOf(order);
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
     // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
-    const bool wasProposed = asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed);
-    if (wasProposed || (hasOwn(customer) && renewed != 0)) line.PEM_CUSDIGPEM = renewed;
+    const bool wasProposed = asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed),
+               isAgreed = hasOwn(customer) ? renewed != 0 : !isQuoted;
+    if (wasProposed || isAgreed) line.PEM_CUSDIGPEM = renewed;
 }
 
 void renewProducts(Order& order, const Order& typed) {
