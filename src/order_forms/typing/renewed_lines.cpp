@@ -14,11 +14,19 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
+bool isForQuoteOfItsCustomer(const Order& order) {
+    const Position position(DMFATURA.TBFATURCTV);
+    return seekQuote(order.campNUMCOTPED) && DMFATURA.TBFATURCTV.text("CODCLICTV") == order.campCODCLIPED;
+}
+
 // A customer's own or quoted price is not for others, also when his discount is off another list price by now. His own
 // holds for him whatever was typed for another: he can't have one typed.
 void renewPrice(Line& line, const Order& order, const Order& typed) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     const QString& customer = order.campCODCLIPED;
+    // What was quoted stays agreed when the order for it is billed to someone else.
+    if (order.campNUMCOTPED == typed.campNUMCOTPED && isForQuoteOfItsCustomer(typed) && !hasOwn(customer))
+        return;
     const bool isQuoted = order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
     if (!(isQuoted || hasOwn(customer) || hasOwn(typed.campCODCLIPED)) ||
         !ESTOQMAT.seek({line.PEM_CODMATPEM}))

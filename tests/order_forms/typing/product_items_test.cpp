@@ -410,21 +410,29 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
                                  {"CUSDIGPEM", 90},
                                  {"CUSUNIPEM", 81}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 95}});
-    for (const bool isNamedFirst : {true, false})
+    for (const auto& [customer, quote, items] : {std::tuple{"C1", "7", "A7||4||M3||2|Z1||1||"},
+                                                 {"C1", "", "A7||4||M3||2|Z1||1||"},
+                                                 {"C2", "7", "A7||4||M3||2||Z1||1||"}})
         EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            if (isNamedFirst) user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTNUMCOTPED", quote);
             inItems([&] {
-                keys("A7||4||M3||2|Z1||1||");
+                keys(items);
                 user.press("BTNSAIDA");
             });
-            if (!isNamedFirst) user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
             user.focus("BTNOK");
             EXPECT_EQ(user.text("LBLVALCONTPED"), "644,60");
             user.press("BTNOK");
         }));
+    EXPECT_TRUE(alter(1, kHeader, [&] {  // someone else pays for it
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6102");
+        user.press("BTNOK");
+    }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM"),
-              "A7|81;M3|81;Z1|100;A7|81;M3|81;Z1|100;A7|81;M3|81");
+              QString("A7|81;M3|81;Z1|100;").repeated(3) + "A7|81;M3|81");
 }
 
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
