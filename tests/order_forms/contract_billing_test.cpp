@@ -667,6 +667,8 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
     company.add("CONTAETC", {{"CODIGOETC", "DIAS"}, {"CALENDETC", "M"}});
     addService("C1");
     bill(runOf("03/2024"));
+    addService("C1", {{"TIPOSERSER", "L"}, {"DATINISER", QDate(2020, 1, 1)}});
+    EXPECT_EQ(bill(runOf("03/2024", "L")).first().notes, QStringList()) << "the office's first month";
     addService("C2", {{"CODETCSER", "DIAS"},
                       {"CUSUNICON", 3100},
                       {"DATINISER", QDate(2024, 3, 23)},

@@ -37,7 +37,7 @@ namespace {
 
 Table& customer = DMCONTAS.TBCONTACLI;
 Table& service = DMCONTAS.TBCONTASER;
-constexpr int kNumberInPreview = 9'000'000;
+constexpr int kFirstNumber = 8'000'001, kNumberInPreview = 9'000'000;
 
 // The goods stay as they were computed for their own orders.
 void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
@@ -58,6 +58,14 @@ bool hasItemOf(int order, TcadARQUIVO from, const QString& billingService) {
            std::ranges::any_of(loaded.KTBPEDSERVICOS, [&](const auto& item) {
                return serviceOfItem(item.PEM_CODMATPEM) == billingService;
            });
+}
+
+// What was billed before the first contract order is in no table.
+bool hasBilledBefore(const QDate& month) {
+    return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
+        const auto order = cursorByKey(tableOfOrders(table));
+        return order->seekNearest({kFirstNumber}) && firstDayOf(order->text("MESREFFAT")) < month;
+    });
 }
 
 }  // namespace
@@ -291,7 +299,7 @@ void ContractBilling::noteUnbilledDays(Bill& bill) const {
     before.month = month.addMonths(-1).toString("MM/yyyy");
     const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month);
     if (!wasRun || first.isNull() || first >= month || !SELECIONA_SERVICOparaFATURAMENTO(before) ||
-        bill.billed.lastOfService(month).isValid())
+        bill.billed.lastOfService(month).isValid() || !hasBilledBefore(month))
         return;
     bill.notes << QString("SERVIÇO INICIADO EM %1 NÃO FOI FATURADO ATÉ %2: %3. %4")
                       .arg(TznOBRVCL::DTOC(first), before.month, service.text("CODSERCON"),
