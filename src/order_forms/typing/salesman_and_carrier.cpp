@@ -14,9 +14,10 @@ CustomersOwn::CustomersOwn(const QString& former, ValuesWithCustomer& kept)
 }
 
 void CustomersOwn::offer(QString& value, const char* column, const QString& otherwise) const {
-    const bool isNew = m_kept.customer.isEmpty();
+    const bool isNew = m_kept.customer.isEmpty(),
+               wasHis = m_former && m_former->text("CODIGOCLI") == m_kept.customer;
     auto& [withHim, last] = m_kept.values.try_emplace(&value, value, value).first->second;
-    if (value != last) withHim = value;  // typed
+    if (wasHis && value != last) withHim = value;  // typed
     const QString own = CONTACLI.table.text(column), formers = m_former ? m_former->text(column) : QString();
     const bool wasFormers = !formers.isEmpty() && value == formers;
     if (CONTACLI.table.text("CODIGOCLI") == m_kept.customer)

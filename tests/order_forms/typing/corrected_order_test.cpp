@@ -104,10 +104,9 @@ TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTerms) {
         saved(goodsOrder());
         EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
             user.type("TXTCODTCPPED", typed);
-            for (const char* customer : {"C3", "C1"}) {
-                user.type("TXTCODCLIPED", customer);
-                user.key(Qt::Key_Return);
-            }
+            user.type("TXTCODCLIPED", "C3");
+            user.type("TXTCODTCPPED", "1X");  // for the wrong one
+            user.type("TXTCODCLIPED", "C1");
             user.press("BTNOK");
         }));
     }
