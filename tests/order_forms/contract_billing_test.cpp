@@ -541,6 +541,8 @@ TEST_F(MonthlyBilling, ARepairGoesWithTheContractOfACustomerWhoHasMoved) {
     ContractRun run = runOf("03/2024");
     run.isPreview = true;
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
+    addService("C1", {{"MUNPRESER", "SPAUL"}});
+    EXPECT_EQ(bill(run).first().orders.value(1).campVALCONTPED, 150) << "has a note for its own city";
     change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 100);
 }

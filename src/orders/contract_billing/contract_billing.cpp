@@ -399,8 +399,12 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
                 QString(
                     "O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A SUA REFERÊNCIA OU EMITA-O À PARTE.")
                     .arg(order.campNUMEROPED)};
-        const auto draft =
-            std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
+        auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
+            return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
+        });
+        if (draft == bill.drafts.end())
+            draft =
+                std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
         const QString objection = draft == bill.drafts.end()
                                       ? "OUTRO CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS"
                                       : objectionToFolding(draft->order, order);
