@@ -688,11 +688,11 @@ TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     EXPECT_EQ(alter("1X"), "C2|PED1|660");
     EXPECT_EQ(rows("CONTACLI", "TOTALCZCLI"), "0;660");
 
-    // Once it is paid, only what does not touch it may change.
+    // Once it is paid, it stays with its customer and its reference.
     change("CONTACOM", {"C2", "PED1"}, {{"SITUACOM", "T"}});
     order.campPACMARCPED = "MARCA";
     EXPECT_EQ(alter("1X"), "C2|PED1|660");
-    order.campCODTCPPED = "2X";
+    order.campPREREFEPED = "PED2";
     expectRefusal(order, "COMPROMISSO JÁ BAIXADO");
     EXPECT_EQ(rows("FATURPAR", "REFEPAR") + rows("CONTACOM", "SITUACOM"), "PED1T;T");
 }

@@ -256,6 +256,26 @@ TEST_F(Receivables, ATitleThatABankCollectsIsTakenOverOnlyIfTheUserSaysSo) {
     EXPECT_EQ(titles(), "1X|1100;2X-01|550;2X-02|550;LENT|300");
 }
 
+TEST_F(Receivables, AnOrderIsCorrectedAfterItsFirstInstalmentWasPaid) {
+    Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
+    change("CONTACLI", {"C1"}, {{"TOTALCZCLI", 550}});
+    change("CONTACOM", {"C1", "PED-02"}, {{"PRELIQCOM", QDate(2026, 6, 1)}});
+    for (const auto& [price, expected] :
+         {std::pair{120, "P0000001-02/01|110;PED-01|550;PED-02|660"}, {100, "PED-01|550;PED-02|550"}}) {
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = price;
+        order = saved(order);
+        EXPECT_EQ(titles(), expected);
+        EXPECT_EQ(owed(), price * 11 - 550);
+    }
+    EXPECT_TRUE(titles("PRELIQCOM").endsWith("01/06/2026"));
+    order = saved(owedUnder("OTHER", "2X"));
+    change("CONTACOM", {"C1", "OTHER-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 1;
+    user.answer("JÁ BAIXADO OU SUSPENSO");  // he would get money back
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+}
+
 TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
     Order order = saved(owedUnder("PED", "1X"));
     change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 150}, {"VALLIQCZ", 950}});

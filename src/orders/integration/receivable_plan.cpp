@@ -66,18 +66,26 @@ constexpr QString (*kReferences[])(const TmanFATURPED& order, int instalment) = 
     usualReference, referenceByOrder, referenceByCompany};
 
 // Notes of two kinds, series or companies may have the same number. The later one is filed under its order's.
-QStringList referencesFor(const TmanFATURPED& order, const QStringList& own) {
+QStringList referencesFor(const TmanFATURPED& order, const QStringList& own, int first, int last) {
     QStringList references;
     for (const auto referenceOf : kReferences) {
         references.clear();
-        for (int number = 1; number <= order.KTBFATURA.size(); ++number)
-            references << referenceOf(order, number);
+        for (int number = first; number <= last; ++number) references << referenceOf(order, number);
         const bool isTyped = !order.campPREREFEPED.isEmpty() && referenceOf == usualReference;
         if (std::ranges::all_of(references, [&](const QString& reference) {
                 return own.contains(reference) || mayBeFiledUnder(order, reference, isTyped);
             }))
             break;
     }
+    return references;
+}
+
+// Under a typed reference the others keep theirs when the title of one was paid.
+QStringList referencesFor(const TmanFATURPED& order, const QStringList& own) {
+    const int count = int(order.KTBFATURA.size());
+    if (order.campPREREFEPED.isEmpty()) return referencesFor(order, own, 1, count);
+    QStringList references;
+    for (int number = 1; number <= count; ++number) references << referencesFor(order, own, number, number);
     return references;
 }
 

@@ -18,6 +18,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "orders/calculation/amounts.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -397,9 +398,30 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     return true;
 }
 
-static bool dropFormerReceivables(const TmanFATURPED& order, const StoredOrder& stored) {
+// What was paid since the order was written is an advance for the corrected one, if that still costs as much. Plans it so,
+// and takes those titles from its own.
+static void takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
+    QStringList unpaid = own;
+    double paid = takenFromAdvance(stored);
+    for (const TKTBFATURA& instalment : stored.KTBFATURA) {
+        const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
+        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
+            ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S")
+            continue;
+        unpaid.removeOne(instalment.PAR_REFEPAR);
+        paid += owedOf(instalment);
+    }
+    if (unpaid == own) return;
+    TmanFATURPED corrected = order;
+    planReceivables(corrected, unpaid);
+    if (takenFromAdvance(corrected) != cents(paid)) return;
+    order = corrected;
+    own = unpaid;
+}
+
+static bool dropFormerReceivables(const TmanFATURPED& order, const StoredOrder& stored,
+                                  const QStringList& former) {
     const QString& customer = stored.campCODCLIPED;
-    const QStringList former = receivablesOf(stored);
     QStringList dropped;
     QString changed;
     for (const TKTBFATURA& before : stored.KTBFATURA) {
@@ -413,7 +435,7 @@ static bool dropFormerReceivables(const TmanFATURPED& order, const StoredOrder& 
     for (const QString& reference : former)
         if (const FoundTitle title = findTitle(customer, reference); title && !title.isOpen())
             return refuse(
-                "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nReferência: " +
+                "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
@@ -432,9 +454,10 @@ static bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, cons
 
 bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
     if (!znGERAL.IS_I_CONTAS) return true;
+    QStringList former = stored ? receivablesOf(*stored) : QStringList();
     if (!order.campPREREFEPED.isEmpty() && isOwed(order)) {
         const bool isSameCustomer = stored && stored->campCODCLIPED == order.campCODCLIPED;
-        const QStringList own = isSameCustomer ? receivablesOf(*stored) : QStringList();
+        const QStringList own = isSameCustomer ? former : QStringList();
         if (isSameCustomer && keepsPlan(order, *stored, own)) {
             for (qsizetype i = 0; i < order.KTBFATURA.size(); ++i) {
                 order.KTBFATURA[i].PAR_REFEPAR = stored->KTBFATURA[i].PAR_REFEPAR;
@@ -444,8 +467,10 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
         }
         if (!isReferenceFree(order, own)) return false;
         planReceivables(order, own);
+        if (isSameCustomer && order.campPREREFEPED == stored->campPREREFEPED)
+            takePaymentsAsAdvance(order, *stored, former);
     }
-    return !stored || dropFormerReceivables(order, *stored);
+    return !stored || dropFormerReceivables(order, *stored, former);
 }
 
 bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
