@@ -254,7 +254,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                       stored = m_order.campCODFISPED1, &carrier = m_order.campCODTRANPED;
         own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
         if (isNew()) {
-            m_cfop.offer(m_order.campCODFISPED1, usualCfop);
+            m_cfop.offer(m_order.campCODFISPED1, proposedMainCfop(m_order, usualCfop));
             followProposals();
         } else {
             own.offer(m_order.campCODFISPED1, "CODFISCLI", usualCfop);
@@ -293,7 +293,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     bool followQuote() {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
-        m_quote = number;
+        if (std::exchange(m_quote, number) != number && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
+            m_cfop.offer(m_order.campCODFISPED1,
+                         proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1)));
+            if (LIVROFIS.seek({m_order.campCODFISPED1})) PED_CODFISPED1NALINHA();
+        }
         renewItems();
         return true;
     }

@@ -45,18 +45,43 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
     if (wasProposed || isAgreed) line.PEM_CUSDIGPEM = renewed;
 }
 
+// Of the current product: nobody has typed another one than his quote's or the order's.
+bool hasProposedCfop(const Line& line, const Order& typed) {
+    const QString proposed = proposedCfop(typed), &own = line.PEM_CODFISPEM;
+    return own == proposed || (proposed.isEmpty() && own == typed.campCODFISPED1);
+}
+
+// A stored line keeps its own where nothing else was quoted: whose ICMS was paid before is so for everybody.
+void renewCfop(Line& line, const Order& order) {
+    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const QString proposed = proposedCfop(order);
+    if (order.asLoaded && proposed.isEmpty()) return;
+    if (order.cfopOf(line) == (proposed.isEmpty() ? order.campCODFISPED1 : proposed)) return;
+    const bool neverMoved = stockRuleOf(order, line) == "N";
+    line.PEM_CODFISPEM = proposed;
+    const QString rule = stockRuleOf(order, line);
+    takeTaxSituations(line);
+    if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
+}
+
 void renewProducts(Order& order, const Order& typed) {
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);  // at the price of its sale
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
     const bool namesQuote = !order.asLoaded && order.campNUMCOTPED != typed.campNUMCOTPED;
+    const bool mayBeQuoted = order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
+    QList<Line*> ofQuote;  // and of the order, as long as they have no other CFOP
     const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !isReturn;
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
+        if (mayBeQuoted && (isForAnother || !order.asLoaded) && line.isLive() &&
+            ESTOQMAT.seek({line.PEM_CODMATPEM}) && hasProposedCfop(line, typed))
+            ofQuote << &line;
         if (isTotal != wasTotal) restateTypedValue(line, isTotal);
     }
     followHeader(order, typed, Followers::AllLines);
+    for (Line* line : std::as_const(ofQuote)) renewCfop(*line, order);
 }
 
 }  // namespace

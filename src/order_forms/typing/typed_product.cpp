@@ -71,7 +71,8 @@ TypedProduct newProduct(const Order& order) {
     line.PEM_CODMATPEM = product.text("CODIGOMAT");
     line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
     takeFciAndCest(line);
-    if (LIVROFIS.seek({order.campCODFISPED1})) takeTaxSituations(line);
+    line.PEM_CODFISPEM = proposedCfop(order);
+    if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
     return item;
 }
 

@@ -16,7 +16,9 @@
 #include "orders/integration/order_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
 #include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
 #include "products/stock/reservations.h"
 
 bool seekQuote(int quote) {
@@ -34,17 +36,50 @@ bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
                option);
 }
 
+std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order) {
+    if (order.campNUMCOTPED == 0 || !DMFATURA.TBFATURCTV.isOpen()) return {};
+    auto quote = cursorByKey(DMFATURA.TBFATURCTV);
+    if (!quote->seek(order.campNUMCOTPED) || quote->text("CODCLICTV") != order.campCODCLIPED) quote.reset();
+    return quote;
+}
+
+// The current product in a quote.
+static std::unique_ptr<Cursor> quotedProduct(const Cursor& quote) {
+    auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    if (!item->seek({quote.integer("NUMCOTCTV"), "C", ESTOQMAT.table.text("CODIGOMAT")})) item.reset();
+    return item;
+}
+
 SalePrice proposedPrice(const StoredOrder& order) {
-    if (order.campNUMCOTPED != 0 && DMFATURA.TBFATURCTV.isOpen()) {
-        const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
-        // The rate of a currency is not agreed on before the quote is billed.
-        if (quote->seek(order.campNUMCOTPED) && quote->text("CODCLICTV") == order.campCODCLIPED &&
-            quote->isEmpty("CODMOECTV") &&
-            item->seek({order.campNUMCOTPED, "C", ESTOQMAT.table.text("CODIGOMAT")}))
+    // The rate of a currency is not agreed on before the quote is billed.
+    if (const auto quote = quoteOfCustomer(order); quote && quote->isEmpty("CODMOECTV"))
+        if (const auto item = quotedProduct(*quote))
             return {priceFor(ABREFLAG(flg04UNIVALMAT), item->number("CUSUNIPEM"), item->text("UNIVALPEM")),
                     isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
-    }
     return proposedPrice(order.campCODCLIPED);
+}
+
+// What comes back, was billed before or leaves later is under codes of its own.
+static bool isUsualSale(const QString& cfop) {
+    const auto record = cursorByKey(LIVROFIS.table);
+    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
+           ABREFLAG(*record, flg11MOVESTFIS) != "N";
+}
+
+QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
+    const auto quote = quoteOfCustomer(order);
+    const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
+    return !quoted.isEmpty() && quoted.left(1) == usual.left(1) ? quoted : usual;
+}
+
+QString proposedCfop(const StoredOrder& order) {
+    const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
+    if (!item) return {};
+    const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
+                  &main = order.campCODFISPED1;
+    if (own.isEmpty() || (main != ofQuote && !isUsualSale(main))) return {};
+    const QString cfop = cfopBeside(main, ofQuote, own);
+    return cfop == main ? QString() : cfop;
 }
 
 QString discountCodeBesideQuote(const TmanFATURPED& order) {

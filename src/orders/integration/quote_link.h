@@ -26,6 +26,12 @@ QString objectionOfProduction(const StoredOrder& order, const QString& consequen
 // Of the current product, for an order that is typed: as quoted where it delivers a quote of its customer, else as
 // usual.
 SalePrice proposedPrice(const StoredOrder& order);
+// The same for its CFOP; empty where it has the order's.
+QString proposedCfop(const StoredOrder& order);
+// That of the order itself, which would be `usual` without a quote.
+QString proposedMainCfop(const StoredOrder& order, const QString& usual);
+// The quote that a typed order delivers; none where it is another customer's.
+std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order);
 
 // That of a computed order. Discounts that its customer's quote has are judged with it, as far as it is not delivered.
 QString discountCodeBesideQuote(const TmanFATURPED& order);

@@ -8,6 +8,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/integration/quote_link.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 
@@ -130,12 +131,8 @@ QString referenceOfAdvance(const QString& typed, const QString& origin, int quot
 
 // Empty when the quote is another customer's, and for what is billed with a contract: that has a title of its own.
 QString referenceOfQuote(const StoredOrder& order) {
-    const Table& quotes = DMFATURA.TBFATURCTV;
-    if (order.campNUMCOTPED == 0 || order.campEMITENFPED == "M" || !quotes.isOpen()) return {};
-    const auto quote = cursorByKey(quotes);
-    const bool isOfCustomer =
-        quote->seek(order.campNUMCOTPED) && quote->text("CODCLICTV") == order.campCODCLIPED;
-    return isOfCustomer ? quote->text("PREREFECTV") : QString();
+    const auto quote = order.campEMITENFPED == "M" ? nullptr : quoteOfCustomer(order);
+    return quote ? quote->text("PREREFECTV") : QString();
 }
 
 // Several orders may be paid with it.

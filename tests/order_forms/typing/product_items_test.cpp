@@ -435,6 +435,58 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
               QString("A7|81;M3|81;Z1|100;").repeated(3) + "A7|81;M3|81");
 }
 
+// Cement whose ICMS was paid before, a gift, and goods that are taxed.
+TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    const auto addQuote = [&](int number, const char* customer, const char* main,
+                              const QStringList& ofProducts) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", customer}, {"CODFISCTV", main}});
+        for (int i = 0; i < 3; ++i)
+            company.add("FATURPEM", {{"NUMPEDPEM", number},
+                                     {"TIPODOCPEM", "C"},
+                                     {"CODMATPEM", QStringList{"A7", "M3", "Z1"}[i]},
+                                     {"QTDITEPEM", 10},
+                                     {"CUSUNIPEM", 100},
+                                     {"CODFISPEM", ofProducts[i]}});
+    };
+    addQuote(7, "C1", "5.102", {"5.405", "5.910", ""});
+    addQuote(8, "C1", "5.405", {"", "5.910", "5.102"});
+    addQuote(9, "C2", "5.102", {"5.405", "5.910", ""});
+    const struct {
+        const char *quote, *main;
+        std::string cfops;
+    } cases[] = {
+        {"7", "", "5.102: 5.405 5.910 5.102"}, {"8", "", "5.405: 5.405 5.910 5.102"},
+        {"9", "", "5.102: 5.102 5.102 5.102"}, {"8", "5922", "5.922: 5.922 5.922 5.922"},
+        {"", "", "5.102: 5.102 5.102 5.102"},
+    };
+    for (const auto& [quote, main, cfops] : cases)
+        for (const bool isNamedFirst : {true, false}) {
+            SCOPED_TRACE(quote + std::string(isNamedFirst ? " first" : " later"));
+            EXPECT_TRUE(include(kHeader, [&] {
+                user.type("TXTCODCLIPED", "C1");
+                // Whatever was named before leaves no trace.
+                user.type("TXTNUMCOTPED", isNamedFirst ? quote : "7");
+                if (isNamedFirst && *main) user.type("TXTCODFISPED1", main);
+                typeItems("A7||1||M3||1||Z1||1||");
+                user.type("TXTNUMCOTPED", quote);
+                if (*main) user.type("TXTCODFISPED1", main);
+                user.press("BTNOK");
+            }));
+            const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+            QStringList found{order.campCODFISPED1 + ":"};
+            for (const auto& line : order.KTBPEDPRODUTOS) {
+                found << line.PEM_CODFISPEM;
+                EXPECT_EQ(line.PEM_CSTICMPEM == "060", line.PEM_CODFISPEM == "5.405");
+            }
+            EXPECT_EQ(found.join(' ').toStdString(), cfops);
+        }
+}
+
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
     addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     TmanFATURPED order = goodsOrder({{"A7", 8}});
