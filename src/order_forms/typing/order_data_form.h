@@ -21,6 +21,7 @@ class OrderDataForm : public TypingForm {
     // They propose commission and vehicle. False, and shown: there is no such code.
     bool followSalesman();
     bool followCarrier();
+    void agreeCommission(double agreed) { m_salesman.agree(m_order.campCOMIVENPED, agreed); }
 
     TmanFATURPED m_order;
 

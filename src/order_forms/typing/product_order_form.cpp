@@ -15,6 +15,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"
+#include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 
@@ -255,6 +256,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
         if (isNew()) {
             m_cfop.offer(m_order.campCODFISPED1, proposedMainCfop(m_order, usualCfop));
+            takeAgreement(Since::Customer);
             followProposals();
         } else {
             own.offer(m_order.campCODFISPED1, "CODFISCLI", usualCfop);
@@ -296,10 +298,35 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (std::exchange(m_quote, number) != number && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
             m_cfop.offer(m_order.campCODFISPED1,
                          proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1)));
+            takeAgreement(Since::Quote);
             if (LIVROFIS.seek({m_order.campCODFISPED1})) PED_CODFISPED1NALINHA();
         }
         renewItems();
         return true;
+    }
+
+    // What was agreed on with the quote that is delivered goes before what is proposed for its customer, who is the
+    // current one.
+    enum class Since { Customer, Quote };
+    void takeAgreement(Since since) {
+        const auto quote = quoteOfCustomer(m_order);
+        const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
+        const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
+        const auto offer = [&](Proposal<QString>& last, QString& value, const char* ofQuote,
+                               const char* ofCustomer, const QString& lastUsed) {
+            const QString own = CONTACLI.table.text(ofCustomer), usual = own.isEmpty() ? lastUsed : own;
+            if (since == Since::Customer && value == usual) last = Proposal(usual);
+            if (quote || hadQuote) last.offer(value, agreed(ofQuote).isEmpty() ? usual : agreed(ofQuote));
+        };
+        offer(m_agreedTerms, m_order.campCODTCPPED, "CODTCPCTV", "CODTCPCLI", m_order.antCODTCPPED);
+        if (hasSalesmen()) offer(m_agreedSalesman, m_order.campCODVENPED, "CODVENCTV", "CODVENCLI", {});
+        if (!quote && !hadQuote) return;
+        followTerms();
+        m_means.agree(m_order.campMEIOPAGPED,
+                      agreed("CODTCPCTV") == m_order.campCODTCPPED ? agreed("INFPAGCTV") : QString());
+        if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
+        agreeCommission(agreed("CODVENCTV") == m_order.campCODVENPED ? quote->number("COMIVENCTV")
+                                                                     : FATURVEN.table.number("COMISVEN"));
     }
 
     std::pair<double, double> weights() const {
@@ -333,6 +360,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;
     Proposal<QString> m_cfop{m_order.campCODFISPED1};  // of a new order
+    Proposal<QString> m_agreedTerms{m_order.campCODTCPPED}, m_agreedSalesman{m_order.campCODVENPED};
+    bool m_hasAgreement = false;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
                                        : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};
     std::pair<double, double> m_computedWeights = weights();

@@ -72,6 +72,11 @@ void MeansOfPayment::follow(const QString& terms, QString& means) {
     m_means.offer(means, known->MEIOPAGTCP);
 }
 
+void MeansOfPayment::agree(QString& means, const QString& agreed) {
+    const auto known = readPaymentCondition(m_terms);
+    if (known) m_means.offer(means, agreed.isEmpty() ? known->MEIOPAGTCP : agreed);
+}
+
 void ServiceTerms::start() {
     const QString& letters = m_header.letters;
     if (!wasTyped(letters, Proposed::Municipality)) m_municipality = Proposal(m_header.renewedMunicipality());

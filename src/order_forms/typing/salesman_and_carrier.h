@@ -40,6 +40,8 @@ class SalesmanTerms {
 
     // False, and shown: there is no such code.
     bool follow(const QString& salesman, double& commission);
+    // Another one was agreed on for him.
+    void agree(double& commission, double agreed) { m_commission.offer(commission, agreed); }
 
   private:
     QString m_salesman;
@@ -64,6 +66,8 @@ class MeansOfPayment {
     MeansOfPayment(const QString& terms, const QString& means);
 
     void follow(const QString& terms, QString& means);
+    // Others were agreed on beside these terms; empty: none were.
+    void agree(QString& means, const QString& agreed);
 
   private:
     QString m_terms;

@@ -279,6 +279,48 @@ TEST_F(ProductOrder, QuoteMustBeUsable) {
     });
 }
 
+TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsTyped) {
+    set(flg16EMPTEMVEN, "S");
+    for (const char* salesman : {"V1", "V2", "V3"})
+        company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}, {"CODTCPCLI", "1X"}});
+    for (const auto& [number, customer] : {std::pair{7, "C1"}, {8, "C2"}})
+        company.add("FATURCTV", {{"NUMCOTCTV", number},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", customer},
+                                 {"CODTCPCTV", "3X"},
+                                 {"INFPAGCTV", "15"},
+                                 {"CODVENCTV", "V3"},
+                                 {"COMIVENCTV", 5}});
+    using Typed = QList<std::pair<const char*, const char*>>;
+    const struct {
+        Typed typed;
+        const char* expected;
+    } cases[] = {
+        {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}}, "3X 15 V3 5"},
+        {{{"TXTNUMCOTPED", "7"}, {"TXTCODCLIPED", "C1"}}, "3X 15 V3 5"},
+        {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}, {"TXTNUMCOTPED", ""}}, "1X 99 V1 3"},
+        {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}, {"TXTNUMCOTPED", "8"}}, "1X 99 V1 3"},
+        {{{"TXTCODCLIPED", "C2"}, {"TXTNUMCOTPED", "8"}, {"TXTCODCLIPED", "C1"}}, "1X 99 V1 3"},
+        {{{"TXTCODCLIPED", "C1"}, {"TXTCODTCPPED", "2X"}, {"TXTCODVENPED", "V2"}, {"TXTNUMCOTPED", "7"}},
+         "2X 99 V2 3"},
+        {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}, {"TXTCODTCPPED", "1X"}, {"TXTCODVENPED", "V1"}},
+         "1X 99 V1 3"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            for (const auto& [field, text] : typed) user.type(field, text);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+        EXPECT_EQ(QString("%1 %2 %3 %4")
+                      .arg(order.campCODTCPPED, order.campMEIOPAGPED, order.campCODVENPED)
+                      .arg(order.campCOMIVENPED),
+                  expected);
+    }
+}
+
 // Items
 
 TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
