@@ -340,6 +340,34 @@ TEST_F(WorkOrders, EquipmentTakesPlaceAndWarrantyFromItsContract) {
               "S2|C1|GALPÃO 3|SÃO PAULO|B|12");
 }
 
+TEST_F(WorkOrders, WhatAMistypedContractBroughtToAnEquipmentGoesWithIt) {
+    company.add("FATURCCM", {{"CODCONCCM", "K2"},
+                             {"CODCLICCM", "C2"},
+                             {"PRZEMPCCM", 24},
+                             {"NUMNFECCM", 66},
+                             {"DTEMISCCM", QDate(2025, 3, 4)},
+                             {"PRZEXTCCM", 6}});
+    user.inForm("TFRMFATUREQUINCALT", [&] {
+        const auto follow = [&](const char* contract) {
+            user.type("TXTCODCONEQU", contract);
+            user.key(Qt::Key_Return);
+            return user.text("TXTCODCLIEQU") + "|" + user.text("TXTPRZEMPEQU") + "|" +
+                   user.text("TXTNUMNFEEQU") + "|" + user.text("TXTPRZEXTEQU") + "|" +
+                   user.text("TXTNUMNFVEQU");
+        };
+        user.showTab("Garantia");
+        user.type("TXTNUMNFVEQU", "123");
+        user.showTab("Geral");
+        EXPECT_EQ(follow("K2"), "C2|24|66|6|123");
+        EXPECT_EQ(follow("K1"), "C1|12|0|0|123");
+        EXPECT_EQ(user.text("TXTENDEREEQU"), "RUA DAS FLORES,10");
+        EXPECT_EQ(follow(""), "C1|0|0|0|123");
+        user.answer("o que foi digitado ?", "Sim");
+        user.key(Qt::Key_Escape);
+    });
+    FATUREQU.INCALT(fmINCLUSAO);
+}
+
 TEST_F(WorkOrders, EquipmentStaysUntilItsOrdersAreConcluded) {
     TmanFATURORS order = opened(1);
     ASSERT_TRUE(FATUREQU.seek({"S1"}));

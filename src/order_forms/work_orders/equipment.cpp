@@ -42,17 +42,35 @@ void TmanFATUREQU::takePlaceOfCustomer(const QString& former) {
         if (TznOBRVCL::ISSTREMPTY(*fields[i]) || *fields[i] == formers.value(i)) *fields[i] = place[i];
 }
 
-void TmanFATUREQU::takeWarrantyOfContract() {
-    const Table& contract = FATURCCM.table;
-    CODFOREQU = contract.text("CODFORCCM");
-    FORGRTEQU = contract.text("FORGRTCCM");
-    DTCOMPEQU = contract.date("DTCOMPCCM");
-    DTEMISEQU = contract.date("DTEMISCCM");
-    const std::pair<int*, const char*> numbers[] = {{&NUMNFVEQU, "NUMNFVCCM"}, {&NUMNFCEQU, "NUMNFCCCM"},
-                                                    {&NUMNFEEQU, "NUMNFECCM"}, {&PRZEMPEQU, "PRZEMPCCM"},
-                                                    {&PRZEXTEQU, "PRZEXTCCM"}, {&PRZFOREQU, "PRZFORCCM"},
-                                                    {&PRZPRVEQU, "PRZPRVCCM"}};
-    for (const auto& [field, column] : numbers) *field = contract.integer(column);
+template <class Value>
+static Value valueIn(const Cursor& record, const char* column) {
+    if constexpr (std::is_same_v<Value, int>)
+        return record.integer(column);
+    else if constexpr (std::is_same_v<Value, QDate>)
+        return record.date(column);
+    else
+        return record.text(column);
+}
+
+void TmanFATUREQU::takeWarrantyOfContract(const QString& formerContract) {
+    const auto former = cursorByKey(FATURCCM.table);
+    const bool hasFormer = former->seek({formerContract});
+    const auto take = [&](auto& field, const char* column) {
+        using Value = std::decay_t<decltype(field)>;
+        const auto value = valueIn<Value>(FATURCCM.table, column);
+        if (value != Value() || (hasFormer && field == valueIn<Value>(*former, column))) field = value;
+    };
+    take(CODFOREQU, "CODFORCCM");
+    take(FORGRTEQU, "FORGRTCCM");
+    take(DTCOMPEQU, "DTCOMPCCM");
+    take(DTEMISEQU, "DTEMISCCM");
+    take(NUMNFVEQU, "NUMNFVCCM");
+    take(NUMNFCEQU, "NUMNFCCCM");
+    take(NUMNFEEQU, "NUMNFECCM");
+    take(PRZEMPEQU, "PRZEMPCCM");
+    take(PRZEXTEQU, "PRZEXTCCM");
+    take(PRZFOREQU, "PRZFORCCM");
+    take(PRZPRVEQU, "PRZPRVCCM");
 }
 
 QString objectionToContractOfEquipment(const QString& contract) {
@@ -148,13 +166,19 @@ class TFRMFATUREQUINCALT : public AddressForm {
         return true;
     }
 
-    // Passing through the field again leaves what was typed since.
+    // Passing through the field again leaves what was typed since. What came from a mistyped one goes with it.
     bool followContract() {
         if (!FATURCCM.DBSEEK(m_unit.CODCONEQU, msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
-        if (std::exchange(m_contract, m_unit.CODCONEQU) == m_unit.CODCONEQU || m_contract.isEmpty())
-            return true;
-        if (m_unit.CODCLIEQU.isEmpty()) m_unit.CODCLIEQU = FATURCCM.table.text("CODCLICCM");
-        if (isNew()) m_unit.takeWarrantyOfContract();
+        const QString former = std::exchange(m_contract, m_unit.CODCONEQU);
+        if (former == m_contract) return true;
+        const QString formerCustomer = FATURCCM.seek({former}) ? FATURCCM.table.text("CODCLICCM") : QString();
+        FATURCCM.seekOrNone({m_contract});
+        if (isNew()) m_unit.takeWarrantyOfContract(former);
+        QString& customer = m_unit.CODCLIEQU;
+        const bool isProposed = customer.isEmpty() || (isNew() && customer == formerCustomer);
+        if (m_contract.isEmpty() || !isProposed) return true;
+        customer = FATURCCM.table.text("CODCLICCM");
+        if (CONTACLI.seek({customer})) followCustomer();
         return true;
     }
 

@@ -12,8 +12,9 @@ struct TmanFATUREQU : AddressRecord {
 
     // From the current customer, what is still blank of the place of installation, or came from the former one.
     void takePlaceOfCustomer(const QString& former = {});
-    // From the current maintenance contract: supplier, invoices and periods.
-    void takeWarrantyOfContract();
+    // From the current maintenance contract: supplier, invoices and periods. What it doesn't tell stays, unless it
+    // came from the former one.
+    void takeWarrantyOfContract(const QString& formerContract = {});
     // Includes it as it is: what comes from a file need not be complete. False: as MANUT_KMENS.
     [[nodiscard]] bool FATUREQU_ATUALIZA_MANUT() { return write(fmINCLUSAO); }
 
