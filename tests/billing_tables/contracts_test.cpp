@@ -242,6 +242,38 @@ TEST_F(Contracts, ServiceIsCheckedRuleByRule) {
     EXPECT_EQ(CONTASER.table.text("DATPRXREA"), "06/2025");
 }
 
+TEST_F(Contracts, WhatAServiceTakesFromAnotherFieldFollowsItAndNothingElse) {
+    addService({{"CODETCSER", "UTEIS"}, {"CUSUNICON", 1000}});
+    user.inForm("TFRMCONTASERINCALT", [&] {
+        const auto daysAfter = [&](const char* scale) {
+            user.type("TXTCODETCSER", scale);
+            user.key(Qt::Key_Return);
+            return user.text("TXTDIASCONSER");
+        };
+        for (const char* scale : {"UTEIS", "FIXO"})
+            EXPECT_EQ(daysAfter(scale), "0,000");  // the price of a month
+        EXPECT_EQ(daysAfter("UTEIS"), "22,000");
+        EXPECT_EQ(daysAfter(""), "0,000");
+        user.type("TXTDIASCONSER", "15");
+        EXPECT_EQ(daysAfter("UTEIS"), "15,000");
+
+        const auto baseAfter = [&](const char* control, const char* text) {
+            user.showTab(QString(control) == "TXTCUSUNICON" ? "Geral" : "Correção");
+            user.type(control, text);
+            user.key(Qt::Key_Return);
+            return user.text("TXTCUSINICOR");
+        };
+        EXPECT_EQ(baseAfter("TXTPERCORSER", "5"), "1000,000000");
+        EXPECT_EQ(baseAfter("TXTCUSUNICON", "0"), "0,000000");
+        EXPECT_EQ(baseAfter("TXTCUSUNICON", "100"), "100,000000");
+        EXPECT_EQ(baseAfter("TXTCUSINICOR", "90"), "90,000000");
+        EXPECT_EQ(baseAfter("TXTCUSUNICON", "110"), "90,000000");
+        user.answer("o que foi digitado ?", "Sim");
+        user.key(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(CONTASER_CORRECAO({}));
+}
+
 TEST_F(Contracts, AMonthThatWasBilledGetsThePriceOfACorrectionThatWasPutRight) {
     addService({{"CUSUNICON", 110},
                 {"PERCORSER", 10},

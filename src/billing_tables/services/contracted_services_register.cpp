@@ -100,20 +100,38 @@ class TFRMCONTASERINCALT : public ServiceForm {
     void addHandlers() {
         lookUp(TXTCODCONSER, [this] { CONTACON_MANUT(m_service.CODCLICON, &TXTCODCONSER); });
         offerOwnCodes(*this, TXTMUNPRESER);
-        whenLeft(TXTCODETCSER, [this] {
-            if (TznOBRVCL::ISSTREMPTY(TXTCODETCSER.text())) return true;
-            if (!CONTAETC.DBSEEK(TXTCODETCSER.text())) return false;
-            const double former = std::exchange(m_daysOfScale, CONTAETC.table.number("FATORETC"));
-            if (TXTDIASCONSER.ASFLOAT() == 0 || TXTDIASCONSER.ASFLOAT() == former)
-                TXTDIASCONSER.SetASFLOAT(m_daysOfScale);
-            return true;
-        });
+        whenLeft(TXTCODETCSER, [this] { return followScale(); });
         whenLeft(TXTPERCORSER, [this] {
-            if (TXTCUSINICOR.ASFLOAT() == 0) TXTCUSINICOR.SetASFLOAT(TXTCUSUNICON.ASFLOAT());
+            if (TXTCUSINICOR.ASFLOAT() == 0) proposeBase();
+        });
+        connect(&TXTCUSUNICON, &QLineEdit::textChanged, this, [this] {
+            if (m_proposedBase == TXTCUSINICOR.ASFLOAT()) proposeBase();
         });
         for (QLineEdit* factor :
              QList<QLineEdit*>{&TXTCODTSESER, &TXTQTDITESER, &TXTCUSUNICON, &TXTDIASCONSER, &TXTHORASERSER})
             connect(factor, &QLineEdit::textChanged, this, [this] { APRESENTA_TOTAL_SERVICO(); });
+    }
+
+    // The days follow the scale while they are those of the former one. Without days a month has its price, which
+    // stays so. A stored service that needs no scale any more may still be charged by its days.
+    bool followScale() {
+        const QString scale = TXTCODETCSER.text().trimmed(), former = m_scale;
+        if (scale == former) return true;
+        if (!CONTAETC.DBSEEK(scale, msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
+        m_scale = scale;
+        const double days = TXTDIASCONSER.ASFLOAT();
+        if (scale.isEmpty() ? days != m_proposedDays : days != daysOf(former)) return true;
+        m_proposedDays = daysOf(scale);
+        TXTDIASCONSER.SetASFLOAT(*m_proposedDays);
+        return true;
+    }
+    static double daysOf(const QString& scale) {
+        return CONTAETC.seek({scale}) ? CONTAETC.table.number("FATORETC") : 0;
+    }
+
+    void proposeBase() {
+        m_proposedBase = TXTCUSUNICON.ASFLOAT();
+        TXTCUSINICOR.SetASFLOAT(*m_proposedBase);
     }
 
     static QString amount(double value) { return TRANSF(value, "@T 99,999,999.999999"); }
@@ -136,8 +154,9 @@ class TFRMCONTASERINCALT : public ServiceForm {
     }
 
     TmanCONTASER& m_service;
-    // Those of a scale give way when it is corrected, typed ones don't.
-    double m_daysOfScale = CONTAETC.seek({m_service.CODETCSER}) ? CONTAETC.table.number("FATORETC") : 0;
+    QString m_scale = m_service.CODETCSER;
+    std::optional<double> m_proposedDays;
+    std::optional<double> m_proposedBase;  // follows the unit cost until another one is typed
     LineEdit& TXTCODTSESER = field(m_service.CODSERCON, "TXTCODTSESER");
     LineEdit& TXTCODCONSER = field(m_service.CODCONCLI, "TXTCODCONSER");
     LineEdit& TXTCODETCSER = field(m_service.CODETCSER);
