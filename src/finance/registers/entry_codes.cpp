@@ -114,6 +114,8 @@ bool VALIDA_CODIGO_UTILIZADO_PARA(const QString& code, const QString& uses) {
            uses.contains(codes.text("CODOPCTCO"));
 }
 
+static constexpr const char* kProposed = "proposedHistory";
+
 bool CONTATCO_NALINHA(const QString& type, const QString& code, QLabel& name, TfmINCALT mode,
                       TZNEDITGRID* history) {
     name.clear();
@@ -126,8 +128,11 @@ bool CONTATCO_NALINHA(const QString& type, const QString& code, QLabel& name, Tf
     }
     name.setText(codes.text("NOMECOMTCO"));
 
-    const int standard = codes.integer("CODHCOMTCO");
-    if (mode == fmINCLUSAO && standard != 0 && history && history->VERIFICAseGRIDdeEDICAOestaVAZIO())
-        history->PREPARA_GRIDdeEDICAO({CONTBHIS_PESQNOME(standard)});
+    if (mode != fmINCLUSAO || !history) return true;
+    // That of a mistyped code gives way, typed lines don't.
+    const auto lines = [history] { return history->RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaREDUZIDA); };
+    if (!lines().isEmpty() && lines() != history->property(kProposed).toStringList()) return true;
+    history->PREPARA_GRIDdeEDICAO({CONTBHIS_PESQNOME(codes.integer("CODHCOMTCO"))});
+    history->setProperty(kProposed, lines());
     return true;
 }

@@ -27,6 +27,7 @@ class TFRMESTOQMPRINCALT : public Form {
     void takeRow();
 
     PriceRows& m_rows;
+    std::optional<double> m_proposedNet;  // follows the gross weight until another one is typed
 
     CONTROL(QLabel, LBLPRODUTO);
     CONTROL(QLabel, LBLUNIVALMAT);
@@ -64,7 +65,10 @@ TFRMESTOQMPRINCALT::TFRMESTOQMPRINCALT(TmanESTOQMAT& product) : Form(Close), m_r
     connect(&BTNMATCANCELA, &QPushButton::clicked, this, [this] { setEditing(false); });
     connect(&TXTCODPREALT, &QLineEdit::textEdited, this, &TFRMESTOQMPRINCALT::search);
     whenLeft(TXTPESBRUMPR, [this] {
-        if (TXTPESLIQMPR.ASFLOAT() == 0) TXTPESLIQMPR.SetASFLOAT(TXTPESBRUMPR.ASFLOAT());
+        const double net = TXTPESLIQMPR.ASFLOAT();
+        if (net != 0 && net != m_proposedNet) return;
+        m_proposedNet = TXTPESBRUMPR.ASFLOAT();
+        TXTPESLIQMPR.SetASFLOAT(*m_proposedNet);
     });
     setEditing(false);
 }
@@ -104,6 +108,7 @@ void TFRMESTOQMPRINCALT::setEditing(bool isEditing) {
     TXTPREMOEMPR.SetASFLOAT(row.PRE_PREMOEMPR);
     TXTPESBRUMPR.SetASFLOAT(row.PRE_PESBRUMPR);
     TXTPESLIQMPR.SetASFLOAT(row.PRE_PESLIQMPR);
+    m_proposedNet.reset();
     LBLTABELA.setText(isEditing ? row.PRE_CODPREMPR + " - " + row.PRE_DESCRPRE : QString());
     TXTCODPREALT.clear();
     showField(isEditing ? static_cast<QWidget&>(TXTPREVENMPR) : DBGPRECOS);

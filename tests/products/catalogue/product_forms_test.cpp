@@ -74,7 +74,8 @@ TEST_F(ProductForms, ANewProductWithANewUnitAndATablePrice) {
                 user.type("TXTCODPREALT", "v");
                 user.press("BTNESCOLHA");
                 user.type("TXTPREVENMPR", "19,99");
-                user.type("TXTPESBRUMPR", "0,5");
+                for (const char* gross : {"50", "0,5"})
+                    user.type("TXTPESBRUMPR", gross), user.key(Qt::Key_Return);
                 user.picture("product_prices");
                 user.press("BTNMATOK");
                 user.press("BTNSAIDA");

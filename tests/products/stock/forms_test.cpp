@@ -1,6 +1,7 @@
 #include "finance/commitments/document_payables.h"
 #include "framework/state/ini.h"
 #include "framework/tables/opening.h"
+#include "framework/ui/edit_grid.h"
 #include "platform/ui/table_grid.h"
 #include "products/catalogue/products.h"
 #include "products/stock/compositions.h"
@@ -560,6 +561,61 @@ TEST_F(StockPurchases, ADebtThatStandsUnderTheSameReferenceIsReplacedOnlyWhenThe
             user.answer("AINDA NÃO FOI CONFIRMADA", "Sim");
         },
         [&] { user.answer("Deseja abandonar o que foi digitado", "Sim"); });
+}
+
+TEST_F(StockPurchases, AnInstalmentHasNothingOfOnesThatWereLookedAtOrOfMistypedCodes) {
+    company.create({"CONTBHIS"});
+    for (const char* centre : {"1.01.001", "1.01.002"})
+        company.add("CONTATCC", {{"CODIGOTCC", centre}, {"DESCRTCC", "DESPESA"}});
+    for (const auto& [code, history] : {std::pair{1, "ALUGUEL"}, {2, "COMPRA DE MATERIAL"}}) {
+        company.add("CONTBHIS", {{"CODIGOHIS", code}, {"DESCPADHIS", history}});
+        company.add("CONTATCO",
+                    {{"CODIGOTCO", QString::number(code)}, {"TIPOLANTCO", "D"}, {"CODHCOMTCO", code}});
+    }
+    company.open();
+    user.inForm("TFRMPCONINTEGRACAOAPAGAR", [&] {
+        const auto history = [&] { return user.find<TZNEDITGRID>("GRDHISTORICO").rows()[0][0]; };
+        const auto typed = [&](const char* control, const char* text) {
+            user.type(control, text);
+            user.key(Qt::Key_Return);
+        };
+        for (const char* code : {"1", "2"}) typed("TXTCODTCOCOM", code);
+        EXPECT_EQ(history(), "COMPRA DE MATERIAL");
+
+        typed("TXTVECTOCOM", "10022026");
+        typed("TXTVALTITCZ", "100");
+        user.inForm("TFRMCONTARFIRATEIO", [&] {
+            user.type("TXTCODIGO", "101001");
+            user.type("TXTPERRATRFI", "40");
+            user.press("BTNINCLUI");
+            user.type("TXTCODIGO", "101002");
+            user.press("BTNOK");
+        });
+        user.focus("TXTCODTCCCOM");
+        user.key(Qt::Key_F2);
+        typed("TXTCODTCCCOM", "101002");
+        user.press("BTNPARCELA");
+
+        const auto next = [&] { return user.text("TXTVALTITCZ") + " " + user.text("TXTVECTOCOM"); };
+        typed("TXTNUMPARCELA", "1");
+        typed("TXTVECTOCOM", "12022026");
+        user.press("BTNPARCELA");
+        EXPECT_EQ(next(), "100,00 12/03/2026");
+        typed("TXTVALTITCZ", "200");
+        typed("TXTNUMPARCELA", "1");
+        EXPECT_EQ(user.text("TXTVALTITCZ") + user.text("TXTCODTCCCOM"), "100,001.01.002");
+        typed("TXTNUMPARCELA", "2");
+        EXPECT_EQ(next(), "200,00 12/03/2026");
+        typed("TXTNUMPARCELA", "1");
+        user.press("BTNPARCELA");
+        EXPECT_EQ(next(), "200,00 12/03/2026");
+        user.answer("AINDA NÃO FOI CONFIRMADA", "Sim");
+        user.press("BTNOK");
+    });
+    auto instalments = GRID_INTEGRACAO_CONTASaPAGAR("F1", "ENT-1", QDate(2026, 1, 10), 100);
+    ASSERT_TRUE(instalments);
+    EXPECT_EQ(instalments->KTBPARCELASdePAGTOS(1).P01_CODTCCCOM, "1.01.002");
+    EXPECT_TRUE(instalments->KTBPARCELASdePAGTOS(1).P01_KTBRATEIOdeAPROPRIACAO.isEmpty());
 }
 
 TEST_F(StockPurchases, TheSixtyFirstInstalmentIsRefused) {

@@ -12,6 +12,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/text/texts.h"
 #include "framework/ui/dialogs/number_of_days.h"
 #include "framework/ui/edit_grid.h"
 #include "framework/ui/messages.h"
@@ -32,12 +33,20 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     void addInstalment(Panel group);
     void addShares(Panel group);
     void addDocuments(Panel page);
+    // An instalment as it is now, and as it was offered.
+    using Offer = std::pair<TKTBPARCELASdePAGTOS, TKTBPARCELASdePAGTOS>;
+    static bool isTyped(const Offer& offer) {
+        const auto& [typed, offered] = offer;
+        return typed.P01_VALTITCZ != 0 &&
+               (typed.P01_VALTITCZ != offered.P01_VALTITCZ || typed.P01_VECTOCOM != offered.P01_VECTOCOM);
+    }
     bool isKept() const { return m_number >= 1 && m_number <= omanTBPARCCONTAS.manTOTPARITENS(); }
     QString reference() const { return REFERENCIAdaPARCELA(KPREFIXO_REFERENCIA, m_number); }
     // Whether the instalment's commitment exists already.
     TfmINCALT mode() const { return CONTACOM.seek({m_supplier, reference()}) ? fmALTERACAO : fmINCLUSAO; }
     bool followNumber();
     void prepareNext();
+    void showNext();
     bool mayReplaceStored() const;
     void keep();
     void remove();
@@ -47,6 +56,7 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     int m_number = 0, m_loaded = 0;  // as typed; whose values the fields hold
     TKTBPARCELASdePAGTOS m_typed;
     TKTBPARCELASdePAGTOS m_offered;  // as the fields were filled, before the user typed into them
+    Offer m_next;                    // while one that is kept already is looked at
     QDate m_due;                     // which the expected date has followed
 
     TZNEDITGRID& GRDHISTORICO = textLines(m_typed.P01_TBHISTdoCOMPROMISSO,
@@ -145,15 +155,27 @@ bool TFRMPCONINTEGRACAOAPAGAR::followNumber() {
     const int next = omanTBPARCCONTAS.manTOTPARITENS() + 1;
     if (m_number > next)
         return APRESENTA_KMENS(QString("AS PARCELAS SÃO NUMERADAS EM SEQUÊNCIA. A PRÓXIMA É: %1").arg(next));
-    if (std::exchange(m_loaded, m_number) != m_number && isKept()) {
+    if (m_number == 0 || m_number == m_loaded) return true;
+    if (m_loaded == next) m_next = {m_typed, m_offered};
+    m_loaded = m_number;
+    if (isKept())
         m_offered = m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
-        m_due = m_typed.P01_VECTOCOM;
-    }
+    else
+        std::tie(m_typed, m_offered) = m_next;
+    m_due = m_typed.P01_VECTOCOM;
     return true;
 }
 
 // The next instalment is like the last one, a month later, and has a slip of its own.
 void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
+    m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM =
+        TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, m_typed.P01_VECTOCOM);
+    m_typed.P01_CODBARBOL.clear();
+    m_next = {m_typed, m_typed};
+    showNext();
+}
+
+void TFRMPCONINTEGRACAOAPAGAR::showNext() {
     REGISTRA("PARCELA_PREP_LISTBOX");
     TmanTBPARCELAS& all = omanTBPARCCONTAS;
     all.TOTALIZA_PARCELAS();
@@ -170,10 +192,7 @@ void TFRMPCONINTEGRACAOAPAGAR::prepareNext() {
     LBXPARCELAS.setLines(lines);
 
     m_number = m_loaded = all.manTOTPARITENS() + 1;
-    m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM =
-        TznDATAS::DATA_TO_DATA(dtNOVODIAdoMES_SEGUINTE, m_typed.P01_VECTOCOM);
-    m_typed.P01_CODBARBOL.clear();
-    m_offered = m_typed;
+    std::tie(m_typed, m_offered) = m_next;
     m_due = m_typed.P01_VECTOCOM;
     showValues();
     showFieldOf(&m_number);
@@ -197,6 +216,10 @@ void TFRMPCONINTEGRACAOAPAGAR::keep() {
     if (!passes(fault, m_number)) return;
     m_typed.P01_REFECOM = reference();
     m_typed.P01_TBHISTdoCOMPROMISSO.removeAll(QString());
+    // Another code that was typed in place of "RATEIO" ends the split.
+    if (CAMPOEDITADOtoSTRING(m_typed.P01_CODTCCCOM, -1) != KRATEIO)
+        m_typed.P01_KTBRATEIOdeAPROPRIACAO.clear();
+    if (m_typed.P01_CODPRJCOM != KRATEIO) m_typed.P01_KTBRATEIOdePROJETO.clear();
     if (m_typed.P01_PRELIQCOM.isNull()) m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM;
 
     const TfmINCALT titleMode = mode();
@@ -212,10 +235,16 @@ void TFRMPCONINTEGRACAOAPAGAR::keep() {
     if (!title.CONTACOM_MANUT_KMENS(titleMode))
         return m_typed.P01_TBHISTdoCOMPROMISSO.isEmpty() ? GRDHISTORICO.setFocus() : showFieldOf(&m_number);
 
+    TmanTBPARCELAS& all = omanTBPARCCONTAS;
     TKTBPARCELASdePAGTOS checked = COMPROMISSOtoPARCELA(title);
-    checked.P01_FLAGALT = isKept() ? fmALTERACAO : fmINCLUSAO;
-    omanTBPARCCONTAS.KTBPARCELASdePAGTOS(isKept() ? m_number : omanTBPARCCONTAS.PARCELA_PREPITEM()) = checked;
-    prepareNext();
+    const bool isCorrected = isKept();
+    checked.P01_FLAGALT = isCorrected ? fmALTERACAO : fmINCLUSAO;
+    all.KTBPARCELASdePAGTOS(isCorrected ? m_number : all.PARCELA_PREPITEM()) = checked;
+    // An earlier one changes nothing in the next, nor does any in what was typed for it.
+    if (m_number < all.manTOTPARITENS() || (isCorrected && isTyped(m_next)))
+        showNext();
+    else
+        prepareNext();
 }
 
 void TFRMPCONINTEGRACAOAPAGAR::remove() {
@@ -223,15 +252,14 @@ void TFRMPCONINTEGRACAOAPAGAR::remove() {
         refuse(m_number, "NÚMERO DA PARCELA INFORMADO PARA EXCLUSÃO INEXISTENTE NO DOCUMENTO FISCAL.");
     } else if (SIM_NAO("Confirma EXCLUSÃO da Parcela deste documento ?", "N")) {
         omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number).P01_FLAGALT = fmEXCLUSAO;
-        prepareNext();
+        showNext();
     }
 }
 
 bool TFRMPCONINTEGRACAOAPAGAR::confirmValues() {
-    const bool isPending = m_typed.P01_VALTITCZ != 0 && (m_typed.P01_VALTITCZ != m_offered.P01_VALTITCZ ||
-                                                         m_typed.P01_VECTOCOM != m_offered.P01_VECTOCOM);
-    return !isPending || SIM_NAO("A PARCELA DIGITADA AINDA NÃO FOI CONFIRMADA COM O BOTÃO \"Parcela\".",
-                                 "N_Descarta a parcela digitada ?");
+    return !isTyped({m_typed, m_offered}) ||
+           SIM_NAO("A PARCELA DIGITADA AINDA NÃO FOI CONFIRMADA COM O BOTÃO \"Parcela\".",
+                   "N_Descarta a parcela digitada ?");
 }
 
 void TFRMPCONINTEGRACAOAPAGAR::reject() {
