@@ -68,7 +68,8 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         setMandatory(TXTCODCCCPED, VALIDA_CODIGO_UTILIZADO_PARA(m_order.campCODTCOPED, "RD"));
     }
 
-    // What was paid in advance has been booked with its codes; an open one only fills the gaps.
+    // What was paid in advance has been booked with its codes; an open one only fills the gaps. Those of one that was
+    // chosen by mistake go with it.
     void PESQUISA_COMPROMISSO() {
         REGISTRA("PESQUISA_COMPROMISSO");
         takeValues();
@@ -78,9 +79,14 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
             {m_order.campCODCCCPED, "CODCCCCOM"},  {m_order.campCODTCOPED, "CODTCOCOM"},
             {m_order.campCODEVEBAIP, "CODEVEBAI"}, {m_order.campCODEVEPED, "CODEVECOM"},
             {m_order.campCODPRJPED, "CODPRJCOM"},  {m_order.campCODTCCPED, "CODTCCCOM"}};
-        for (const auto& [value, column] : codes)
+        for (const auto& [value, column] : codes) {
+            auto& [before, taken] = m_chosen[column];
+            if (value == taken) value = before;
+            before = value;
             if (m_offersSettled ? !commitments.isEmpty(column) : value.isEmpty())
                 value = commitments.text(column);
+            taken = value;
+        }
         showValues();
         markAccount();
     }
@@ -110,6 +116,7 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
 
     Order& m_order;
     bool m_offersSettled = false;
+    QMap<QString, std::pair<QString, QString>> m_chosen;  // by column: the code before the choice, and since
     LineEdit& TXTCODCCCPED = code(m_order.campCODCCCPED, CONTACCC, "TXTCODCCCPED");
     LineEdit& TXTPREREFEPED = field(m_order.campPREREFEPED, "TXTPREREFEPED");
     QCheckBox& CHKAPRESENTABAIXADOS =

@@ -334,6 +334,11 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
                                  {"SITUACOM", situation},
                                  {"CODCCCCOM", "CC1"},
                                  {"CODTCOCOM", "DIN"}});
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "OUTRO"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "A"},
+                             {"CODPRJCOM", "OBRA"}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.answer("NÃO PODE ACESSAR O CONTAS A RECEBER");
         user.press("BTNRECEBER");
@@ -345,9 +350,14 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
             refused("BTNOK", "POR COBRANÇA BANCÁRIA", "TXTCODCCCPED");
             user.type("TXTPREREFEPED", "PAGO");
             refused("BTNOK", "JÁ ESTÁ BAIXADO", "TXTPREREFEPED");
-            user.inForm("TFRMCONTACOMESCOLHECOMPROMISSO", [&] { keys("|"); });
-            user.key(Qt::Key_F8);
-            EXPECT_EQ(user.text("TXTPREREFEPED"), "SINAL");
+            for (const char* chosen : {"OUTRO OBRA", "SINAL "}) {
+                user.inForm("TFRMCONTACOMESCOLHECOMPROMISSO", [&] {
+                    if (chosen == QString("SINAL ")) user.key(Qt::Key_Down);
+                    keys("|");
+                });
+                user.key(Qt::Key_F8);
+                EXPECT_EQ(user.text("TXTPREREFEPED") + " " + user.text("TXTCODPRJPED"), chosen);
+            }
             user.type("TXTPREREFEPED", "PED1");
             user.picture("receivables");
             user.press("BTNOK");
