@@ -257,13 +257,28 @@ TEST_F(Contracts, WhatAServiceTakesFromAnotherFieldFollowsItAndNothingElse) {
         user.type("TXTDIASCONSER", "15");
         EXPECT_EQ(daysAfter("UTEIS"), "15,000");
 
+        // What was typed for a whole month, until a unit cost is.
+        for (const auto& [control, text, cost, total] :
+             {std::tuple{"TXTCUSUNICON", "0", "0,000000", "300,000000"},  // the service's own
+              {"TXTVALORTOTALAUX", "8800", "293,333333", "8.799,999990"},
+              {"TXTVALORTOTALAUX", "600", "20,000000", "600,000000"},
+              {"TXTQTDITESER", "1", "40,000000", "600,000000"},
+              {"TXTCUSUNICON", "30", "30,000000", "450,000000"},
+              {"TXTQTDITESER", "2", "30,000000", "900,000000"}}) {
+            user.showTab("Geral");
+            user.type(control, text);
+            user.key(Qt::Key_Return);
+            EXPECT_EQ(user.text("TXTCUSUNICON") + " " + user.text("LBLTOTSERVICO"),
+                      cost + QString(" ") + total);
+        }
+
         const auto baseAfter = [&](const char* control, const char* text) {
             user.showTab(QString(control) == "TXTCUSUNICON" ? "Geral" : "Correção");
             user.type(control, text);
             user.key(Qt::Key_Return);
             return user.text("TXTCUSINICOR");
         };
-        EXPECT_EQ(baseAfter("TXTPERCORSER", "5"), "1000,000000");
+        EXPECT_EQ(baseAfter("TXTPERCORSER", "5"), "30,000000");
         EXPECT_EQ(baseAfter("TXTCUSUNICON", "0"), "0,000000");
         EXPECT_EQ(baseAfter("TXTCUSUNICON", "100"), "100,000000");
         EXPECT_EQ(baseAfter("TXTCUSINICOR", "90"), "90,000000");

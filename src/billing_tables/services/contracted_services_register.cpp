@@ -72,7 +72,7 @@ class TFRMCONTASERINCALT : public ServiceForm {
         }
         TZNGETFLOAT& total = adopt(*new TZNGETFLOAT(6, 6), "TXTVALORTOTALAUX");
         bind(total, m_service.VALORTOTALAUX);
-        whenLeft(total, [this, &total] { deriveUnitCost(total); });
+        whenLeft(total, [this, &total] { takeTotal(total); });
         group.row("Quantidade", TXTQTDITESER, "Valor unitário (*)", TXTCUSUNICON, "No.dias", TXTDIASCONSER,
                   "No.horas", TXTHORASERSER, "ou Valor Total", total);
         group.row("Valor total", LBLTOTSERVICO, LBLCUSUNITSE);
@@ -107,6 +107,9 @@ class TFRMCONTASERINCALT : public ServiceForm {
         connect(&TXTCUSUNICON, &QLineEdit::textChanged, this, [this] {
             if (m_proposedBase == TXTCUSINICOR.ASFLOAT()) proposeBase();
         });
+        connect(&TXTCUSUNICON, &QLineEdit::textEdited, this, [this] { m_typedTotal.reset(); });
+        for (QLineEdit* factor : QList<QLineEdit*>{&TXTQTDITESER, &TXTDIASCONSER, &TXTHORASERSER})
+            connect(factor, &QLineEdit::textChanged, this, [this] { deriveUnitCost(); });
         for (QLineEdit* factor :
              QList<QLineEdit*>{&TXTCODTSESER, &TXTQTDITESER, &TXTCUSUNICON, &TXTDIASCONSER, &TXTHORASERSER})
             connect(factor, &QLineEdit::textChanged, this, [this] { APRESENTA_TOTAL_SERVICO(); });
@@ -146,16 +149,22 @@ class TFRMCONTASERINCALT : public ServiceForm {
             amount(totalAt(TXTQTDITESER.ASFLOAT(), unitCostOf(code, TXTCUSUNICON.ASFLOAT()))));
     }
 
-    void deriveUnitCost(TZNGETFLOAT& total) {
-        if (TXTCUSUNICON.ASFLOAT() != 0 || total.ASFLOAT() == 0) return;
-        const double quantity = TXTQTDITESER.ASFLOAT();
-        TXTCUSUNICON.SetASFLOAT(FLOAT_ROUND(total.ASFLOAT() / totalAt(quantity != 0 ? quantity : 1, 1), 6));
+    // A typed total stays what a month costs, whatever is corrected in quantity and time, until a unit cost is typed.
+    void takeTotal(TZNGETFLOAT& total) {
+        if (total.ASFLOAT() == 0 || (TXTCUSUNICON.ASFLOAT() != 0 && !m_typedTotal)) return;
+        m_typedTotal = total.ASFLOAT();
         total.SetASFLOAT(0);
+        deriveUnitCost();
+    }
+    void deriveUnitCost() {
+        if (!m_typedTotal) return;
+        const double quantity = TXTQTDITESER.ASFLOAT();
+        TXTCUSUNICON.SetASFLOAT(FLOAT_ROUND(*m_typedTotal / totalAt(quantity != 0 ? quantity : 1, 1), 6));
     }
 
     TmanCONTASER& m_service;
     QString m_scale = m_service.CODETCSER;
-    std::optional<double> m_proposedDays;
+    std::optional<double> m_proposedDays, m_typedTotal;
     std::optional<double> m_proposedBase;  // follows the unit cost until another one is typed
     LineEdit& TXTCODTSESER = field(m_service.CODSERCON, "TXTCODTSESER");
     LineEdit& TXTCODCONSER = field(m_service.CODCONCLI, "TXTCODCONSER");

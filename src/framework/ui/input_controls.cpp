@@ -189,10 +189,11 @@ QString NumberEdit::shownAs(double value) const {
 }
 
 void NumberEdit::setValue(double value) {
-    const QString text = shownAs(value);
-    show(hasFocus() ? QString(text).remove('.') : text);
+    // First, for whoever follows the text reads the value.
     m_value = value;
     m_typed = false;
+    const QString text = shownAs(value);
+    show(hasFocus() ? QString(text).remove('.') : text);
 }
 
 bool NumberEdit::typeValue(double value) {
