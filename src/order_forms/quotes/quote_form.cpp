@@ -186,8 +186,7 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
 
 void TFRMFATURCTVINCALT::calculateDiscount() {
     m_discount = m_quote.campPERDESCTV;
-    applyDiscount(m_quote,
-                  m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
+    applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
     showQuote();
 }
 

@@ -79,7 +79,8 @@ void MeansOfPayment::agree(QString& means, const QString& agreed) {
 
 void ServiceTerms::start() {
     const QString& letters = m_header.letters;
-    if (!wasTyped(letters, Proposed::Municipality)) m_municipality = Proposal(m_header.renewedMunicipality());
+    if (!wasTyped(letters, Proposed::Municipality))
+        m_municipality = Proposal(m_header.renewedMunicipality());
     if (!wasTyped(letters, Proposed::IssRate)) m_iss = Proposal(m_header.proposedIss());
     if (!wasTyped(letters, Proposed::IrrfRate)) m_irrf = Proposal(m_header.proposedIrrf());
 }

@@ -143,8 +143,7 @@ TEST_F(CorrectedOrder, GoodsMoveStockAgainThatOnlyAWrongCfopHasKept) {
         typeItems("A7||10||");
         user.press("BTNOK");
     }));
-    const auto reservedUnder = [&](
-                                   const char* cfop, const Work& work = [] {}) {
+    const auto reservedUnder = [&](const char* cfop, const Work& work = [] {}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODFISPED1", cfop);
             work();
@@ -167,9 +166,7 @@ TEST_F(CorrectedOrder, GoodsMoveStockAgainThatOnlyAWrongCfopHasKept) {
 }
 
 TEST_F(CorrectedOrder, GoodsMoveStockOnceTheirCfopIsSaidTo) {
-    const auto say = [](char moves) {
-        change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(10, ' ') + moves}});
-    };
+    const auto say = [](char moves) { change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(10, ' ') + moves}}); };
     say('N');
     withItems([&] { keys("A7||10||"); });
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
