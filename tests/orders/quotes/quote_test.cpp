@@ -33,6 +33,16 @@ struct QuoteTest : testing::Test, QuoteCompany {
         return CTV_ATUALIZA_MANUT_KMENS(quote, situation, {});
     }
     static double reserved(const char* product) { return 0 - figure("ESTOQMAT", {product}, "QTDEJACOT"); }
+    static TmanFATURCTV reloaded(int number = 1) {
+        EXPECT_TRUE(seekQuote(number));
+        return loadQuote(DMFATURA.TBFATURCTV);
+    }
+    // An order that was typed for a part of a quote; 0: for none.
+    static TmanFATURPED ordered(double quantity, int quote = 1, const char* product = "A7") {
+        TmanFATURPED order = goodsOrder({{product, quantity}});
+        order.campNUMCOTPED = quote;
+        return saved(order);
+    }
 };
 
 TEST_F(QuoteTest, InstalmentsAddUpToTheTotal) {
@@ -246,11 +256,8 @@ TEST_F(QuoteTest, ALowerQuantityNeedsNoStockBesideAWaitingDelivery) {
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
     stored(quote);
-    TmanFATURPED delivery = goodsOrder({{"A7", 10}});
-    delivery.campNUMCOTPED = 1;
-    saved(delivery);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    ordered(10);
+    quote = reloaded();
     quoteProduct(quote, "A7", 9);
     EXPECT_EQ(stored(quote).KTBCTVPRODUTOS[0].PEM_QTDITEPEM, 9);
 }
@@ -261,9 +268,7 @@ TEST_F(QuoteTest, AnOrderThatLeavesItsQuoteNeedsGoodsBesideIt) {
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 8);
     stored(quote);
-    TmanFATURPED order = goodsOrder({{"A7", 8}});
-    order.campNUMCOTPED = 1;
-    order = saved(order);
+    TmanFATURPED order = ordered(8);
     order.campNUMCOTPED = 0;
     user.answer("Saldo após faturamento:         -6,000");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
@@ -280,18 +285,13 @@ TEST_F(QuoteTest, GoodsOfAQuoteAreHeldByItOrByTheOrdersThatWereTypedForItNeverBy
     quoteProduct(quote, "A7", 10);
     stored(quote);
     const auto held = [] { return QList{0 - figure("ESTOQMAT", {"A7"}, "QTDEPED"), reserved("A7")}; };
-    const auto order = [](double quantity, int ofQuote) {
-        TmanFATURPED typed = goodsOrder({{"A7", quantity}});
-        typed.campNUMCOTPED = ofQuote;
-        return saved(typed);
-    };
     using Held = QList<double>;
-    TmanFATURPED whole = order(10, 1), other = order(5, 0);
+    TmanFATURPED whole = ordered(10), other = ordered(5, 0);
     EXPECT_EQ(held(), Held({15, 0}));
     whole.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 4;
     whole = saved(whole);
     EXPECT_EQ(held(), Held({9, 6}));
-    TmanFATURPED second = order(8, 1);  // two more than was quoted
+    TmanFATURPED second = ordered(8);  // two more than was quoted
     EXPECT_EQ(held(), Held({17, 0}));
     second.campNUMCOTPED = 0;
     second.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 5;
@@ -309,13 +309,12 @@ TEST_F(QuoteTest, GoodsOfAQuoteAreHeldByItOrByTheOrdersThatWereTypedForItNeverBy
     EXPECT_TRUE(cancelIssuedOrder(whole));
     EXPECT_EQ(held(), Held({10, 10}));
     for (TmanFATURPED* typed : {&other, &second}) ASSERT_TRUE(deleteOpenOrder(*typed));
-    TmanFATURPED last = order(3, 1);
+    TmanFATURPED last = ordered(3);
     EXPECT_EQ(held(), Held({3, 7}));
     ASSERT_TRUE(deleteOpenOrder(last));
     EXPECT_EQ(held(), Held({0, 10}));
-    last = order(3, 1);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    last = ordered(3);
+    quote = reloaded();
     quoteProduct(quote, "A7", 12);
     quote = stored(quote);
     EXPECT_EQ(held(), Held({3, 9}));
@@ -370,8 +369,7 @@ TEST_F(QuoteTest, WorkOnACustomersMaterialIsBilledWithoutStockWhereItsCfopLeaves
     }
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), -2);
 
-    ASSERT_TRUE(seekQuote(2));  // the refused one
-    TmanFATURCTV quote = loadQuote(DMFATURA.TBFATURCTV);
+    TmanFATURCTV quote = reloaded(2);  // the refused one
     user.answer("Confirma", "Sim");
     user.answer("que não tem:\nA7", "Não");
     EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "C", {}));
@@ -386,12 +384,9 @@ TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
     stored(quote);
-    TmanFATURPED delivery = goodsOrder({{"A7", 4}});
-    delivery.campNUMCOTPED = 1;
-    issued(saved(delivery), 5);
+    issued(ordered(4), 5);
     for (const double quantity : {10, 6}) {
-        ASSERT_TRUE(seekQuote(1));
-        quote = loadQuote(DMFATURA.TBFATURCTV);
+        quote = reloaded();
         quoteProduct(quote, "A7", quantity);
         quote = stored(quote);
         user.answer("já foram entregues", "Sim");
@@ -550,8 +545,7 @@ TEST_F(QuoteTest, WithholdingsAreThoseOfTheDayOnWhichItIsBilled) {
     }
     znGERAL.TIPOEMPSIM = "N";
     for (const int number : {1, 2}) {
-        ASSERT_TRUE(seekQuote(number));
-        TmanFATURCTV quote = loadQuote(DMFATURA.TBFATURCTV);
+        TmanFATURCTV quote = reloaded(number);
         ASSERT_TRUE(move(quote, "F"));
         EXPECT_EQ(loaded(number).VRETISSPED, 0) << number;
         EXPECT_EQ(loaded(number).VRETIRFPED, 150) << number;
@@ -645,18 +639,14 @@ TEST_F(QuoteTest, OneThatWasWrittenOffIsNotCancelledWithADelivery) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 5);
     quote = stored(quote);
-    TmanFATURPED delivery = goodsOrder({{"A7", 2}});
-    delivery.campNUMCOTPED = 1;
-    delivery = issued(saved(delivery), 55);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    TmanFATURPED delivery = issued(ordered(2), 55);
+    quote = reloaded();
     user.answer("já foram entregues", "Sim");
     ASSERT_TRUE(move(quote, "C"));
     user.answer("NÃO FOI CANCELADA, POIS JÁ FOI BAIXADA");
     EXPECT_TRUE(cancelIssuedOrder(delivery, true));
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -5);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    quote = reloaded();
     EXPECT_TRUE(move(quote, "N"));
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), 0);
 }
@@ -667,9 +657,7 @@ TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     quoteProduct(quote, "A7", 5);
     quoteProduct(quote, "M3", 4);
     stored(quote);
-    TmanFATURPED delivery = goodsOrder({{"A7", 2}});
-    delivery.campNUMCOTPED = 1;
-    delivery = issued(saved(delivery), 55);
+    TmanFATURPED delivery = issued(ordered(2), 55);
     EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({3, 4}));
     EXPECT_TRUE(cancelIssuedOrder(delivery, true));
     EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "N");
@@ -725,15 +713,10 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
         quoteProduct(quote, "A7", 30);
         stored(quote);
     }
-    const auto deliver = [](int quote) {
-        TmanFATURPED order = goodsOrder();
-        order.campNUMCOTPED = quote;
-        return saved(order);
-    };
-    deliver(2);  // nothing was paid for that one
-    deliver(1);
-    TmanFATURPED third = deliver(1);
-    deliver(1);
+    ordered(10, 2);  // nothing was paid for that one
+    ordered(10);
+    TmanFATURPED third = ordered(10);
+    ordered(10);
     const auto titles = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
     EXPECT_EQ(titles(), "A|0;A-01|700;P0000004|1100");
     third.campEMITENFPED = "M";
@@ -789,8 +772,7 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     }
     releaseDeliveredGoods();
     EXPECT_EQ(reserved("A7"), 6);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    quote = reloaded();
     quoteProduct(quote, "A7", 12);
     stored(quote);
     EXPECT_EQ(reserved("A7"), 8);
@@ -799,11 +781,8 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_TRUE(cancelIssuedOrder(last));
     EXPECT_EQ(reserved("A7"), 8);
 
-    TmanFATURPED beside = goodsOrder({{"M3", 4}});
-    beside.campNUMCOTPED = 1;
-    beside = issued(saved(beside), 99);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    TmanFATURPED beside = issued(ordered(4, 1, "M3"), 99);
+    quote = reloaded();
     quoteProduct(quote, "M3", 5);  // only after that had left
     stored(quote);
     EXPECT_TRUE(cancelIssuedOrder(beside));
@@ -814,16 +793,12 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 5);
     stored(quote);
-    TmanFATURPED delivery = goodsOrder({{"A7", 2}});
-    delivery.campNUMCOTPED = 1;
-    delivery = saved(delivery);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    const TmanFATURPED delivery = ordered(2);
+    quote = reloaded();
     user.answer("já estão em outros pedidos", "Não");
     EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
     issued(delivery, 55);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    quote = reloaded();
     for (const char* situation : {"D", "F", "C"}) {
         user.answer("já foram entregues com outros pedidos", "Não");
         EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, situation, {}));
@@ -854,8 +829,7 @@ TEST_F(QuoteTest, AnIssuedGoodsOrderKeepsTheQuoteEvenFromTheHistory) {
     ASSERT_TRUE(move(quote, "F"));
     issued(loaded(1), 55);
     moveToHistory(1);
-    ASSERT_TRUE(seekQuote(1));
-    quote = loadQuote(DMFATURA.TBFATURCTV);
+    quote = reloaded();
     EXPECT_EQ(quote.NUMNFSCTV, 55);
     user.answer("Pedido de Venda No.:1\nNota Fiscal No.:55");
     EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "N", {}));
