@@ -671,6 +671,24 @@ TEST_F(OrderSave, TheUserChangesTheInstalments) {
     EXPECT_EQ(rows("FATURPAR", "VECTOPAR VALLIQPAR"), "01/03/2026|550;04/05/2026|366.66;01/06/2026|183.34");
 }
 
+TEST_F(OrderSave, WhatWasSoldInTheSimplesBringsNoIcmsBack) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
+    for (const char* regime : {"M", "N"}) {
+        znGERAL.TIPOEMPSIM = regime;
+        const int note = issued(saved(goodsOrder()), 7 + *regime).campNUMNFPED;
+        znGERAL.TIPOEMPSIM = "N";
+        Order order = goodsOrder();
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+        order.campTIPONFPED = "E";
+        order.campFINANFEPED = "D";
+        order.campNFREFEPED = note;
+        order.campDTREFEPED = znGERAL.DATADIA;
+        if (*regime == 'M') user.answer("CRÉDITO INDEVIDO");
+        saved(order);
+    }
+}
+
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED10-01"}, {"SITUACOM", "T"}});
     Order order = goodsOrder({{"A7", 6}});

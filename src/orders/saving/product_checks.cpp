@@ -1,10 +1,14 @@
 // The checks of an order's products and of what was computed from them. Of several faults the last one is
 // told.
+#include <QScopedValueRollback>
+
 #include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
@@ -251,6 +255,30 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             withoutBenefit);
 }
 
+// What the company sold while it was in the Simples had no ICMS, so that none comes back with it.
+bool returnsSaleWithoutIcms(const TmanFATURPED& order) {
+    if (order.campREGITRIPED == "1" || order.campTIPONFPED != "E" || order.campFINANFEPED != "D")
+        return false;
+    const QScopedValueRollback message(KMENS_GERAL);
+    const auto sale = PESQUISA_NF_REFERENCIADA(order);
+    if (!sale || sale->orderNumber == 0) return false;
+    const auto record = cursorByKey(tableOfOrders(sale->table));
+    return record->seek(sale->orderNumber) && record->text("REGITRIPED") == "1" &&
+           record->number("VALICMPED") == 0;
+}
+
+void warnOfCredit(const TmanFATURPED& order, QString& warning) {
+    const auto hasIcms = [](const Line& line) {
+        return bearsIcms(line) && line.PEM_ALIQICMPEM_AliquotaPropria != 0;
+    };
+    if (!std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), hasIcms) || !returnsSaleWithoutIcms(order))
+        return;
+    if (!warning.isEmpty()) warning += "\r\n\r\n";
+    warning +=
+        "A NOTA DEVOLVIDA É DO SIMPLES NACIONAL E NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM CRÉDITO INDEVIDO.\r\n"
+        "Veja com o contador como tratá-lo na apuração.";
+}
+
 QString valueLine(const QString& label, double value) {
     return "\r\n" + label + ": " + moneyInColumn(value);
 }
@@ -335,6 +363,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         checkRates(line, order, result);
     }
     if (becomesNfe(order)) warnOfRefusals(order, result.warning);
+    warnOfCredit(order, result.warning);
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
     else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))
