@@ -1,6 +1,7 @@
 #include "orders/quotes/quote_orders.h"
 
 #include "framework/codes/code_tables.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
@@ -34,6 +35,11 @@ bool wasCorrected(const Order& order) {
     return record->seek(order.campNUMEROPED) && record->date("DATAALT").isValid();
 }
 
+// A billed quote can't be corrected any more, and a day that has passed would keep it from its order.
+QDate notBefore(const QDate& first, const QDate& quoted) {
+    return quoted.isNull() ? QDate() : qMax(quoted, first);
+}
+
 // For the current customer. The quote's discount is in its prices: in the order's header it would be given a
 // second time.
 void takeHeader(Order& order, const StoredQuote& quote) {
@@ -55,14 +61,13 @@ void takeHeader(Order& order, const StoredQuote& quote) {
     order.campCODTCPPED = quote.CODTCPCTV;
     order.campDBASFATPED = quote.DBASFATCTV;
     order.campMEIOPAGPED = quote.MEIOPAGCTV;
-    // A billed quote can't be corrected any more, and a day that has passed would keep it from its order.
-    order.campDSAIMERPED = quote.DSAIMERCTV.isNull() ? QDate() : qMax(quote.DSAIMERCTV, order.campDATAPED);
+    order.campDSAIMERPED = notBefore(order.campDATAPED, quote.DSAIMERCTV);
     order.KTBPEDPRODUTOS.clear();
     order.KTBPEDSERVICOS.clear();
 }
 
 void takeTransport(Order& order, const StoredQuote& quote) {
-    order.campDATEXTPED = quote.DATEXTCTV;
+    order.campDATEXTPED = notBefore(znGERAL.DATADIA, quote.DATEXTCTV);
     order.campESTEXTPED = quote.ESTEXTCTV;
     order.campLOCEXTPED = quote.LOCEXTCTV;
     order.campVALFREPED = cents(inReais(quote.campVALFRECTV, quote));

@@ -226,7 +226,8 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
     copy.HORSOLCTV = fresh.HORSOLCTV;
     copy.TOTPARCCTV = fresh.TOTPARCCTV;
     copy.VALCOTCTV = copy.NUMCOTCTV = copy.NUMPEDCTV = copy.NUMNFSCTV = 0;
-    for (QDate* day : {&copy.DSAIMERCTV, &copy.DBASFATCTV, &copy.DATPRACTV, &copy.DATVALCTV})
+    for (QDate* day : {&copy.DSAIMERCTV, &copy.DBASFATCTV, &copy.DATPRACTV, &copy.DATVALCTV, &copy.DATEXTCTV,
+                       &copy.DATCOTCTV})
         if (isBeforeQuote(*day, copy)) *day = copy.DATSOLCTV;
     for (TKTBPEMSERePRO* lines : {&copy.KTBCTVPRODUTOS, &copy.KTBCTVSERVICOS})
         for (Line& line : *lines) {

@@ -871,6 +871,30 @@ TEST_F(QuoteTest, ForWhomNoPriceIsKnownOneHasToBeTyped) {
     stored(quote);
 }
 
+// Nobody could correct that day any more.
+TEST_F(QuoteTest, AnExportIsBilledAlsoWhenItsProductionHasOutlastedTheShipmentDay) {
+    addCfop("7.102");
+    company.add("CONTAMUN", {{"CIDADEMUN", "MIAMI"}, {"ESTADOMUN", "EX"}, {"CODIBGEMUN", "9999999"}});
+    change("CONTACLI", {"C1"},
+           {{"CIDADECLI", "MIAMI"}, {"ESTADOCLI", "EX"}, {"CGCCLI", "ISENTO"}, {"INSCRCLI", "ISENTO"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quote.CODFISCTV = "7.102";
+    quote.DESTMERCTV = "S";
+    quote.LOCEXTCTV = "SANTOS";
+    quote.ESTEXTCTV = "SP";
+    quote.DATEXTCTV = znGERAL.DATADIA;
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "D"));
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(5);
+    quote = reloaded();
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "DATEXTPED"), "10/03/2026");
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.NUMCOTCTV = DocumentNumbers(NumberSeries::Quotes).draw();
+    EXPECT_EQ(stored(copy).DATEXTCTV, QDate(2026, 3, 10));
+}
+
 // In tests nobody is a taxpayer, and all buy for themselves.
 TEST_F(QuoteTest, OnlyADestinationThatWasTypedStaysWhenItsCustomerBecomesATaxpayer) {
     for (const auto& [environment, destination] : {std::pair{"H", "N"}, {"P", "S"}}) {
@@ -957,9 +981,10 @@ TEST_F(QuoteTest, AQuoteInACurrencyIsBilledAtTheRateOfItsDay) {
     quote.CODMOECTV = "USD";
     quote.DATCOTCTV = znGERAL.DATADIA;
     quote.campVALFRECTV = 10;
-    company.add("CONTACOT", {{"CODMOE", "USD"},
-                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
-                             {"VALORCOT", 5.25}});
+    for (const auto& [day, rate] : {std::pair{quote.DATCOTCTV, 5.25}, {quote.DATCOTCTV.addDays(7), 6}})
+        company.add("CONTACOT", {{"CODMOE", "USD"},
+                                 {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, day)},
+                                 {"VALORCOT", rate}});
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 105}});
     EXPECT_EQ(proposeProduct(quote).line.PEM_CUSDIGPEM, 20);
     quote.KTBCTVSERVICOS[0].PEM_VALDCOMPEM = 10;
@@ -967,6 +992,13 @@ TEST_F(QuoteTest, AQuoteInACurrencyIsBilledAtTheRateOfItsDay) {
     ASSERT_TRUE(move(quote, "F"));
     EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED VALSERPED"), "1575|52.5|0;0|0|1050");
     EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_VALDCOMPEM, 52.5);
+
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(7);
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.NUMCOTCTV = 2;
+    copy = stored(copy);
+    ASSERT_TRUE(move(copy, "F"));
+    EXPECT_EQ(loaded(3).campVALMATPED, 1800);
 }
 
 TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
