@@ -237,6 +237,8 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campDESTMERPED = before.campDESTMERPED;
         m_order.campCODFRETPED = before.campCODFRETPED;
     }
+    // Nor does the CFOP of a quote, which may have been one for gifts.
+    if (hasMainCfopOfQuote(saved)) m_order.antCODFISPED1 = before.antCODFISPED1;
     // Nor does a destination that the customer or an import has decided.
     if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED))
         m_order.campDESTMERPED = before.campDESTMERPED;

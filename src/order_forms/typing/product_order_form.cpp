@@ -296,10 +296,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
         if (std::exchange(m_quote, number) != number && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
-            m_cfop.offer(m_order.campCODFISPED1,
-                         proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1)));
-            takeAgreement(Since::Quote);
-            if (LIVROFIS.seek({m_order.campCODFISPED1})) PED_CODFISPED1NALINHA();
+            offerMainCfop(proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1)));
+            if (CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement(Since::Quote);
         }
         renewItems();
         return true;
@@ -352,7 +350,23 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     bool confirmValues() override {
         REGISTRA("BTNOK - PEDINCALTPRODUTOS");
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
-        return OrderForm::confirmValues();
+        // What is delivered of a quote may all be under another CFOP than most of it. But what is added next is not.
+        const QString proposed = m_order.campCODFISPED1;
+        if (isNew() && quoteOfCustomer(m_order)) offerMainCfop(mainCfopOfItems(m_order));
+        const bool isOther = m_order.campCODFISPED1 != proposed;
+        if (OrderForm::confirmValues()) return true;
+        if (isOther) {
+            offerMainCfop(proposed);
+            showOrder();
+        }
+        return false;
+    }
+
+    void offerMainCfop(const QString& cfop) {
+        const QString former = m_order.campCODFISPED1;
+        m_cfop.offer(m_order.campCODFISPED1, cfop);
+        if (m_order.campCODFISPED1 != former && LIVROFIS.seek({m_order.campCODFISPED1}))
+            PED_CODFISPED1NALINHA();
     }
 
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED};

@@ -69,17 +69,48 @@ static bool isUsualSale(const QString& cfop) {
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOfCustomer(order);
     const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
-    return !quoted.isEmpty() && quoted.left(1) == usual.left(1) ? quoted : usual;
+    return !quoted.isEmpty() && quoted.left(1) == usual.left(1) && isUsualSale(usual) ? quoted : usual;
 }
 
+static bool hasProductUnder(const Cursor& quote, const QString& cfop) {
+    const int number = quote.integer("NUMCOTCTV");
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    for (bool found = item->seek({number, "C"});
+         found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "C";
+         found = item->next())
+        if (item->text("CODFISPEM") == cfop) return true;
+    return false;
+}
+
+bool hasMainCfopOfQuote(const StoredOrder& order) {
+    const auto quote = quoteOfCustomer(order);
+    const QString& main = order.campCODFISPED1;
+    return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
+}
+
+// Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in place of
+// the quote's.
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
     if (!item) return {};
     const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
-                  &main = order.campCODFISPED1;
-    if (own.isEmpty() || (main != ofQuote && !isUsualSale(main))) return {};
-    const QString cfop = cfopBeside(main, ofQuote, own);
-    return cfop == main ? QString() : cfop;
+                  quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;
+    if (quoted.isEmpty() || quoted == main) return {};
+    if (hasMainCfopOfQuote(order)) return quoted;
+    if (!isUsualSale(main)) return {};
+    // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
+    const QString cfop = cfopBeside(main, ofQuote, quoted);
+    return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;
+}
+
+QString mainCfopOfItems(const StoredOrder& order) {
+    QString found;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString& cfop = order.cfopOf(line);
+        if (cfop == order.campCODFISPED1) return cfop;
+        if (found.isEmpty() || (!isUsualSale(found) && isUsualSale(cfop))) found = cfop;
+    }
+    return found.isEmpty() ? order.campCODFISPED1 : found;
 }
 
 QString discountCodeBesideQuote(const TmanFATURPED& order) {

@@ -30,6 +30,9 @@ SalePrice proposedPrice(const StoredOrder& order);
 QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which would be `usual` without a quote.
 QString proposedMainCfop(const StoredOrder& order, const QString& usual);
+bool hasMainCfopOfQuote(const StoredOrder& order);
+// The order's, unless none of its products has it: then that of one that is sold, if there is any.
+QString mainCfopOfItems(const StoredOrder& order);
 // The quote that a typed order delivers; none where it is another customer's.
 std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order);
 

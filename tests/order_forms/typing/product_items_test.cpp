@@ -441,6 +441,8 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
     addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
     addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.101");
+    addCfop("6.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
     const auto addQuote = [&](int number, const char* customer, const char* main,
                               const QStringList& ofProducts) {
         company.add("FATURCTV",
@@ -456,25 +458,34 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
     addQuote(7, "C1", "5.102", {"5.405", "5.910", ""});
     addQuote(8, "C1", "5.405", {"", "5.910", "5.102"});
     addQuote(9, "C2", "5.102", {"5.405", "5.910", ""});
+    const char* all = "A7||1||M3||1||Z1||1||";
     const struct {
-        const char *quote, *main;
+        const char *quote, *main, *items;
         std::string cfops;
     } cases[] = {
-        {"7", "", "5.102: 5.405 5.910 5.102"}, {"8", "", "5.405: 5.405 5.910 5.102"},
-        {"9", "", "5.102: 5.102 5.102 5.102"}, {"8", "5922", "5.922: 5.922 5.922 5.922"},
-        {"", "", "5.102: 5.102 5.102 5.102"},
+        {"7", "", all, "5.102: 5.405 5.910 5.102"},        {"8", "", all, "5.405: 5.405 5.910 5.102"},
+        {"9", "", all, "5.102: 5.102 5.102 5.102"},        {"", "", all, "5.102: 5.102 5.102 5.102"},
+        {"7", "", "A7||1||M3||1||", "5.405: 5.405 5.910"}, {"7", "", "M3||1||", "5.910: 5.910"},
+        {"7", "5405", all, "5.405: 5.405 5.910 5.102"},    {"7", "5101", all, "5.101: 5.405 5.910 5.101"},
+        {"8", "5922", all, "5.922: 5.922 5.922 5.922"},    {"9", "6102", all, "6.102: 6.102 6.910 6.102"},
     };
-    for (const auto& [quote, main, cfops] : cases)
+    for (const auto& [quote, main, items, cfops] : cases)
         for (const bool isNamedFirst : {true, false}) {
             SCOPED_TRACE(quote + std::string(isNamedFirst ? " first" : " later"));
             EXPECT_TRUE(include(kHeader, [&] {
-                user.type("TXTCODCLIPED", "C1");
+                // C2 has moved to another state since.
+                user.type("TXTCODCLIPED", *main == '6' ? "C2" : "C1");
                 // Whatever was named before leaves no trace.
                 user.type("TXTNUMCOTPED", isNamedFirst ? quote : "7");
                 if (isNamedFirst && *main) user.type("TXTCODFISPED1", main);
-                typeItems("A7||1||M3||1||Z1||1||");
+                typeItems(items);
                 user.type("TXTNUMCOTPED", quote);
                 if (*main) user.type("TXTCODFISPED1", main);
+                user.type("TXTCODTCPPED", "");
+                const QString shown = user.text("TXTCODFISPED1");
+                refused("BTNOK", "CONDIÇÃO DE PAGAMENTO", "TXTCODTCPPED");
+                EXPECT_EQ(user.text("TXTCODFISPED1"), shown);
+                user.type("TXTCODTCPPED", "1X");
                 user.press("BTNOK");
             }));
             const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
@@ -484,6 +495,7 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
                 EXPECT_EQ(line.PEM_CSTICMPEM == "060", line.PEM_CODFISPEM == "5.405");
             }
             EXPECT_EQ(found.join(' ').toStdString(), cfops);
+            EXPECT_NE(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.910");  // for the next order
         }
 }
 
