@@ -255,7 +255,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                       stored = m_order.campCODFISPED1, &carrier = m_order.campCODTRANPED;
         own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
         if (isNew()) {
-            m_cfop.offer(m_order.campCODFISPED1, proposedMainCfop(m_order, usualCfop));
+            // Products of a quote stay under its CFOP when somebody else pays for them.
+            StoredOrder agreed;
+            agreed.campNUMCOTPED = countLive(m_order.KTBPEDPRODUTOS) > 0 ? m_order.campNUMCOTPED : 0;
+            agreed.campCODCLIPED = former;
+            m_cfop.offer(m_order.campCODFISPED1,
+                         proposedMainCfop(agreed, proposedMainCfop(m_order, usualCfop)));
             takeAgreement(Since::Customer);
             followProposals();
         } else {

@@ -14,9 +14,10 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-bool isForQuoteOfItsCustomer(const Order& order) {
-    const Position position(DMFATURA.TBFATURCTV);
-    return seekQuote(order.campNUMCOTPED) && DMFATURA.TBFATURCTV.text("CODCLICTV") == order.campCODCLIPED;
+// What was quoted stays agreed when the order for it is billed to someone else.
+bool staysAgreed(const Order& order, const Order& typed) {
+    return order.campNUMCOTPED == typed.campNUMCOTPED && order.campCODCLIPED != typed.campCODCLIPED &&
+           quoteOfCustomer(typed);
 }
 
 // A customer's own or quoted price is not for others, also when his discount is off another list price by now. His own
@@ -24,9 +25,7 @@ bool isForQuoteOfItsCustomer(const Order& order) {
 void renewPrice(Line& line, const Order& order, const Order& typed) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     const QString& customer = order.campCODCLIPED;
-    // What was quoted stays agreed when the order for it is billed to someone else.
-    if (order.campNUMCOTPED == typed.campNUMCOTPED && isForQuoteOfItsCustomer(typed) && !hasOwn(customer))
-        return;
+    if (!hasOwn(customer) && staysAgreed(order, typed)) return;
     const bool isQuoted = order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
     if (!(isQuoted || hasOwn(customer) || hasOwn(typed.campCODCLIPED)) ||
         !ESTOQMAT.seek({line.PEM_CODMATPEM}))
@@ -69,7 +68,8 @@ void renewProducts(Order& order, const Order& typed) {
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);  // at the price of its sale
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
     const bool namesQuote = !order.asLoaded && order.campNUMCOTPED != typed.campNUMCOTPED;
-    const bool mayBeQuoted = order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
+    const bool mayBeQuoted =
+        (order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0) && !staysAgreed(order, typed);
     QList<Line*> ofQuote;  // and of the order, as long as they have no other CFOP
     const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !isReturn;
     for (Line& line : order.KTBPEDPRODUTOS) {
