@@ -604,7 +604,12 @@ TEST_F(StockPurchases, AnInstalmentHasNothingOfOnesThatWereLookedAtOrOfMistypedC
         typed("TXTVALTITCZ", "200");
         typed("TXTNUMPARCELA", "1");
         EXPECT_EQ(user.text("TXTVALTITCZ") + user.text("TXTCODTCCCOM"), "100,001.01.002");
-        typed("TXTNUMPARCELA", "2");
+        typed("TXTVALTITCZ", "300");
+        for (const char* discards : {"Não", "Sim"}) {
+            EXPECT_EQ(user.text("TXTNUMPARCELA") + " " + user.text("TXTVALTITCZ"), "1 300,00");
+            user.answer("AINDA NÃO FOI CONFIRMADA", discards);
+            typed("TXTNUMPARCELA", "2");
+        }
         EXPECT_EQ(next(), "200,00 12/03/2026");
         typed("TXTNUMPARCELA", "1");
         user.press("BTNPARCELA");

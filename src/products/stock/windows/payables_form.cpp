@@ -156,7 +156,12 @@ bool TFRMPCONINTEGRACAOAPAGAR::followNumber() {
     if (m_number > next)
         return APRESENTA_KMENS(QString("AS PARCELAS SÃO NUMERADAS EM SEQUÊNCIA. A PRÓXIMA É: %1").arg(next));
     if (m_number == 0 || m_number == m_loaded) return true;
-    if (m_loaded == next) m_next = {m_typed, m_offered};
+    if (m_loaded == next) {
+        m_next = {m_typed, m_offered};
+    } else if (!confirmValues()) {
+        m_number = m_loaded;
+        return false;
+    }
     m_loaded = m_number;
     if (isKept())
         m_offered = m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(m_number);
