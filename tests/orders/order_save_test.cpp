@@ -650,7 +650,9 @@ TEST_F(OrderSave, TheUserChangesTheInstalments) {
         user.type("TXTVECTOPAR", date);
         user.type("TXTVALTOTPAR", value);
         user.picture("instalment_open");
-        user.press("BTNOKPARC");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "BTNOKPARC");
+        user.key(Qt::Key_Return);
     };
     user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNCANCELA"); });
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));

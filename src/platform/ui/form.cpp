@@ -426,8 +426,9 @@ void Form::goToNextField() {
         if (isStop(*d->fields[place], from) && canBeTyped(*d->fields[place]))
             return showField(*d->fields[place]);
     (BTNOK.isHidden() ? BTNCANCELA : BTNOK).setFocus();
-    for (QWidget* button : fieldsIn(*d->buttonRow))
-        if (focusWidget() == this) button->setFocus();  // a form that waits for its own OK
+    // A form may wait for an OK of its own.
+    for (QWidget* button : fieldsIn(*d->buttonRow) + d->fields.mid(d->fields.indexOf(from) + 1))
+        if (focusWidget() == this && canBeTyped(*button)) button->setFocus();
 }
 
 // Where Tab leads from the field.

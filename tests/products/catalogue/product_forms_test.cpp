@@ -123,7 +123,9 @@ TEST_F(ProductForms, AManufacturersBarCodeIsHisAlone) {
     user.inForm("TFRMESTOQBARINCALT", [&] {
         user.type("TXTCODFABBAR", "F1");
         user.type("TXTDESCRBAR", "CAIXA COM 100");
-        user.press("BTNFABOK");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.focused(), "BTNFABOK");
+        user.key(Qt::Key_Return);
         user.type("TXTCODFABBAR", "F1");
         user.type("TXTCODBARBAR", "7891234000019");
         EXPECT_EQ(user.text("TXTDESCRBAR"), "CAIXA COM 100");
