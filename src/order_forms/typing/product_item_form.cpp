@@ -276,8 +276,10 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         if (!isEnter(*event) || !isMeantForDeposit()) ItemForm::keyPressEvent(event);
     }
 
+    // Also called for the cursor of a page that another one takes the place of.
     bool focusNextPrevChild(bool forward) override {
-        return (forward && isMeantForDeposit()) || ItemForm::focusNextPrevChild(forward);
+        return (forward && TXTQTDITEPEM.isVisible() && isMeantForDeposit()) ||
+               ItemForm::focusNextPrevChild(forward);
     }
 
     bool m_mayMeanDeposit = false;

@@ -211,6 +211,7 @@ TEST_F(ProductItems, OneThatIsTypedAgainTakesTheSameKeys) {
         }
         keys("A7|");
         EXPECT_TRUE(QToolTip::text().endsWith("substitui a anterior: 7,0000."));
+        for (const char* tab : {"Outras informações", "Geral"}) user.showTab(tab);
         user.focus("TXTCODMATPEM");
         for (const char* typed : {"", "8", "60"}) {
             user.key(Qt::Key_Tab);
