@@ -22,10 +22,14 @@ bool wasProposed(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "N";
 }
 
-// What was typed once stays so, though the registers may have come to propose the same.
-void keepTyped(QString& letters, const QString& former, std::initializer_list<bool> isUnchanged) {
+// What was typed once stays so, though the registers may have come to propose the same. But what another customer or
+// service has of its own is proposed, whatever was typed for the wrong one.
+void keepTyped(QString& letters, const QString& former, bool isSameService,
+               std::initializer_list<bool> isUnchanged) {
     for (int place = 0; const bool stays : isUnchanged) {
-        if (stays && wasTyped(former, Proposed(place))) letters[place] = 'S';
+        const bool isOfService = Proposed(place) != Proposed::MeansOfPayment;
+        if (stays && (isSameService || !isOfService) && wasTyped(former, Proposed(place)))
+            letters[place] = 'S';
         ++place;
     }
 }
@@ -133,9 +137,11 @@ void noteWhatWasTyped(TmanFATURPED& order) {
     order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
                            letterFor(order.campCODEVEPED != accountingEventFor(order));
     if (const auto stored = order.asLoaded)
-        keepTyped(order.campINFORMADOS, stored->campINFORMADOS,
-                  {order.campMUNPREPED == stored->campMUNPREPED, order.ALIQISSPED == stored->ALIQISSPED,
-                   order.ALIQIRFPED == stored->ALIQIRFPED, order.campMEIOPAGPED == stored->campMEIOPAGPED});
+        keepTyped(
+            order.campINFORMADOS, stored->campINFORMADOS,
+            order.campCODCLIPED == stored->campCODCLIPED && order.campCODSERPED == stored->campCODSERPED,
+            {order.campMUNPREPED == stored->campMUNPREPED, order.ALIQISSPED == stored->ALIQISSPED,
+             order.ALIQIRFPED == stored->ALIQIRFPED, order.campMEIOPAGPED == stored->campMEIOPAGPED});
     noteWithholdings(order.KTBPEDSERVICOS, order);
 }
 
@@ -144,6 +150,7 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
                           letterFor(quote.MEIOPAGCTV != proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV));
     if (const auto stored = quote.asLoaded)
         keepTyped(quote.INFORMADOSCTV, stored->INFORMADOSCTV,
+                  quote.CODCLICTV == stored->CODCLICTV && quote.CODSERCTV == stored->CODSERCTV,
                   {quote.MUNPRECTV == stored->MUNPRECTV, quote.ALIQISSCTV == stored->ALIQISSCTV,
                    quote.ALIQIRFCTV == stored->ALIQIRFCTV, quote.MEIOPAGCTV == stored->MEIOPAGCTV});
     noteWithholdings(quote.KTBCTVSERVICOS, quote);

@@ -90,6 +90,18 @@ TEST_F(ServiceOrderForm, AProposedRateFollowsItsRegisterAndATypedOneStays) {
     change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 4}});
     for (const int number : {1, 2}) EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "4|40;3|30");
+
+    // What was typed for a wrong service is proposed for the right one.
+    typed = serviceOrder(1000);
+    typed.ALIQISSPED = 5;
+    saved(typed);
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        user.type("TXTCODSERPED", "1702");
+        user.press("BTNOK");
+    }));
+    change("LIVROSER", {"1702"}, {{"ALIQISSSMU", 3}});
+    EXPECT_TRUE(alter(3, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED").section(';', 2), "3");
 }
 
 TEST_F(ServiceOrderForm, NothingIsWithheldThatNobodyOwes) {
