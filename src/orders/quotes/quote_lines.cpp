@@ -200,8 +200,12 @@ void renewPrices(TmanFATURCTV& quote) {
 
 void judgeAnew(TmanFATURCTV& copy) {
     copy.campCODDESCTV = "S";
-    for (Line& line : liveLines(copy.KTBCTVPRODUTOS))
+    for (Line& line : liveLines(copy.KTBCTVPRODUTOS)) {
+        const double ofModel = line.CTV_PRECOVENCTV;
         if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(copy, line);
+        // Where today's rate of the currency is not known yet, no discount would be beyond its limit.
+        if (line.CTV_PRECOVENCTV == 0) line.CTV_PRECOVENCTV = ofModel;
+    }
 }
 
 void applyDiscount(StoredQuote& quote, DiscountBase base) {

@@ -4,6 +4,7 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/services/municipal_services.h"
 #include "finance/registers/currencies.h"
+#include "framework/codes/currency_quotation.h"
 #include "framework/net/mail_settings.h"
 #include "framework/state/trace.h"
 #include "framework/text/contact_data.h"
@@ -234,6 +235,7 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
             line.PEM_FLAGALT = fmINCLUSAO;
             line.PEM_QTDITEPEMANT = line.CTV_QTDENTPEM = line.CTV_VUNIENTPEM = line.CTV_VITEENTPEM = 0;
         }
+    const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     judgeAnew(copy);
     renewProposals(copy);
     return copy;

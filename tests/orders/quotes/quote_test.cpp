@@ -1001,6 +1001,25 @@ TEST_F(QuoteTest, AQuoteInACurrencyIsBilledAtTheRateOfItsDay) {
     EXPECT_EQ(loaded(3).campVALMATPED, 1800);
 }
 
+TEST_F(QuoteTest, ACopyIsAskedOnceForTheRateOfItsDayAndKeepsItsDiscountInMind) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODMOECTV = "USD";
+    quote.DATCOTCTV = znGERAL.DATADIA;
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
+                             {"VALORCOT", 5}});
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 1, 15);  // 20 in the list
+    quote = stored(quote);
+    EXPECT_EQ(quote.campCODDESCTV, "F");
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+    user.answer("COTAÇÃO INEXISTENTE", "Não");
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.NUMCOTCTV = 2;
+    EXPECT_EQ(stored(copy).campCODDESCTV, "F");
+}
+
 TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     TmanFATURCTV quote = emptyQuote();
     quote.NUMCOTCTV = 123;
