@@ -412,7 +412,11 @@ void TFRMFATURCTVINCALT::showQuote() {
 // Running
 
 int TFRMFATURCTVINCALT::exec() {
-    if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
+    if (CONTACLI.seek({m_quote.CODCLICTV})) {
+        GRPCLIENTE.showCustomer();
+        setUsable(*findChild<QWidget*>("RADDESTMERCTV"),
+                  IDENTIFICA_DESTINOdaMERCADORIA(m_destination).userMayChoose);
+    }
     m_salesman = SalesmanTerms(m_quote.CODVENCTV);
     m_carrier = CarrierVehicle(m_quote.campCODTRANCTV);
     if (!isNew()) m_serviceTerms.start();

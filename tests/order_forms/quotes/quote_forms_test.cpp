@@ -466,6 +466,17 @@ TEST_F(QuoteFormsTest, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     });
 }
 
+TEST_F(QuoteFormsTest, ADestinationThatARegisterFixesCannotBeChosenInAStoredQuoteEither) {
+    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "N"));
+    stored(mixedQuote());
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            EXPECT_FALSE(user.findWidget("RADDESTMERCTV").isEnabled());
+            user.press("BTNOK");
+        });
+    });
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {
