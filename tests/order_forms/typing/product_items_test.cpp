@@ -499,17 +499,20 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
             EXPECT_NE(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.910");  // for the next order
         }
     change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "8");
-        typeItems(all);
-        user.type("TXTCODCLIPED", "C2");  // who pays for it
-        user.press("BTNOK");
-    }));
-    QStringList found;
-    for (const auto& line : loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).KTBPEDPRODUTOS)
-        found << line.PEM_CODFISPEM;
-    EXPECT_EQ(found.join(' '), "5.405 5.910 5.102");
+    for (const auto& [quote, items, cfops] :
+         {std::tuple{"8", all, "5.405 5.910 5.102"}, {"7", "A7||1||M3||1||", "5.405 5.910"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", quote);
+            typeItems(items);
+            user.type("TXTCODCLIPED", "C2");  // who pays for it
+            user.press("BTNOK");
+        }));
+        QStringList found;
+        for (const auto& line : loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).KTBPEDPRODUTOS)
+            found << line.PEM_CODFISPEM;
+        EXPECT_EQ(found.join(' '), cfops);
+    }
 }
 
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
