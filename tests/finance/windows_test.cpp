@@ -120,7 +120,7 @@ TEST_F(FinanceWindowsTest, ValueIsSplitAmongAnalyticCodes) {
         user.focus("TXTPERRATRFI");
         user.type("TXTCODIGO", "101001");
         user.type("TXTPERRATRFI", "33,33");
-        user.press("BTNINCLUI");
+        for (int times = 0; times < 3; ++times) user.key(Qt::Key_Return);
         user.type("TXTCODIGO", "101002");  // takes the rest, also without being added
         user.picture("apportionment");
         user.press("BTNOK");

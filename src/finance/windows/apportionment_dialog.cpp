@@ -46,6 +46,7 @@ class TFRMCONTARFIRATEIO : public Form {
         connect(&TXTVALRATRFI, &QLineEdit::textEdited, this,
                 [this] { TXTPERRATRFI.SetASFLOAT(percentOf(TXTVALRATRFI.ASFLOAT())); });
         connect(&BTNINCLUI, &QPushButton::clicked, this, [this] { takeLine(); });
+        endAt(TXTVALRATRFI, BTNINCLUI);
         connect(&BTNEXCLUI, &QPushButton::clicked, this, [this] { removeLine(); });
         connect(&GRDRATEIO, &LineGrid::itemActivated, this, [this] { showLine(); });
     }

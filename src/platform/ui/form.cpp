@@ -192,6 +192,13 @@ void Form::lookUp(QWidget& field, std::function<void()> open) {
     onKey(field, Qt::Key_F8, std::move(open));
 }
 
+void Form::endAt(QWidget& field, QPushButton& button) {
+    for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
+        onKey(field, enter, [this, &button] {
+            if (leaveField()) button.setFocus();
+        });
+}
+
 void Form::setEnterButton(QPushButton& button) {
     d->enterButton = &button;
 }

@@ -94,6 +94,10 @@ class Form : public QDialog {
     // Any other key in a field, or in the whole form.
     void onKey(QWidget& field, int key, std::function<void()> handler);
 
+    // Enter goes from this field to this button. Behind it comes a list, where Enter would put another line in the place
+    // of what was typed.
+    void endAt(QWidget& field, QPushButton& button);
+
     // Enter goes to the next field. In small forms it presses this button instead.
     void setEnterButton(QPushButton& button);
 

@@ -98,9 +98,7 @@ TFRMESTOQBARINCALT::TFRMESTOQBARINCALT(const QString& product, const QString& pr
     connect(&LBXFABRICANTES, &QListWidget::itemClicked, this, chooseLine);
     connect(&LBXFABRICANTES, &QListWidget::itemActivated, this, chooseLine);
     connect(&BTNFABOK, &QPushButton::clicked, this, &TFRMESTOQBARINCALT::save);
-    // The list comes next, where Enter would put another one into the fields.
-    for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
-        onKey(TXTDESCRBAR, enter, [this] { BTNFABOK.setFocus(); });
+    endAt(TXTDESCRBAR, BTNFABOK);
     connect(&BTNEXCLUI, &QPushButton::clicked, this, &TFRMESTOQBARINCALT::remove);
     showList();
 }

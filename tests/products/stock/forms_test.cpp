@@ -148,8 +148,10 @@ TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
         through("BTNCOMPOSICAO", "TFRMESTOQEXPINCALT", [&] {
             fill({{"TXTCOMPMAT", "B"}, {"TXTQTDECOMP", "2"}});
             refused("PRODUTO B FAZ PARTE DA COMPOSIÇÃO DO PRODUTO KIT.");
-            fill({{"TXTCOMPMAT", "A"}, {"TXTQTDECOMP", "2,5"}});
-            user.press("BTNOK");
+            for (const char* quantity : {"9", "2,5"}) {
+                fill({{"TXTCOMPMAT", "A"}, {"TXTQTDECOMP", quantity}});
+                for (int times = 0; times < 2; ++times) user.key(Qt::Key_Return);
+            }
             user.choose("RADSITCOMPMAT", "Inativa");
             user.picture("composition");
             user.key(Qt::Key_Escape);

@@ -76,6 +76,7 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT()
     BTNCANCELA.setText("&Saida");
     setMandatory(component);
     setMandatory(quantity);
+    endAt(quantity, BTNOK);
 
     whenEdited(component, [this] {
         if (std::exchange(m_shown, m_component) != m_component && !m_component.isEmpty())
