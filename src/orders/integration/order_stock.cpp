@@ -10,6 +10,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_store.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
@@ -47,12 +48,13 @@ StockQuantities released(const StoredOrder& order) {
 
 // The goods of a quote are held by the quote or by the orders that were typed for it, never by both.
 bool passBetweenQuoteAndOrder(int number, const StoredOrder* before, const StoredOrder* order) {
-    const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
-    if (number == 0 || !znGERAL.IS_I_ESTOQUE || !quote->seek(number) || !holdsProducts(*quote)) return true;
+    const auto quote = znGERAL.IS_I_ESTOQUE ? recordOfQuote(number) : nullptr;
+    if (!quote || !holdsProducts(*quote)) return true;
     const WaitingProducts former = reservedForQuote(number, before), now = reservedForQuote(number, order),
                           others = waitingForQuote(number, (order ? order : before)->campNUMEROPED);
     WaitingProducts ofBoth = former;
     ofBoth.insert(now);
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     QList<Reservation> passedOn;
     for (const QString& product : ofBoth.keys())
         if (item->seek(number, "C", product))

@@ -26,6 +26,12 @@ bool seekQuote(int quote) {
     return quote != 0 && quotes.isOpen() && seekByKey(quotes, {quote});
 }
 
+std::unique_ptr<Cursor> recordOfQuote(int quote) {
+    if (quote == 0 || !DMFATURA.TBFATURCTV.isOpen()) return nullptr;
+    auto record = cursorByKey(DMFATURA.TBFATURCTV);
+    return record->seek(quote) ? std::move(record) : nullptr;
+}
+
 bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
     if (quote == 0)
         return mandatory == tpinfOPCIONAL ||
@@ -37,9 +43,8 @@ bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
 }
 
 std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order) {
-    if (order.campNUMCOTPED == 0 || !DMFATURA.TBFATURCTV.isOpen()) return {};
-    auto quote = cursorByKey(DMFATURA.TBFATURCTV);
-    if (!quote->seek(order.campNUMCOTPED) || quote->text("CODCLICTV") != order.campCODCLIPED) quote.reset();
+    auto quote = recordOfQuote(order.campNUMCOTPED);
+    if (quote && quote->text("CODCLICTV") != order.campCODCLIPED) quote.reset();
     return quote;
 }
 

@@ -41,6 +41,8 @@ QString discountCodeBesideQuote(const TmanFATURPED& order);
 
 // Puts the table of the quotes on it.
 [[nodiscard]] bool seekQuote(int quote);
+// Leaves the table where it is; null when there is no such quote.
+std::unique_ptr<Cursor> recordOfQuote(int quote);
 // The same with the reason of a failure, which is left in KMENS_GERAL.
 [[nodiscard]] bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM,
                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);

@@ -135,14 +135,21 @@ QString referenceOfQuote(const StoredOrder& order) {
     return quote ? quote->text("PREREFECTV") : QString();
 }
 
-// Several orders may be paid with it.
-double usedByOthers(const TmanFATURPED& order, const QString& reference) {
-    double used = 0;
+// Several orders may be paid with one advance.
+void forEachOtherUnder(const QString& advance, const StoredOrder& order,
+                       const std::function<void(const Cursor& other)>& visit) {
     forEachOtherOrder(order, [&](const Cursor& other) {
         if (referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
-                               other.integer("NUMCOTPED")) == reference)
-            forEachInstalment(other.integer("NUMEROPED"),
-                              [&](const Cursor& instalment) { used += instalment.number("PARVALOR1"); });
+                               other.integer("NUMCOTPED")) == advance)
+            visit(other);
+    });
+}
+
+double usedByOthers(const TmanFATURPED& order, const QString& advance) {
+    double used = 0;
+    forEachOtherUnder(advance, order, [&](const Cursor& other) {
+        forEachInstalment(other.integer("NUMEROPED"),
+                          [&](const Cursor& instalment) { used += instalment.number("PARVALOR1"); });
     });
     return used;
 }
@@ -261,14 +268,11 @@ QString advanceOf(const StoredOrder& order) {
 }
 
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
-    const QString advance = advanceOf(order);
     QList<int> numbers;
-    forEachOtherOrder(order, [&](const Cursor& other) {
+    forEachOtherUnder(advanceOf(order), order, [&](const Cursor& other) {
         const OrderStage stage = OrderStage::of(other);
         const bool wasSent = stage.SITUAPED != "N" || stage.hasReceipt || stage.GRANFEPED == "S";
-        if (!wasSent && referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
-                                           other.integer("NUMCOTPED")) == advance)
-            numbers << other.integer("NUMEROPED");
+        if (!wasSent) numbers << other.integer("NUMEROPED");
     });
     return numbers;
 }
@@ -301,22 +305,23 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, first)));
 }
 
-FreeAdvance freeAdvanceBeside(const StoredOrder& order) {
+double leftOfAdvance(const QString& customer, const QString& reference) {
     TmanFATURPED next;
-    next.campCODCLIPED = order.campCODCLIPED;
-    next.campPREREFEPED = advanceOf(order);
-    FreeAdvance found{paidInAdvance(next, {})};
-    forEachOtherOrder(order, [&](const Cursor& other) {
-        if (referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
-                               other.integer("NUMCOTPED")) != next.campPREREFEPED)
-            return;
+    next.campCODCLIPED = customer;
+    next.campPREREFEPED = reference;
+    return paidInAdvance(next, {});
+}
+
+QStringList openTitlesBeside(const StoredOrder& order) {
+    QStringList titles;
+    forEachOtherUnder(advanceOf(order), order, [&](const Cursor& other) {
         forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
             const QString reference = instalment.text("REFEPAR");
             if (!reference.isEmpty() && findTitle(order.campCODCLIPED, reference).isOpen())
-                found.openTitles << reference;
+                titles << reference;
         });
     });
-    return found;
+    return titles;
 }
 
 void takeAdvanceOfQuote(TmanFATURPED& order) {

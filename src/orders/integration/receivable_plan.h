@@ -52,6 +52,9 @@ bool isAdvance(const TmanFATURPED& order, const FoundTitle& title);
 // What the customer has paid under the order's typed reference, and other orders have not used up.
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
 
+// The same for one that is still to be typed.
+double leftOfAdvance(const QString& customer, const QString& reference);
+
 // What the customer has paid for a quote pays the orders that are typed for parts of it, too, unless they have
 // another reference.
 void takeAdvanceOfQuote(TmanFATURPED& order);
@@ -62,12 +65,8 @@ double takenFromAdvance(const StoredOrder& order);
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
-// What of that advance no order uses, and the titles that his others under it still have open.
-struct FreeAdvance {
-    double value = 0;
-    QStringList openTitles = {};
-};
-FreeAdvance freeAdvanceBeside(const StoredOrder& order);
+// The titles that his others under it still have open.
+QStringList openTitlesBeside(const StoredOrder& order);
 
 // Notes references and advance payments in the instalments. `own` are the references that the order has
 // already.

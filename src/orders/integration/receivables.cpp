@@ -504,22 +504,21 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
         });
     }
     // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
-    if (const FreeAdvance free = freeAdvanceBeside(before); free.value != 0 && !free.openTitles.isEmpty())
+    const double left = leftOfAdvance(before.campCODCLIPED, advance);
+    const QStringList openTitles = left == 0 ? QStringList() : openTitlesBeside(before);
+    if (!openTitles.isEmpty())
         tellAfterwards(
             "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n"
             "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: " +
-            before.campCODCLIPED + "\r\nAdiantamento: " + advance + "\r\nSaldo (R$): " +
-            moneyText(free.value) + "\r\nCompromissos em aberto: " + free.openTitles.join(", "));
+            before.campCODCLIPED + "\r\nAdiantamento: " + advance + "\r\nSaldo (R$): " + moneyText(left) +
+            "\r\nCompromissos em aberto: " + openTitles.join(", "));
 }
 
 void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
     if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || payer == customer) return;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return;
-    TmanFATURPED next;
-    next.campCODCLIPED = payer;
-    next.campPREREFEPED = reference;
-    if (const double left = paidInAdvance(next, {}); left != 0)
+    if (const double left = leftOfAdvance(payer, reference); left != 0)
         tellAfterwards("O ADIANTAMENTO CONTINUA DO CLIENTE QUE O PAGOU, E NÃO É DESCONTADO DO NOVO CLIENTE.\r\n"
                        "Se ele vale para os dois, acerte-o em contas a receber.\r\nCliente: " +
                        payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +

@@ -310,10 +310,8 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     if (before) {
         passOnAdvance(order, *before);
         tellWhoseAdvanceItIs(before->campCODCLIPED, advanceOf(*before), order.campCODCLIPED);
-    } else if (order.campNUMCOTPED != 0 && DMFATURA.TBFATURCTV.isOpen()) {
-        const auto quote = cursorByKey(DMFATURA.TBFATURCTV);
-        if (quote->seek(order.campNUMCOTPED))
-            tellWhoseAdvanceItIs(quote->text("CODCLICTV"), quote->text("PREREFECTV"), order.campCODCLIPED);
+    } else if (const auto quote = recordOfQuote(order.campNUMCOTPED)) {
+        tellWhoseAdvanceItIs(quote->text("CODCLICTV"), quote->text("PREREFECTV"), order.campCODCLIPED);
     }
     return true;
 }

@@ -8,6 +8,7 @@
 #include "framework/ui/messages.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/open_orders.h"
+#include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
@@ -71,10 +72,12 @@ static double heldByOtherOrders(const StockPosition& position, int exceptOrder) 
 
 // A quote holds what no order that was typed for it has taken over yet.
 static double heldByQuote(int number, const QString& product, int exceptOrder = 0) {
-    if (!znGERAL.IS_I_ESTOQUE || number == 0 || !DMFATURA.TBFATURCTV.isOpen()) return 0;
-    const auto quote = cursorByKey(DMFATURA.TBFATURCTV), item = cursorByKey(DMFATURA.TBFATURPEM);
-    const bool isHeld = quote->seek(number) && holdsProducts(*quote) && item->seek({number, "C", product});
-    return isHeld ? leftToOrder(*item, waitingForQuote(number, exceptOrder)[product]) : 0;
+    const auto quote = znGERAL.IS_I_ESTOQUE ? recordOfQuote(number) : nullptr;
+    if (!quote || !holdsProducts(*quote)) return 0;
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    return item->seek({number, "C", product})
+               ? leftToOrder(*item, waitingForQuote(number, exceptOrder)[product])
+               : 0;
 }
 
 // What an order that is no longer for its quote leaves to it.
