@@ -9,6 +9,12 @@
 
 using testing::HasSubstr;
 
+// Who signs the year's statements.
+static const Installation::Values kSigners = {{"NOMETIT", "JOSÉ"},           {"CPFRESPINS", "52998224725"},
+                                              {"NOMECONTAD", "ANA"},         {"CRCCONTAD", "1SP123456/O-3"},
+                                              {"CPFCONTEMP", "52998224725"}, {"FAXINS", "1133334445"},
+                                              {"ATIECONEMP", "6201501"}};
+
 TEST_F(FiscalReport, InssAndIssAreListedByCustomer) {
     addNote(2, {{"VRETINSPED", 60}, {"VALBASINSP", 545.45}, {"ALIQINSPED", 11}});
     addNote(1, {{"VRETINSPED", 40}, {"VALISSRPED", 20}, {"VALBASISSP", 1000}, {"ALIQISSPED", 2}});
@@ -76,13 +82,7 @@ TEST_F(FiscalReport, IncomeTaxIsAddedByCustomerAndMonthAndTheRestIsAccountedFor)
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
     user.answer("REPRESENTANTE LEGAL");
     REL_DEMODIRFIRRFFATURA();
-    company.change("EMPREINS", {{"NOMETIT", "JOSÉ"},
-                                {"CPFRESPINS", "52998224725"},
-                                {"NOMECONTAD", "ANA"},
-                                {"CRCCONTAD", "1SP123456/O-3"},
-                                {"CPFCONTEMP", "52998224725"},
-                                {"FAXINS", "1133334445"},
-                                {"ATIECONEMP", "6201501"}});
+    company.change("EMPREINS", kSigners);
     const QStringList lines =
         run(REL_DEMODIRFIRRFFATURA, "TFRMRELDEMODIRFIRRFFATURA",
             [&] {
@@ -139,13 +139,7 @@ TEST_F(FiscalReport, MonthlyTotalsAreListedFromAMonthOn) {
 TEST_F(FiscalReport, ANoteKeepsItsCustomerWhenHeGetsAnotherCnpj) {
     company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
     znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
-    company.change("EMPREINS", {{"NOMETIT", "JOSÉ"},
-                                {"CPFRESPINS", "52998224725"},
-                                {"NOMECONTAD", "ANA"},
-                                {"CRCCONTAD", "1SP123456/O-3"},
-                                {"CPFCONTEMP", "52998224725"},
-                                {"FAXINS", "1133334445"},
-                                {"ATIECONEMP", "6201501"}});
+    company.change("EMPREINS", kSigners);
     TinsFISCAIS taxes;
     ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
     taxes.ALIQPISRET = taxes.ALIQFINRET = taxes.ALIQCSORET = 1;

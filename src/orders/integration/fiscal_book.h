@@ -14,7 +14,7 @@ TmanLIVRODOC PREPARACAOdoDOCTO_FISCAL(const TmanFATURPED& order);
 TmanCONTAAFI customerOfNote(const StoredOrder& order);
 // The same for a walk along many notes, from the records of the note and of its customer: who was not altered since
 // is as he was.
-TmanCONTAAFI customerOfNote(const Cursor& order, const Cursor& customer, bool isWhole = true);
+TmanCONTAAFI customerOfNote(const Cursor& order, const Cursor& customer, bool isWhole);
 
 // What the company owes for the note itself. Services have no PIS and COFINS by line.
 struct ContributionsOfNote {

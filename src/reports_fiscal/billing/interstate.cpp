@@ -5,7 +5,6 @@
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
-#include "orders/integration/fiscal_book.h"
 #include "parties/customers.h"
 #include "parties/places/states_register.h"
 #include "products/fiscal/cfop.h"
@@ -45,7 +44,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
     TZNGETMES& TXTMESINI = single("TXTMESINI", "Mês inicial do trimestre", *new TZNGETMES);
     TZNGETDATA& TXTDATAdaEMISSAO = single("TXTDATAdaEMISSAO", "Data de emissão da listagem", *new TZNGETDATA);
 
-    const Table& customer = CONTACLI.table;
+    CustomersOfNotes customersOfNotes;
     QDate firstDay, lastDay;
     QString state;  // whose listing is being printed
     GroupBreaks groups{{nullptr, [this](const QString&, const Totals& totals) { printCityTotal(totals); }}};
@@ -66,9 +65,8 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
                CONTACLI.seek({note.text("CODCLIPED")});
     }
 
-    // As he was then, who may have moved to another state since.
-    TmanCONTAAFI customerOf(const Table& note) const {
-        TmanCONTAAFI party = customerOfNote(note, customer);
+    TmanCONTAAFI customerOf(const Table& note) {
+        TmanCONTAAFI party = customersOfNotes.of(note);
         if (party.campCIDADEAFI.isEmpty()) party.campCIDADEAFI = "NAO FOI INFORMADA";
         return party;
     }

@@ -227,10 +227,7 @@ struct TFRMRELEMISSAODARF : DarfRun {
         guide.KVALORdoIMPOSTO = FLOAT_ROUND(principal, 2);
         if (wasStopped() || guide.KVALORdoIMPOSTO <= FLOAT_ROUND(taxes.LIMIDARF, 4)) return;
         takePayerFromCustomer(guide);
-        const TmanCONTAAFI customer = customersOfNotes.of(orders);
-        guide.customer = customer.campCLIFORAFI;
-        guide.KRAZAOSOCIAL = customer.campRAZSOCAFI;
-        guide.KCNPJdaEMPRESA = customer.campCGCCPFAFI;
+        takeCustomer(guide, customersOfNotes.of(orders));
         guide.KNUMNFPED = orders.integer("NUMNFPED");
         guide.KTITULOdoDARF =
             title + TznADM::IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,

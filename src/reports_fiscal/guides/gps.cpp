@@ -136,10 +136,7 @@ struct TFRMRELGPSEMISSAO : Report {
             guide.KMESCOMPETENCIA = TznDATAS::DATA_TO_STRING(dtDATAtoMMbAAAA7, orders.date("DATCONTPED"));
         guide.KVALORdoIMPOSTO = orders.number("VRETINSPED");
         guide.KVECTOdoGPS = TXTVECTOdoGPS.ASDATETIME();
-        const TmanCONTAAFI customer = customersOfNotes.of(orders);
-        guide.customer = customer.campCLIFORAFI;
-        guide.KRAZAOSOCIAL = customer.campRAZSOCAFI;
-        guide.KCNPJdaEMPRESA = customer.campCGCCPFAFI;
+        takeCustomer(guide, customersOfNotes.of(orders));
         guide.KNUMNFPED = orders.integer("NUMNFPED");
         guide.KTITNUMNFPED = IDENTIFICA_NUMEROdaNFouRPS(orders.text("CONTEUDPED"), guide.KNUMNFPED,
                                                         qint64(orders.number("NUMNFEPED")));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "framework/reports/text_report.h"
+#include "parties/fiscal_history.h"
 
 // The places of guidePapers().
 enum class GuidePaper { PrePrinted, Blank };
@@ -40,6 +41,13 @@ struct TdrfEMISSAO {
 };
 void setPaperOfDarfs(TznPRINT& oPRINT, const TdrfEMISSAO& guide);  // all of a run have the paper of this one
 void DRF_DARF_EMITE(TznPRINT& oPRINT, const TdrfEMISSAO& guide);
+
+// As he was when the note was issued from which the guide is made.
+void takeCustomer(auto& guide, const TmanCONTAAFI& customer) {
+    guide.customer = customer.campCLIFORAFI;
+    guide.KRAZAOSOCIAL = customer.campRAZSOCAFI;
+    guide.KCNPJdaEMPRESA = customer.campCGCCPFAFI;
+}
 
 inline void setGuidePaper(TznPRINT& oPRINT, int columns, int lines) {
     oPRINT.QTDCOLUNAS = columns;

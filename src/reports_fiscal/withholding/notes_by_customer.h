@@ -15,7 +15,7 @@ class NotesByCustomer : public Report {
 
     virtual bool isSelected(const Table& note) = 0;
 
-    // Those of these orders; if a customer got another CNPJ, those with the same one together. Shows the selection in the title, too.
+    // Those of these orders, by customer and by the CNPJ that he had then. Shows the selection in the title, too.
     SortedRecords selectedNotes(auto&& orders) {
         showSelection(period);
         oPRINT.TITESQ_MONTA_GERAL("Conta corrente", TXTCODCCCPED.text());
