@@ -126,7 +126,8 @@ bool isInOtherOrders(const Quote& quote) {
     return !isLastOrderOfQuote(none);
 }
 
-// What went with orders that were typed for the quote, or waits in them, would be charged and leave the stock once more.
+// What went with orders that were typed for the quote, or waits in them, would be charged and leave the stock once
+// more.
 bool isLeftToDeliver(const Quote& quote) {
     const bool isDelivered = isPartlyDelivered(quote);
     return !isNewDebt(quote) || !(isDelivered || isInOtherOrders(quote)) ||
@@ -198,8 +199,8 @@ bool areStillInStock(const Orders& orders) {
         orders, [](const TmanFATURPED& order) { return isStillInStock(order, msgSEM_MENSAGEM); });
 }
 
-// Under some CFOPs, such as those of work on a customer's material, each order decides whether its goods leave the stock.
-// Quotes don't: where they are in the stock, they do.
+// Under some CFOPs, such as those of work on a customer's material, each order decides whether its goods leave the
+// stock. Those of a quote do, as far as they are there.
 void decideWhatLeaves(TKTBPEMSERePRO& lines, const QString& mainCfop) {
     if (!znGERAL.IS_I_ESTOQUE) return;
     QList<TTKTBPEMSERePRO*> missing;
@@ -213,7 +214,7 @@ void decideWhatLeaves(TKTBPEMSERePRO& lines, const QString& mainCfop) {
         products << line.PEM_CODMATPEM;
     }
     if (missing.isEmpty() ||
-        SIM_NAO("O código fiscal deixa decidir se os produtos saem do estoque, que não tem:\r\n" +
+        SIM_NAO("O estoque não tem estes produtos, e o código fiscal deixa decidir se saem dele:\r\n" +
                     products.join("\r\n"),
                 "N_Efetua movimentação do estoque ?"))
         return;

@@ -362,7 +362,7 @@ TEST_F(QuoteTest, WorkOnACustomersMaterialIsBilledWithoutStockWhereItsCfopLeaves
         quoteProduct(quote, "A7", quantity);
         quote = stored(quote);
         user.answer("Confirma", "Sim");
-        if (*leaves) user.answer("que não tem:\nA7", leaves);
+        if (*leaves) user.answer("se saem dele:\nA7", leaves);
         const bool isRefused = !qstrcmp(leaves, "Sim");
         if (isRefused) user.answer("Saldo após faturamento", "OK");
         EXPECT_EQ(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}), !isRefused);
@@ -371,7 +371,7 @@ TEST_F(QuoteTest, WorkOnACustomersMaterialIsBilledWithoutStockWhereItsCfopLeaves
 
     TmanFATURCTV quote = reloaded(2);  // the refused one
     user.answer("Confirma", "Sim");
-    user.answer("que não tem:\nA7", "Não");
+    user.answer("se saem dele:\nA7", "Não");
     EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "C", {}));
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
     EXPECT_TRUE(move(quote, "N"));
