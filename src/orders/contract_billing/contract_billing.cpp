@@ -370,17 +370,22 @@ QList<TmanFATURPED> ContractBilling::waitingOrders() const {
     return orders;
 }
 
+// Whether the services of an order have the tax of that note.
+static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
+    TaxOfCity tax = taxOfOrder(order);
+    if (billingServiceOf(order).isEmpty()) tax.activity = ofNote.activity;  // typed work has none
+    // The customer may have moved since, which changes nothing where the seat's city has the tax.
+    const auto isTaxedAtSeat = [](const TaxOfCity& each) {
+        return !isTaxedElsewhere(each.service, each.municipality);
+    };
+    if (isTaxedAtSeat(tax) && isTaxedAtSeat(ofNote)) tax.municipality = ofNote.municipality;
+    return tax == ofNote;
+}
+
 ContractBilling::Result ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
-        if (order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L") return true;
-        TaxOfCity tax = taxOfOrder(order);
-        if (billingServiceOf(order).isEmpty()) tax.activity = draft.tax.activity;  // typed work has none
-        // He may have moved since, which changes nothing where the seat's city has the tax.
-        const auto isTaxedAtSeat = [](const TaxOfCity& each) {
-            return !isTaxedElsewhere(each.service, each.municipality);
-        };
-        if (isTaxedAtSeat(tax) && isTaxedAtSeat(draft.tax)) tax.municipality = draft.tax.municipality;
-        return draft.tax == tax;
+        return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
+               isTaxedAs(draft.tax, order);
     };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
         bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
