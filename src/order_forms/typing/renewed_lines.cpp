@@ -14,6 +14,11 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
+// Whether it delivers a quote, or did when its lines were typed.
+bool isForQuote(const Order& order, const Order& typed) {
+    return order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
+}
+
 // What was quoted stays agreed when the order for it is billed to someone else.
 bool staysAgreed(const Order& order, const Order& typed) {
     return order.campNUMCOTPED == typed.campNUMCOTPED && order.campCODCLIPED != typed.campCODCLIPED &&
@@ -26,7 +31,7 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     const QString& customer = order.campCODCLIPED;
     if (!hasOwn(customer) && staysAgreed(order, typed)) return;
-    const bool isQuoted = order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
+    const bool isQuoted = isForQuote(order, typed);
     if (!(isQuoted || hasOwn(customer) || hasOwn(typed.campCODCLIPED)) ||
         !ESTOQMAT.seek({line.PEM_CODMATPEM}))
         return;
@@ -68,20 +73,20 @@ void renewProducts(Order& order, const Order& typed) {
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);  // at the price of its sale
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
     const bool namesQuote = !order.asLoaded && order.campNUMCOTPED != typed.campNUMCOTPED;
-    const bool mayBeQuoted =
-        (order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0) && !staysAgreed(order, typed);
-    QList<Line*> ofQuote;  // and of the order, as long as they have no other CFOP
     const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !isReturn;
+    const bool hasOtherCfops =
+        (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
+    QList<Line*> withProposedCfop;
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
-        if (mayBeQuoted && (isForAnother || !order.asLoaded) && line.isLive() &&
-            ESTOQMAT.seek({line.PEM_CODMATPEM}) && hasProposedCfop(line, typed))
-            ofQuote << &line;
+        if (hasOtherCfops && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
+            hasProposedCfop(line, typed))
+            withProposedCfop << &line;
         if (isTotal != wasTotal) restateTypedValue(line, isTotal);
     }
     followHeader(order, typed, Followers::AllLines);
-    for (Line* line : std::as_const(ofQuote)) renewCfop(*line, order);
+    for (Line* line : std::as_const(withProposedCfop)) renewCfop(*line, order);
 }
 
 }  // namespace
