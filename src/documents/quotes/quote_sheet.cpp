@@ -132,11 +132,11 @@ void QuoteSheet::drawCustomer() {
     EMITE_TB_EM_BOX_COM_AJUSTE({addresses.PREP_ENDERECOdeENTREGA()}, "Local de Entrega:");
 }
 
-// What is lent with a rented tent, or given away, stands among the products, but nobody pays for it.
+// What is lent with a rented tent, or given away, stands in the total, but nobody pays for it.
 void QuoteSheet::drawPayment() {
     const StoredQuote& quote = *m_quote;
     StoredQuote owed = quote;
-    owed.TOTALCTV = valueToPay(quote);  // what is given away stands in its total only
+    owed.TOTALCTV = valueToPay(quote);
     const bool isDue = !quote.CODTCPCTV.isEmpty() && owed.TOTALCTV != 0;
     const QList<QuoteInstalment> instalments =
         isDue ? APURA_VALORESdasPARCELAS(owed) : QList<QuoteInstalment>();

@@ -73,8 +73,8 @@ struct IcmsRates {
 // Of a fiscal classification, for a recipient: his state, his registration and his flag as a taxpayer.
 IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration,
                                      const QString& classification, const QString& taxpayer);
-// Whether the order buys in another state, or sends back there: what a taxpayer sells from there has the rate at which it
-// comes.
+// Whether the order buys in another state, or sends back there: what a taxpayer sells from there has the rate at
+// which it comes.
 bool isPurchaseElsewhere(const QString& mainCfop);
 // Of a fiscal classification in that order of the current customer.
 IcmsRates icmsRatesFor(const StoredOrder& order, const QString& classification);

@@ -20,8 +20,8 @@ void CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(TmanFATURPED& order, const
 // Whether a line with that own rate is sold to a final consumer of another state who pays no ICMS himself.
 bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer, double ownRate);
 
-// What customs charge for an import beside its duty. The note's total holds it, as other expenses: the layout has no place
-// of its own for it there.
+// What customs charge for an import beside its duty. The note's total holds it, as other expenses: the layout has
+// no place of its own for it there.
 double chargedAtCustoms(const TmanFATURPED& order);
 double chargedAtCustoms(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 

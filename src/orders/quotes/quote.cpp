@@ -43,7 +43,7 @@ bool isFree(const StoredQuote& quote, const Line& product) {
     return !cfop.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
 }
 
-double valueOfFreeGoods(const StoredQuote& quote) {
+static double valueOfFreeGoods(const StoredQuote& quote) {
     double value = 0;
     for (const Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (isFree(quote, line)) value += line.PEM_VALITEPEM;

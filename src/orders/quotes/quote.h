@@ -106,7 +106,6 @@ double leftToOrder(const Cursor& item, double waiting);
 
 // Whether a product is lent or given away, by its CFOP.
 bool isFree(const StoredQuote& quote, const TTKTBPEMSERePRO& product);
-double valueOfFreeGoods(const StoredQuote& quote);
 // "+" when anything of it has to be paid, else "N".
 QString billingBaseOf(const StoredQuote& quote);
 // Of its total, in its currency.

@@ -7,6 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/integration/quote_link.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
@@ -138,8 +139,8 @@ bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE");
     StockDocument document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
     if (!hasMovedAnyOf(document, quote)) document = movementsOf(quote);
-    const auto record = cursorByKey(DMFATURA.TBFATURCTV);
-    const QDate day = record->seek(quote.NUMCOTCTV) ? record->date("DATAPRCTV") : QDate();
+    const auto record = recordOfQuote(quote.NUMCOTCTV);
+    const QDate day = record ? record->date("DATAPRCTV") : QDate();
     return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) {
         // What this quote's CFOP has left in the stock may have been moved for another company's.
         return (!leavesStock(quote, line) && !document.hasMovedOn(day, line.PEM_CODMATPEM)) ||

@@ -15,6 +15,10 @@ static bool isClosed(const TmanESTOQMOV& movement) {
     return movement.DATCONTMOV < prEST_DIAINICIALdoEXERCICIO();
 }
 
+static bool isClosed(const QDate& day) {
+    return day.isValid() && day < prEST_DIAINICIALdoEXERCICIO();
+}
+
 // Today, also for who works in an earlier day: the balances of a closed year count nothing more.
 static QDate dayForClosedYear() {
     return std::max(znGERAL.DATADIA, prEST_DIAINICIALdoEXERCICIO());
@@ -140,8 +144,8 @@ static TmanESTOQMOV answerTo(const TmanESTOQMOV& closed) {
     return answer;
 }
 
-// What it has moved on a day of a year that was closed since, and nobody has taken back. Another year's note may have its
-// number.
+// What it has moved on a day of a year that was closed since, and nobody has taken back. Another year's note may
+// have its number.
 QList<TmanESTOQMOV> StockDocument::closedOf(const QString& product, const QDate& day) const {
     const auto isOther = [&](const TmanESTOQMOV& movement) {
         return movement.DATAEMIMOV != day || isAnswered(movement);
@@ -156,13 +160,12 @@ QList<TmanESTOQMOV> StockDocument::closedOf(const QString& product, const QDate&
 }
 
 bool StockDocument::standsFor(const QDate& day, const QString& product) const {
-    return day.isValid() && day < prEST_DIAINICIALdoEXERCICIO() ? !closedOf(product, day).isEmpty()
-                                                                : hasMoved(product);
+    return isClosed(day) ? !closedOf(product, day).isEmpty() : hasMoved(product);
 }
 
 bool StockDocument::takeBack(const QString& product, const QDate& day) {
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
-    if (!day.isValid() || day >= prEST_DIAINICIALdoEXERCICIO()) return remove(product);
+    if (!isClosed(day)) return remove(product);
     return changeStock([&] {
         return lockProducts({product}) &&
                std::ranges::all_of(closedOf(product, day), [](const TmanESTOQMOV& movement) {
