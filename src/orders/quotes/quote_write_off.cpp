@@ -4,6 +4,7 @@
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/module_periods.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
@@ -137,10 +138,13 @@ bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
 
 bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE");
-    StockDocument document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
-    if (!hasMovedAnyOf(document, quote)) document = movementsOf(quote);
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     const auto record = recordOfQuote(quote.NUMCOTCTV);
     const QDate day = record ? record->date("DATAPRCTV") : QDate();
+    StockDocument document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+    if (std::ranges::none_of(liveLines(quote.KTBCTVPRODUTOS),
+                             [&](const auto& line) { return document.standsFor(day, line.PEM_CODMATPEM); }))
+        document = movementsOf(quote);
     return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) {
         // What this quote's CFOP has left in the stock may have been moved for another company's.
         return (!leavesStock(quote, line) && !document.hasMovedOn(day, line.PEM_CODMATPEM)) ||

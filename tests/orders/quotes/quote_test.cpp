@@ -2,6 +2,7 @@
 #include "billing_tables/payment_conditions.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
@@ -15,6 +16,7 @@
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
+#include "products/stock/movements.h"
 #include "support/accounting.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
@@ -1071,6 +1073,39 @@ TEST_F(QuoteTest, AWriteOffLeavesInStockWhatItsCfopDoesNotMove) {
                              {"DATACONT", znGERAL.DATADIA.addDays(-1)}});
     ASSERT_TRUE(move(quote, "C") && move(quote, "N"));
     EXPECT_EQ(company.count("ESTOQMOV"), 1);
+}
+
+TEST_F(QuoteTest, GoodsOfAWriteOffComeBackFromAClosedYearBesideAnotherCompanysQuoteOfThatNumber) {
+    company.create({"ESTOQHMO"});
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
+    Table &moved = ESTOQMOV.table, &history = DMESTOQUE.TBESTOQhmo;
+    const QDate day = znGERAL.DATADIA;
+    company.add("ESTOQMOV", {{"CODMATMOV", "A7"},
+                             {"NUMNOTA", "COTV-000001"},
+                             {"CODTDEMOV", "01"},
+                             {"TIPONFMOV", "S"},
+                             {"QTDEMOV", 7},
+                             {"DATACONT", day},
+                             {"DATAEMISS", day}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "C"));
+    const double left = figure("ESTOQMAT", {"A7"}, "QTDEATU");
+    {
+        const OpenTables opened({&moved, &history});
+        while (moved.first()) {
+            history.append();
+            for (const Column& column : moved.columns()) history.set(column.name, moved.value(column.name));
+            history.post();
+            ASSERT_TRUE(removeRecord(moved));
+        }
+    }
+    Installation::change("ESTOQINS",
+                         {{"PRIMESATUE", "04/2026"}, {"ULTMESATUE", "04/2026"}, {"MESLACTOE", "04/2026"}});
+    znGERAL.DATADIA = QDate(2026, 4, 2);
+    ASSERT_TRUE(move(quote, "N"));
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), left + 3);
 }
 
 // As by the orders that it would have become.
