@@ -451,16 +451,17 @@ bool TFRMFATURCTVINCALT::confirmValues() {
 // A line that is typed the usual way is complete with its price, or with its description. Enter without a
 // product or a service: there are no more.
 void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
+    if (!isEnter(*event)) return TypingForm::keyPressEvent(event);
     const bool endsService = GRDDESCRSER.isAncestorOf(focusWidget());
-    if (isEnter(*event) && ((TXTCODMATPEM.hasFocus() && TXTCODMATPEM.text().trimmed().isEmpty()) ||
-                            (endsService && !hasService()))) {
+    if ((TXTCODMATPEM.hasFocus() && TXTCODMATPEM.text().trimmed().isEmpty()) ||
+        (endsService && !hasService())) {
         const auto& lines = endsService ? m_quote.KTBCTVSERVICOS : m_quote.KTBCTVPRODUTOS;
         if (countLive(lines) > 0) return BTNOK.setFocus();
         return showTab(tabs()->currentIndex() + 1);
     }
+    if (endsService) return BTNSEROK.click();
     const bool endsProduct = TXTCUSDIGPEM.hasFocus() || GRDDESCRMAT.isAncestorOf(focusWidget()) ||
                              (TXTQTDITEPEM.hasFocus() && m_hasCustomersPrice);
-    QPushButton* button = endsProduct ? &BTNMATOK : endsService ? &BTNSEROK : nullptr;
-    if (!isEnter(*event) || !button) return TypingForm::keyPressEvent(event);
-    button->click();
+    if (endsProduct) return BTNMATOK.click();
+    TypingForm::keyPressEvent(event);
 }

@@ -211,21 +211,25 @@ bool cancelQuoteMadeInto(const StoredOrder& order) {
     return order.campORIGEMPED != "C" || cancelQuoteWithLastOrder(order);
 }
 
-// Orders are found by their customer, which is the quote's unless he was corrected.
 bool isLastOrderOfQuote(const StoredOrder& order) {
-    QSet<QString> customers{order.campCODCLIPED};
-    if (seekQuote(order.campNUMCOTPED)) customers << DMFATURA.TBFATURCTV.text("CODCLICTV");
+    return !hasOrders(order.campNUMCOTPED, order.campCODCLIPED, order.campNUMEROPED);
+}
+
+// Orders are found by their customer, which is the quote's unless he was corrected.
+bool hasOrders(int quote, const QString& customer, int exceptOrder) {
+    QSet<QString> customers{customer};
+    if (const auto record = recordOfQuote(quote)) customers << record->text("CODCLICTV");
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
         const auto other = cursorByCustomer(table);
-        for (const QString& customer : std::as_const(customers))
-            for (bool found = other->seek(customer); found && other->text("CODCLIPED") == customer;
+        for (const QString& code : std::as_const(customers))
+            for (bool found = other->seek(code); found && other->text("CODCLIPED") == code;
                  found = other->next())
-                if (other->integer("NUMCOTPED") == order.campNUMCOTPED &&
-                    other->integer("NUMEROPED") != order.campNUMEROPED && !isCancelledOrder(*other))
-                    return false;
+                if (other->integer("NUMCOTPED") == quote && other->integer("NUMEROPED") != exceptOrder &&
+                    !isCancelledOrder(*other))
+                    return true;
     }
-    return true;
+    return false;
 }
 
 // Only quotes that are done with get there.

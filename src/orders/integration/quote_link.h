@@ -18,6 +18,8 @@ enum class Delivery { Add, TakeBack };
 // The same where the user has not said so: an order that was only typed for a quote leaves it open for the next one.
 [[nodiscard]] bool cancelQuoteMadeInto(const StoredOrder& order);
 bool isLastOrderOfQuote(const StoredOrder& order);
+// Whether the customer, or the quote's own one, has an order for it that stands, beside that one.
+bool hasOrders(int quote, const QString& customer, int exceptOrder = 0);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what
 // follows from that ("NÃO PODERÁ SER ALTERADA."); empty when it can be changed.

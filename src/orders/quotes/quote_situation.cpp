@@ -119,18 +119,11 @@ bool isPartlyDelivered(const StoredQuote& quote) {
                                [](const auto& line) { return line.CTV_VITEENTPEM > 0; });
 }
 
-bool isInOtherOrders(const Quote& quote) {
-    StoredOrder none;
-    none.campNUMCOTPED = quote.NUMCOTCTV;
-    none.campCODCLIPED = quote.CODCLICTV;
-    return !isLastOrderOfQuote(none);
-}
-
 // What went with orders that were typed for the quote, or waits in them, would be charged and leave the stock once
 // more.
 bool isLeftToDeliver(const Quote& quote) {
     const bool isDelivered = isPartlyDelivered(quote);
-    return !isNewDebt(quote) || !(isDelivered || isInOtherOrders(quote)) ||
+    return !isNewDebt(quote) || !(isDelivered || hasOrders(quote.NUMCOTCTV, quote.CODCLICTV)) ||
            SIM_NAO(QString("Produtos desta cotação já %1 outros pedidos, e ela é cobrada por inteiro.\r\n"
                            "Se as quantidades ainda incluem o que %2, altere-as antes para o que falta.")
                        .arg(isDelivered ? "foram entregues com" : "estão em",
