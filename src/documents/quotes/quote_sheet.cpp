@@ -51,7 +51,8 @@ QString unitPrice(double price) {
 Tables QuoteSheet::tables() {
     return {&DMARQUIVOS.TBEMPREINS, &CONTACLI.table,      &CONTAEND.table,      &DMESTOQUE.TBESTOQclf,
             &ESTOQCRE.table,        &ESTOQMAT.table,      &FATURTCP.table,      &FATURTRA.table,
-            &FATURVEN.table,        &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE, &LIVROFIS.table};
+            &FATURVEN.table,        &DMFATURA.TBFATURPED, &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE,
+            &LIVROFIS.table};
 }
 
 // Small steps

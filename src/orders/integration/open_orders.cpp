@@ -8,27 +8,28 @@
 #include "orders/record/order_stages.h"
 
 static bool reservesItems(const Cursor& order) {
-    const bool isWaiting = order.text("SITUAPED") == "N" || ABREFLAG(order, flg21INTEGRACAO) == "P";
+    const QString situation = order.text("SITUAPED");
+    const bool isWaiting = situation == "N" || (situation == "S" && ABREFLAG(order, flg21INTEGRACAO) == "P");
     return isWaiting && (order.text("EMITENFPED") != "M" || ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty());
 }
 
-void forEachReservedItem(const Table& orders, const Table& items,
-                         const std::function<void(const Cursor& order, const Cursor& item)>& work,
-                         std::optional<int> ofQuote) {
+using Work = std::function<void(const Cursor& order, const Cursor& item)>;
+
+static void visitReservedItems(const Cursor& order, Cursor& item, const Work& work) {
+    if (!reservesItems(order)) return;
+    const int number = order.integer("NUMEROPED");
+    for (bool found = item.seek(number, "M");
+         found && item.integer("NUMPEDPEM") == number && item.text("TIPODOCPEM") == "M"; found = item.next())
+        if (ABREFLAG(item, flg03MOVESTPEM) != "N") work(order, item);
+}
+
+void forEachReservedItem(const Table& orders, const Table& items, const Work& work) {
     const auto isOpen = [](const OrderStage& order) {
         return order.SITUAPED == "N" || (order.SITUAPED == "S" && order.hasOutstandingPostings);
     };
     const auto order = orders.newCursor(), item = cursorByKey(items);
-    for (const quint32 record : ordersAt(orders, isOpen)) {
-        if (!order->goTo(record) || (ofQuote && order->integer("NUMCOTPED") != *ofQuote) ||
-            !reservesItems(*order))
-            continue;
-        const int number = order->integer("NUMEROPED");
-        for (bool found = item->seek(number, "M");
-             found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "M";
-             found = item->next())
-            if (ABREFLAG(*item, flg03MOVESTPEM) != "N") work(*order, *item);
-    }
+    for (const quint32 record : ordersAt(orders, isOpen))
+        if (order->goTo(record)) visitReservedItems(*order, *item, work);
 }
 
 WaitingProducts waitingForQuote(int quote, int exceptOrder) {
@@ -36,12 +37,12 @@ WaitingProducts waitingForQuote(int quote, int exceptOrder) {
     if (quote == 0) return waiting;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
     if (!tables) return waiting;
-    forEachReservedItem(
-        DMFATURA.TBFATURPED, DMFATURA.TBFATURPEM,
-        [&](const Cursor& order, const Cursor& item) {
-            if (order.integer("NUMEROPED") != exceptOrder && ABREFLAG(order, flg07TIPONFPED) == "S")
-                waiting[item.text("CODMATPEM")] += item.number("QTDITEPEM");
-        },
-        quote);
+    const auto order = cursorBy(DMFATURA.TBFATURPED, "FATURPED9"), item = cursorByKey(DMFATURA.TBFATURPEM);
+    for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
+         found = order->next())
+        if (order->integer("NUMEROPED") != exceptOrder && ABREFLAG(*order, flg07TIPONFPED) == "S")
+            visitReservedItems(*order, *item, [&](const Cursor&, const Cursor& reserved) {
+                waiting[reserved.text("CODMATPEM")] += reserved.number("QTDITEPEM");
+            });
     return waiting;
 }

@@ -4,16 +4,13 @@
 #include <QMap>
 #include <QString>
 #include <functional>
-#include <optional>
 
 class Cursor;
 class Table;
 
-// Walks the items that a company's orders reserve, or those that were typed for one quote: not what a contract's order
-// has taken over.
+// Walks the items that a company's orders reserve: not what a contract's order has taken over.
 void forEachReservedItem(const Table& orders, const Table& items,
-                         const std::function<void(const Cursor& order, const Cursor& item)>& work,
-                         std::optional<int> ofQuote = {});
+                         const std::function<void(const Cursor& order, const Cursor& item)>& work);
 
 using WaitingProducts = QMap<QString, double>;
 // What orders that were typed for a quote are to deliver of its products, without one of them.

@@ -66,8 +66,9 @@ void printUnchanged(CheckReport& report) {
 
 void VERIFICA_JAEMCOTACOES() {
     REGISTRA("VERIFICA_JAEMCOTACOES");
-    const OpenTables tables(DMARQUIVOS.TBARQINS, ESTOQMAT_ARQUIVOS() + Tables{&quotes, &DMFATURA.TBFATUROPE,
-                                                                              &DMFATURA.TBFATURPEM});
+    const OpenTables tables(DMARQUIVOS.TBARQINS,
+                            ESTOQMAT_ARQUIVOS() + Tables{&quotes, &DMFATURA.TBFATURPED, &DMFATURA.TBFATUROPE,
+                                                         &DMFATURA.TBFATURPEM});
     CheckReport report;
     if (!tables) return;
     const Printout printout{
