@@ -155,19 +155,24 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate
                     option);
 }
 
-QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option) {
-    const QDate month = TchaveNfeTRATA::MESdaCHAVE(key);
-    const int note = TchaveNfeTRATA::NUMEROdaCHAVE(key);
-    // Nearly always it has the usual name, or the one for numbers that another series has too, and the folder need not
-    // be searched.
-    const QString start = DIRETORIOdosGRAVADOS(month) + "\\NFeM-" + noteNumber(note) + '-', real = key + "_1";
+QString authorisedNoteAsFiled(const QString& key) {
+    const QString start = DIRETORIOdosGRAVADOS(TchaveNfeTRATA::MESdaCHAVE(key)) + "\\NFeM-" +
+                          noteNumber(TchaveNfeTRATA::NUMEROdaCHAVE(key)) + '-',
+                  real = key + "_1";
     for (const QString& usual : {start + "procNFe.xml", start + real + "-procNFe.xml"})
         if (files::fileExists(usual) && identityOf(LEITURA_XMLtoTEXTO(usual, msgSEM_MENSAGEM)) == real)
             return usual;
+    return {};
+}
+
+QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option) {
+    if (const QString filed = authorisedNoteAsFiled(key); !filed.isEmpty()) return filed;
+    const QDate month = TchaveNfeTRATA::MESdaCHAVE(key);
+    const int note = TchaveNfeTRATA::NUMEROdaCHAVE(key);
     QString ofOtherEnvironment;
     for (const QString& file : ARQUIVOSdaNOTA(month, "procNFe", note)) {
         const QString identity = identityOf(LEITURA_XMLtoTEXTO(file, msgSEM_MENSAGEM));
-        if (identity == real) return file;
+        if (identity == key + "_1") return file;
         if (identity.startsWith(key)) ofOtherEnvironment = file;
     }
     if (!ofOtherEnvironment.isEmpty()) return ofOtherEnvironment;

@@ -54,6 +54,9 @@ QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOS_GERAL(const QString& kind, const QDate
                                                 int sequence, TmsgOPCAO option);
 // The authorised note with that key. Numbers repeat in other series, keys do not.
 QString LOCALIZA_NOTA_AUTORIZADA(const QString& key, TmsgOPCAO option);
+// The same, where it has the name that it was given: for whoever reads many notes, as the whole folder would be searched
+// for each one that is gone.
+QString authorisedNoteAsFiled(const QString& key);
 // The request of the batch that got this receipt.
 QString LOCALIZA_XMLnoDIRETORIOdeGRAVADOSporRECIBO(const QDate& issued, const QString& receipt,
                                                    TmsgOPCAO option);

@@ -332,7 +332,7 @@ bool changeIfInBooks(const TmanLIVRODOC& document, bool (*change)(const TmanLIVR
 // The authorised note itself tells it, whether there are books or not. Who receives a test is nobody.
 bool takeRecipient(TmanCONTAAFI& customer, const QString& key) {
     using namespace TznxmlTRATA;
-    const QString file = key.isEmpty() ? QString() : LOCALIZA_NOTA_AUTORIZADA(key, msgSEM_MENSAGEM);
+    const QString file = key.isEmpty() ? QString() : authorisedNoteAsFiled(key);
     const auto note = file.isEmpty() ? std::nullopt : LEITURA_XMLtoXMLDOCUMENTeTEXTO(file, msgSEM_MENSAGEM);
     KMENS_GERAL.clear();
     const auto textOf = [&](const QStringList& path) {
