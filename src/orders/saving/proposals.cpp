@@ -22,14 +22,11 @@ bool wasProposed(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "N";
 }
 
-// What was typed once stays so, though the registers may have come to propose the same. But what another customer or
-// service has of its own is proposed, whatever was typed for the wrong one.
-void keepTyped(QString& letters, const QString& former, bool isSameService,
-               std::initializer_list<bool> isUnchanged) {
+// What was typed once stays so, though the registers may have come to propose the same. But what another customer,
+// service or payment condition has of its own is proposed, whatever was typed for the wrong one.
+void keepTyped(QString& letters, const QString& former, std::initializer_list<bool> isUnchanged) {
     for (int place = 0; const bool stays : isUnchanged) {
-        const bool isOfService = Proposed(place) != Proposed::MeansOfPayment;
-        if (stays && (isSameService || !isOfService) && wasTyped(former, Proposed(place)))
-            letters[place] = 'S';
+        if (stays && wasTyped(former, Proposed(place))) letters[place] = 'S';
         ++place;
     }
 }
@@ -136,23 +133,30 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                                                          : means != proposedMeans(terms, means);
     order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
                            letterFor(order.campCODEVEPED != accountingEventFor(order));
-    if (const auto stored = order.asLoaded)
-        keepTyped(
-            order.campINFORMADOS, stored->campINFORMADOS,
-            order.campCODCLIPED == stored->campCODCLIPED && order.campCODSERPED == stored->campCODSERPED,
-            {order.campMUNPREPED == stored->campMUNPREPED, order.ALIQISSPED == stored->ALIQISSPED,
-             order.ALIQIRFPED == stored->ALIQIRFPED, order.campMEIOPAGPED == stored->campMEIOPAGPED});
+    if (const auto stored = order.asLoaded) {
+        const bool isSameService =
+            order.campCODCLIPED == stored->campCODCLIPED && order.campCODSERPED == stored->campCODSERPED;
+        keepTyped(order.campINFORMADOS, stored->campINFORMADOS,
+                  {isSameService && order.campMUNPREPED == stored->campMUNPREPED,
+                   isSameService && order.ALIQISSPED == stored->ALIQISSPED,
+                   isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == stored->ALIQIRFPED,
+                   terms == stored->campCODTCPPED && means == stored->campMEIOPAGPED});
+    }
     noteWithholdings(order.KTBPEDSERVICOS, order);
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
     quote.INFORMADOSCTV = lettersOf(ServiceHeader(quote)) +
                           letterFor(quote.MEIOPAGCTV != proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV));
-    if (const auto stored = quote.asLoaded)
+    if (const auto stored = quote.asLoaded) {
+        const bool isSameService =
+            quote.CODCLICTV == stored->CODCLICTV && quote.CODSERCTV == stored->CODSERCTV;
         keepTyped(quote.INFORMADOSCTV, stored->INFORMADOSCTV,
-                  quote.CODCLICTV == stored->CODCLICTV && quote.CODSERCTV == stored->CODSERCTV,
-                  {quote.MUNPRECTV == stored->MUNPRECTV, quote.ALIQISSCTV == stored->ALIQISSCTV,
-                   quote.ALIQIRFCTV == stored->ALIQIRFCTV, quote.MEIOPAGCTV == stored->MEIOPAGCTV});
+                  {isSameService && quote.MUNPRECTV == stored->MUNPRECTV,
+                   isSameService && quote.ALIQISSCTV == stored->ALIQISSCTV,
+                   isSameService && quote.ALIQIRFCTV == stored->ALIQIRFCTV,
+                   quote.CODTCPCTV == stored->CODTCPCTV && quote.MEIOPAGCTV == stored->MEIOPAGCTV});
+    }
     noteWithholdings(quote.KTBCTVSERVICOS, quote);
     if (CONTACLI.seek({quote.CODCLICTV})) quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
 }

@@ -67,6 +67,15 @@ TEST_F(CorrectedOrder, MeansOfPaymentGoWithTheirTermsUnlessTheyWereTyped) {
     saved(order);
     EXPECT_EQ(correct("1X"), "17|1100");
     EXPECT_EQ(correct("GR"), "90|0");
+
+    // What was typed for wrong terms is proposed for the right ones.
+    correct("1X");
+    order = loaded(1);
+    order.campMEIOPAGPED = "15";
+    saved(order);
+    EXPECT_EQ(correct("BO"), "15|1100");
+    change("FATURTCP", {"BO"}, {{"INFPAGTCP", "17"}});
+    EXPECT_EQ(correct("BO"), "17|1100");
 }
 
 TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
