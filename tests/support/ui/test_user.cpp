@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <QAbstractEventDispatcher>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
@@ -256,6 +257,10 @@ QString TestUser::text(const QString& control) const {
     QWidget& widget = findWidget(control);
     if (auto* combo = qobject_cast<QComboBox*>(&widget)) return combo->currentText();
     if (auto* memo = qobject_cast<QPlainTextEdit*>(&widget)) return memo->toPlainText();
+    if (auto* grid = qobject_cast<QAbstractItemView*>(&widget))
+        return grid->model()->index(0, 0).data().toString();
+    for (auto* button : widget.findChildren<QRadioButton*>())
+        if (button->isChecked()) return plain(button->text());
     return widget.property("text").toString();
 }
 
