@@ -6,6 +6,7 @@
 #include "framework/text/conversions.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_stages.h"
+#include "orders/record/order_store.h"
 
 static bool reservesItems(const Cursor& order) {
     const QString situation = order.text("SITUAPED");
@@ -37,7 +38,7 @@ WaitingProducts waitingForQuote(int quote, int exceptOrder) {
     if (quote == 0) return waiting;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
     if (!tables) return waiting;
-    const auto order = cursorBy(DMFATURA.TBFATURPED, "FATURPED9"), item = cursorByKey(DMFATURA.TBFATURPEM);
+    const auto order = cursorByQuote(cadFATURPED), item = cursorByKey(DMFATURA.TBFATURPEM);
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
         if (order->integer("NUMEROPED") != exceptOrder && ABREFLAG(*order, flg07TIPONFPED) == "S")

@@ -215,19 +215,17 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
     return !hasOrders(order.campNUMCOTPED, order.campCODCLIPED, order.campNUMEROPED);
 }
 
-// Orders are found by their customer, which is the quote's unless he was corrected.
+// Only those of its customers count, who may have been corrected.
 bool hasOrders(int quote, const QString& customer, int exceptOrder) {
     QSet<QString> customers{customer};
     if (const auto record = recordOfQuote(quote)) customers << record->text("CODCLICTV");
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
-        const auto other = cursorByCustomer(table);
-        for (const QString& code : std::as_const(customers))
-            for (bool found = other->seek(code); found && other->text("CODCLIPED") == code;
-                 found = other->next())
-                if (other->integer("NUMCOTPED") == quote && other->integer("NUMEROPED") != exceptOrder &&
-                    !isCancelledOrder(*other))
-                    return true;
+        const auto other = cursorByQuote(table);
+        for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote; found = other->next())
+            if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) &&
+                customers.contains(other->text("CODCLIPED")))
+                return true;
     }
     return false;
 }

@@ -27,6 +27,10 @@ std::unique_ptr<Cursor> cursorByCustomer(TcadARQUIVO which) {
     return cursorBy(tableOfOrders(which), which == cadFATURHPE ? "FATURHPE5" : "FATURPED2");
 }
 
+std::unique_ptr<Cursor> cursorByQuote(TcadARQUIVO which) {
+    return cursorBy(tableOfOrders(which), which == cadFATURHPE ? "FATURHPE8" : "FATURPED9");
+}
+
 bool seekOrder(Table& orders, int number) {
     return seekByKey(orders, {number});
 }

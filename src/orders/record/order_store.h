@@ -12,6 +12,8 @@ class Table;
 Table& tableOfOrders(TcadARQUIVO which);  // the orders or their history
 // In the order of CODCLIPED and EMITENFPED.
 std::unique_ptr<Cursor> cursorByCustomer(TcadARQUIVO which);
+// Those that have one, in the order of NUMCOTPED.
+std::unique_ptr<Cursor> cursorByQuote(TcadARQUIVO which);
 
 // fmINCLUSAO: a new order, which keeps a few values of the one before. Any other mode loads the current
 // record of the orders, whole; fmDUPLICACAO as the model of a new one.
