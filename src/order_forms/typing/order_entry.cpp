@@ -17,6 +17,7 @@
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"

@@ -12,6 +12,7 @@
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"

@@ -3,6 +3,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customer_prices.h"

@@ -10,7 +10,7 @@
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
-#include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"

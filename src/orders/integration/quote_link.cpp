@@ -8,17 +8,11 @@
 #include "framework/tables/upkeep/quote_cancellation.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
-#include "orders/calculation/amounts.h"
-#include "orders/calculation/order_rates.h"
-#include "orders/calculation/order_values.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
-#include "orders/saving/order_fields.h"
-#include "products/catalogue/products.h"
-#include "products/fiscal/cfop.h"
 #include "products/stock/reservations.h"
 
 bool seekQuote(int quote) {
@@ -46,92 +40,6 @@ std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order) {
     auto quote = recordOfQuote(order.campNUMCOTPED);
     if (quote && quote->text("CODCLICTV") != order.campCODCLIPED) quote.reset();
     return quote;
-}
-
-// The current product in a quote.
-static std::unique_ptr<Cursor> quotedProduct(const Cursor& quote) {
-    auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    if (!item->seek({quote.integer("NUMCOTCTV"), "C", ESTOQMAT.table.text("CODIGOMAT")})) item.reset();
-    return item;
-}
-
-SalePrice proposedPrice(const StoredOrder& order) {
-    // The rate of a currency is not agreed on before the quote is billed.
-    if (const auto quote = quoteOfCustomer(order); quote && quote->isEmpty("CODMOECTV"))
-        if (const auto item = quotedProduct(*quote))
-            return {priceFor(ABREFLAG(flg04UNIVALMAT), item->number("CUSUNIPEM"), item->text("UNIVALPEM")),
-                    isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
-    return proposedPrice(order.campCODCLIPED);
-}
-
-// What comes back, was billed before or leaves later is under codes of its own.
-static bool isUsualSale(const QString& cfop) {
-    const auto record = cursorByKey(LIVROFIS.table);
-    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
-           ABREFLAG(*record, flg11MOVESTFIS) != "N";
-}
-
-QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
-    const auto quote = quoteOfCustomer(order);
-    const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
-    return !quoted.isEmpty() && quoted.left(1) == usual.left(1) && isUsualSale(usual) ? quoted : usual;
-}
-
-static bool hasProductUnder(const Cursor& quote, const QString& cfop) {
-    const int number = quote.integer("NUMCOTCTV");
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    for (bool found = item->seek({number, "C"});
-         found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "C";
-         found = item->next())
-        if (item->text("CODFISPEM") == cfop) return true;
-    return false;
-}
-
-bool hasMainCfopOfQuote(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order);
-    const QString& main = order.campCODFISPED1;
-    return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
-}
-
-// Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in place of
-// the quote's.
-QString proposedCfop(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
-    if (!item) return {};
-    const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
-                  quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;
-    if (quoted.isEmpty() || quoted == main) return {};
-    if (hasMainCfopOfQuote(order)) return quoted;
-    if (!isUsualSale(main)) return {};
-    // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
-    const QString cfop = cfopBeside(main, ofQuote, quoted);
-    return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;
-}
-
-QString mainCfopOfItems(const StoredOrder& order) {
-    QString found;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const QString& cfop = order.cfopOf(line);
-        if (cfop == order.campCODFISPED1) return cfop;
-        if (found.isEmpty() || (!isUsualSale(found) && isUsualSale(cfop))) found = cfop;
-    }
-    return found.isEmpty() ? order.campCODFISPED1 : found;
-}
-
-QString discountCodeBesideQuote(const TmanFATURPED& order) {
-    const QString code = discountCodeOf(order);
-    const Position position(DMFATURA.TBFATURCTV);
-    if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
-    StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
-    if (quote.campCODDESCTV == "F" || quote.CODCLICTV != order.campCODCLIPED || !quote.CODMOECTV.isEmpty())
-        return code;
-    const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
-    for (auto& line : quote.KTBCTVPRODUTOS)
-        line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
-    TmanFATURPED others = order;
-    others.KTBPEDPRODUTOS.removeIf(
-        [&](const auto& line) { return line.PEM_VALDCOMPEM == 0 && agreedLine(quote.KTBCTVPRODUTOS, line); });
-    return discountCodeOf(others) == "F" ? code : quote.campCODDESCTV;
 }
 
 // The customers and products of both are locked at once, in the order in which every station does.

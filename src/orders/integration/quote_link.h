@@ -3,7 +3,8 @@
 #pragma once
 
 #include "orders/record/order.h"
-#include "products/catalogue/prices.h"
+
+class Cursor;
 
 // Along with the lock of its order: what one of them holds of the stock, the other doesn't.
 [[nodiscard]] bool holdQuote(int quote);
@@ -25,26 +26,12 @@ bool hasOrders(int quote, const QString& customer, int exceptOrder = 0);
 // follows from that ("NÃO PODERÁ SER ALTERADA."); empty when it can be changed.
 QString objectionOfProduction(const StoredOrder& order, const QString& consequence);
 
-// Of the current product, for an order that is typed: as quoted where it delivers a quote of its customer, else as
-// usual.
-SalePrice proposedPrice(const StoredOrder& order);
-// The same for its CFOP; empty where it has the order's.
-QString proposedCfop(const StoredOrder& order);
-// That of the order itself, which would be `usual` without a quote.
-QString proposedMainCfop(const StoredOrder& order, const QString& usual);
-bool hasMainCfopOfQuote(const StoredOrder& order);
-// The order's, unless none of its products has it: then that of one that is sold, if there is any.
-QString mainCfopOfItems(const StoredOrder& order);
-// The quote that a typed order delivers; none where it is another customer's.
-std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order);
-
-// That of a computed order. Discounts that its customer's quote has are judged with it, as far as it is not delivered.
-QString discountCodeBesideQuote(const TmanFATURPED& order);
-
 // Puts the table of the quotes on it.
 [[nodiscard]] bool seekQuote(int quote);
-// Leaves the table where it is; null when there is no such quote.
-std::unique_ptr<Cursor> recordOfQuote(int quote);
 // The same with the reason of a failure, which is left in KMENS_GERAL.
 [[nodiscard]] bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM,
                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
+// Leaves the table where it is; null when there is no such quote.
+std::unique_ptr<Cursor> recordOfQuote(int quote);
+// The quote that a typed order delivers; null where it is another customer's.
+std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order);

@@ -20,6 +20,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"

@@ -1,0 +1,18 @@
+// What was agreed on in a quote holds for the orders that are typed for parts of it, as long as they are its customer's.
+#pragma once
+
+#include "orders/record/order.h"
+#include "products/catalogue/prices.h"
+
+// Of the current product, for an order that is typed: as quoted, else as usual.
+SalePrice proposedPrice(const StoredOrder& order);
+// The same for its CFOP; empty where it has the order's.
+QString proposedCfop(const StoredOrder& order);
+// That of the order itself, which would be `usual` without a quote.
+QString proposedMainCfop(const StoredOrder& order, const QString& usual);
+bool hasMainCfopOfQuote(const StoredOrder& order);
+// The order's, unless none of its products has it: then that of one that is sold, if there is any.
+QString mainCfopOfItems(const StoredOrder& order);
+
+// That of a computed order. Discounts that the quote has are judged with it, as far as it is not delivered.
+QString discountCodeBesideQuote(const TmanFATURPED& order);
