@@ -27,7 +27,7 @@ bool staysAgreed(const Order& order, const Order& typed) {
 }
 
 // A customer's own or quoted price is not for others, also when his discount is off another list price by now. His own
-// holds for him whatever was typed for another: he can't have one typed.
+// holds for him whatever was typed for another: he can't have one typed, unless his discount is off no price.
 void renewPrice(Line& line, const Order& order, const Order& typed) {
     const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
     const QString& customer = order.campCODCLIPED;
@@ -46,7 +46,7 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
     const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
     // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
     const bool wasProposed = asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed),
-               isAgreed = hasOwn(customer) ? renewed != 0 : !isQuoted;
+               isAgreed = hasOwn(customer) ? renewed != 0 : !isQuoted && proposed != 0;
     if (wasProposed || isAgreed) line.PEM_CUSDIGPEM = renewed;
 }
 

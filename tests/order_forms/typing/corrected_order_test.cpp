@@ -274,20 +274,22 @@ TEST_F(CorrectedOrder, AnAgreedPriceHoldsForItsCustomerAlsoAfterAnotherWasTyped)
 
 // 90 for C1, and 99 for him since the list has risen.
 TEST_F(CorrectedOrder, ACustomersDiscountIsNotForOthersAlsoOnceTheListHasChanged) {
-    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PERCPRETPR", 10}});
-    withItems([&] { keys("A7||10|M3||10|95|"); });
+    for (const char* product : {"A7", "Z1"})
+        company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", product}, {"PERCPRETPR", 10}});
+    change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 0}});  // whose price is typed for everybody
+    withItems([&] { keys("A7||10|M3||10|95|Z1||10|50|"); });
     for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 110}});
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODFISPED1", "6102");
         for (const auto& [customer, total] :
-             {std::pair{"C2", "2.050,00"}, {"C1", "1.850,00"}, {"C2", "2.050,00"}}) {
+             {std::pair{"C2", "2.550,00"}, {"C1", "2.350,00"}, {"C2", "2.550,00"}}) {
             user.type("TXTCODCLIPED", customer);
             keys("|");
             EXPECT_EQ(user.text("LBLVALMATPED"), total);
         }
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM"), "A7|110;M3|95");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM"), "A7|110;M3|95;Z1|50");
 }
 
 TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
