@@ -257,11 +257,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
         if (isNew()) {
             // Products of a quote stay under its CFOP when somebody else pays for them.
-            StoredOrder agreed;
-            agreed.campNUMCOTPED = countLive(m_order.KTBPEDPRODUTOS) > 0 ? m_order.campNUMCOTPED : 0;
-            agreed.campCODCLIPED = former;
+            const bool hasProducts = countLive(m_order.KTBPEDPRODUTOS) > 0;
+            const auto agreed = quoteOfCustomer(hasProducts ? m_order.campNUMCOTPED : 0, former),
+                       ofNew = quoteOfCustomer(m_order);
             m_cfop.offer(m_order.campCODFISPED1,
-                         proposedMainCfop(agreed, proposedMainCfop(m_order, usualCfop)));
+                         proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
             takeAgreement(Since::Customer);
             followProposals();
         } else {
@@ -302,7 +302,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
         if (std::exchange(m_quote, number) != number && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
-            offerMainCfop(proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1)));
+            const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1);
+            offerMainCfop(proposedMainCfop(quoteOfCustomer(m_order).get(), usualCfop));
             if (CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement(Since::Quote);
         }
         renewItems();

@@ -36,10 +36,14 @@ bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
                option);
 }
 
+std::unique_ptr<Cursor> quoteOfCustomer(int quote, const QString& customer) {
+    auto record = recordOfQuote(quote);
+    if (record && record->text("CODCLICTV") != customer) record.reset();
+    return record;
+}
+
 std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order) {
-    auto quote = recordOfQuote(order.campNUMCOTPED);
-    if (quote && quote->text("CODCLICTV") != order.campCODCLIPED) quote.reset();
-    return quote;
+    return quoteOfCustomer(order.campNUMCOTPED, order.campCODCLIPED);
 }
 
 // The customers and products of both are locked at once, in the order in which every station does.
@@ -130,7 +134,8 @@ bool hasOrders(int quote, const QString& customer, int exceptOrder) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
         const auto other = cursorByQuote(table);
-        for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote; found = other->next())
+        for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
+             found = other->next())
             if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) &&
                 customers.contains(other->text("CODCLIPED")))
                 return true;

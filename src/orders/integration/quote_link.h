@@ -34,4 +34,5 @@ QString objectionOfProduction(const StoredOrder& order, const QString& consequen
 // Leaves the table where it is; null when there is no such quote.
 std::unique_ptr<Cursor> recordOfQuote(int quote);
 // The quote that a typed order delivers; null where it is another customer's.
+std::unique_ptr<Cursor> quoteOfCustomer(int quote, const QString& customer);
 std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order);

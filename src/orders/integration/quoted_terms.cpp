@@ -35,8 +35,7 @@ static bool isUsualSale(const QString& cfop) {
            ABREFLAG(*record, flg11MOVESTFIS) != "N";
 }
 
-QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
-    const auto quote = quoteOfCustomer(order);
+QString proposedMainCfop(const Cursor* quote, const QString& usual) {
     const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
     return !quoted.isEmpty() && quoted.left(1) == usual.left(1) && isUsualSale(usual) ? quoted : usual;
 }

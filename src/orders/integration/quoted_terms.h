@@ -4,12 +4,14 @@
 #include "orders/record/order.h"
 #include "products/catalogue/prices.h"
 
+class Cursor;
+
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
 // The same for its CFOP; empty where it has the order's.
 QString proposedCfop(const StoredOrder& order);
-// That of the order itself, which would be `usual` without a quote.
-QString proposedMainCfop(const StoredOrder& order, const QString& usual);
+// That of the order itself, which is `usual` without a quote.
+QString proposedMainCfop(const Cursor* quote, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
 // The order's, unless none of its products has it: then that of one that is sold, if there is any.
 QString mainCfopOfItems(const StoredOrder& order);
