@@ -74,20 +74,28 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
 }
 
 TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
-    addService();
-    company.change("FATURINS", {{"MESREFFAT", "01/2024"}});
-    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
-    user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
-        const std::pair<const char*, const char*> typed[] = {{"TXTCODEMPSER", "ZZ"},
-                                                             {"TXTDATPRXREAATU", "03/2024"},
-                                                             {"TXTDATPRXREANOV", "03/2025"},
-                                                             {"TXTPRIPERCCOR", "10"}};
-        for (const auto& [field, text] : typed) user.type(field, text);
-        user.press("BTNOK");
-        user.press("BTNCANCELA");
-    });
-    user.answer("Os contratos de 02/2024 ainda não foram faturados", "Não");
-    CONTACLI_ATUALIZA_SERVICOS();
+    // In the second case the services of February have been billed, but not the rentals.
+    addService({{"FLAG_SER", " 02/2024"}});
+    addService({{"TIPOSERSER", "L"}, {"FLAG_SER", " 01/2024"}});
+    company.change("CONTACLI", {{"ULTMESSCLI", "02/2024"}, {"ULTMESLCLI", "01/2024"}});
+    for (const auto& [lastRun, kind] :
+         {std::pair{"01/2024", "Prestação de Serviço"}, {"02/2024", "Recibo de Locação"}}) {
+        SCOPED_TRACE(kind);
+        company.change("FATURINS", {{"MESREFFAT", lastRun}});
+        user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+        user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
+            const std::pair<const char*, const char*> typed[] = {{"TXTCODEMPSER", "ZZ"},
+                                                                 {"TXTDATPRXREAATU", "03/2024"},
+                                                                 {"TXTDATPRXREANOV", "03/2025"},
+                                                                 {"TXTPRIPERCCOR", "10"}};
+            for (const auto& [field, text] : typed) user.type(field, text);
+            user.choose("RADTIPOSERSER", kind);
+            user.press("BTNOK");
+            user.press("BTNCANCELA");
+        });
+        user.answer("Os contratos de 02/2024 ainda não foram faturados", "Não");
+        CONTACLI_ATUALIZA_SERVICOS();
+    }
 }
 
 TEST_F(ServiceTools, KeepsTheValueInReaisWhenTheCurrencyHasFallen) {

@@ -60,7 +60,9 @@ class TFRMCONTACLIATUALIZASERVICO : public Report {
     bool checkSelection() override;
     void list() override;
 
+    QDate firstUnbilledMonth() const;
     bool acceptsPriceOfUnbilledMonth() const;
+    Outcome standingOfCustomer() const;
     bool isSelected() const;
     Outcome correctCustomer();
     bool correctService(bool& needsNotice);
@@ -150,14 +152,30 @@ bool TFRMCONTACLIATUALIZASERVICO::checkSelection() {
             SIM_NAO("Confirma correção dos Serviços sem confirmação ? ", "Correção"));
 }
 
+// The next run's, or that of a service which the last one left out: services and rentals have runs of their own,
+// and so have the days of a month.
+QDate TFRMCONTACLIATUALIZASERVICO::firstUnbilledMonth() const {
+    QDate unbilled = firstDayOf(nextContractMonth());
+    if (unbilled.isNull()) return {};
+    const Position customer(customers), service(services);
+    for (bool found = services.first(); found; found = services.next()) {
+        if (!isSelected() || !CONTACLI.seek({services.text("CODCLICON")}) ||
+            standingOfCustomer() != Corrected)
+            continue;
+        if (const QDate day = firstDayWithoutBill(); day.isValid()) unbilled = qMin(unbilled, day);
+    }
+    return unbilled;
+}
+
 // A service has one price: what is still to be billed for the months before gets the new one, too.
 bool TFRMCONTACLIATUALIZASERVICO::acceptsPriceOfUnbilledMonth() const {
-    const QString unbilled = nextContractMonth(), &readjusted = m_readjustment.nextMonth;
-    return firstDayOf(unbilled).isNull() || firstDayOf(unbilled) >= firstDayOf(readjusted) ||
+    const QDate unbilled = firstUnbilledMonth();
+    const QString& readjusted = m_readjustment.nextMonth;
+    return unbilled.isNull() || unbilled >= firstDayOf(readjusted) ||
            SIM_NAO(
                QString(
                    "Os contratos de %1 ainda não foram faturados.\r\nCom o reajuste, que é de %2, eles já serão cobrados com os novos valores.")
-                   .arg(unbilled, readjusted),
+                   .arg(unbilled.toString("MM/yyyy"), readjusted),
                "N_Reajusta antes do faturamento ?");
 }
 
@@ -205,11 +223,16 @@ bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
     return printService(true, isFromTable ? "SEM CORREÇÃO: preço da tabela" : "Corrigido");
 }
 
-TFRMCONTACLIATUALIZASERVICO::Outcome TFRMCONTACLIATUALIZASERVICO::correctCustomer() {
-    const QString code = customers.text("CODIGOCLI");
+// Corrected: his services are looked at.
+TFRMCONTACLIATUALIZASERVICO::Outcome TFRMCONTACLIATUALIZASERVICO::standingOfCustomer() const {
     if (ABREFLAG(flg06PERCONCLI) == "N") return NoContract;
     if (customers.text("SITUATICLI") == "N") return Inactive;
-    if (!customerRange.contains(code)) return NotSelected;
+    return customerRange.contains(customers.text("CODIGOCLI")) ? Corrected : NotSelected;
+}
+
+TFRMCONTACLIATUALIZASERVICO::Outcome TFRMCONTACLIATUALIZASERVICO::correctCustomer() {
+    if (const Outcome standing = standingOfCustomer(); standing != Corrected) return standing;
+    const QString code = customers.text("CODIGOCLI");
 
     Outcome outcome = NotSelected;
     bool needsNotice = false;
