@@ -507,6 +507,16 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(real.campDESTMERPED, "N");
     EXPECT_EQ(real.campVICMUFDPED, 0);
     EXPECT_EQ(real.campINCICMPED, real.campVALMATPED);  // without the IPI
+
+    const auto leadTo = [&](const QString& deposit) {
+        const OpenTables opened(DMLIVROS.TBLIVROFIS);
+        change("LIVROFIS", {"6.102"}, {{"DEPCPARFIS", deposit}});
+    };
+    znGERAL.IS_I_ESTOQUE = true;
+    leadTo(real.KTBPEDPRODUTOS[0].PEM_CODTDEPEM);
+    expectLeftOut("DEPÓSITO DE CONTRA-PARTIDA");
+    leadTo("");
+    znGERAL.IS_I_ESTOQUE = false;
     send();
     EXPECT_EQ(authority.authorised().size(), 2) << m_report.toStdString();
 }

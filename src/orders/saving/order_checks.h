@@ -33,6 +33,8 @@ QString faultOfExemption(const TTKTBPEMSERePRO& line);
 
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);
+// Nothing while they don't move.
+QString faultOfCounterpart(const TTKTBPEMSERePRO& line);
 
 // Of a copy: whether its products may go into a new document, as those that are typed must. Tells why not, or asks.
 bool areReleasedForBilling(const TKTBPEMSERePRO& products);

@@ -100,9 +100,8 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
             "O CFOP DO PRODUTO NÃO PODE ESTAR NA MESMA NOTA QUE O CFOP PRINCIPAL: UM É DE ENTRADA E O OUTRO DE SAÍDA, OU O DESTINO É OUTRO.\r\n"
             "Faça um pedido para cada operação. Numa troca, um para a devolução e outro para a venda.\r\nProduto: " +
             code + " - CFOP: " + cfop + " - CFOP principal: " + order.campCODFISPED1;
-    else if (const QString mismatch = faultOfCounterpart(line.PEM_CODTDEPEM);
-             znGERAL.IS_I_ESTOQUE && line.PEM_ISMOVESTPEM && !mismatch.isEmpty())
-        fault = mismatch + "\r\nProduto: " + code;
+    else if (const QString mismatch = faultOfCounterpart(line); !mismatch.isEmpty())
+        fault = mismatch;
     else if (!order.asLoaded && !isReleasedForSale(line.PEM_CODTDEPEM))
         fault = KMENS_GERAL + "\r\nProduto: " + code;
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop))
@@ -329,6 +328,12 @@ QString faultOfCounterpart(const QString& deposit) {
     return LIVROFIS.table.text("DEPCPARFIS") != deposit
                ? ""
                : "DEPÓSITO INFORMADO IGUAL AO DEPÓSITO DE CONTRA-PARTIDA INFORMADO NO CÓDIGO FISCAL. NÃO PODE TRANSFERIR PARA O MESMO DEPÓSITO.";
+}
+
+QString faultOfCounterpart(const Line& line) {
+    const QString fault =
+        znGERAL.IS_I_ESTOQUE && line.PEM_ISMOVESTPEM ? faultOfCounterpart(line.PEM_CODTDEPEM) : QString();
+    return fault.isEmpty() ? fault : fault + "\r\nProduto: " + line.PEM_CODMATPEM;
 }
 
 bool areReleasedForBilling(const TKTBPEMSERePRO& lines) {

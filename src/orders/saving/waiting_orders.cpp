@@ -5,9 +5,11 @@
 #include "framework/state/state.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
+#include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
 
 // The state that the order was taxed for; empty while the customer is still there. Where it isn't known, its CFOP
@@ -47,6 +49,15 @@ static QString faultOfTaxpayer(const TmanFATURPED& order) {
     if (!wasNone && std::ranges::none_of(liveLines(order.KTBPEDPRODUTOS), isTaxedOtherwise)) return {};
     return isNoTaxpayer ? "O CLIENTE NÃO É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM É."
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
+}
+
+// Its CFOP may since name the deposit that the goods are in: they would enter it in place of leaving it.
+static QString faultOfDeposits(const TKTBPEMSERePRO& lines) {
+    for (const auto& line : liveLines(lines))
+        if (const QString fault = LIVROFIS.seek({line.PEM_CODFISPEM}) ? faultOfCounterpart(line) : "";
+            !fault.isEmpty())
+            return fault;
+    return {};
 }
 
 static QString tellMove(const QString& former, const QString& state) {
@@ -104,9 +115,8 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);
-    if (former.isEmpty()) {
-        const QString fault = faultOfTaxpayer(order);
-        return fault.isEmpty() ? fault : fault + cure;
-    }
-    return tellMove(former, state) + cure;
+    if (!former.isEmpty()) return tellMove(former, state) + cure;
+    QString fault = faultOfTaxpayer(order);
+    if (fault.isEmpty()) fault = faultOfDeposits(order.KTBPEDPRODUTOS);
+    return fault.isEmpty() ? fault : fault + cure;
 }
