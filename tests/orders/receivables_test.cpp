@@ -118,6 +118,14 @@ TEST_F(Receivables, AnAdvanceThatIsFreeBesideAnOrderThatWasPaidInPartIsTold) {
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
 }
 
+TEST_F(Receivables, WhatWasPaidTooMuchForACorrectedOrderIsTold) {
+    addTitle("A", "T", 1100);
+    Order order = saved(owedUnder("A", "1X"));
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 100;
+    user.answer("Saldo (R$): 110,00");
+    saved(order);
+}
+
 TEST_F(Receivables, AnAdvanceThatAnOrderGivesUpForAnotherOnePaysTheOthers) {
     for (const char* advance : {"A", "B"}) addTitle(advance, "T", 1100);
     Order first = saved(owedUnder("A", "1X"));

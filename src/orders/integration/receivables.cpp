@@ -503,15 +503,19 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
                    prepareReceivables(other, stored.get()) && writeReceivables(other, stored.get());
         });
     }
-    // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
     const double left = leftOfAdvance(before.campCODCLIPED, advance);
-    const QStringList openTitles = left == 0 ? QStringList() : openTitlesBeside(before);
-    if (!openTitles.isEmpty())
-        tellAfterwards(
-            "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n"
-            "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: " +
-            before.campCODCLIPED + "\r\nAdiantamento: " + advance + "\r\nSaldo (R$): " + moneyText(left) +
-            "\r\nCompromissos em aberto: " + openTitles.join(", "));
+    if (left == 0) return;
+    // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
+    const QStringList openTitles = openTitlesBeside(before);
+    if (openTitles.isEmpty() && !isKept) return;
+    tellAfterwards(
+        (openTitles.isEmpty()
+             ? "O ADIANTAMENTO DO CLIENTE TEM SALDO.\r\n"
+             : "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n") +
+        QString(
+            "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: ") +
+        before.campCODCLIPED + "\r\nAdiantamento: " + advance + "\r\nSaldo (R$): " + moneyText(left) +
+        (openTitles.isEmpty() ? "" : "\r\nCompromissos em aberto: " + openTitles.join(", ")));
 }
 
 void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
