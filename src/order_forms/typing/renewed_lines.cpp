@@ -1,5 +1,6 @@
 #include "order_forms/typing/renewed_lines.h"
 
+#include "framework/codes/currency_quotation.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
@@ -78,6 +79,7 @@ void renewProducts(Order& order, const Order& typed) {
     const bool hasOtherCfops =
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
     QList<Line*> withProposedCfop;
+    const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);

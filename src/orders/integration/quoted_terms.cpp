@@ -19,11 +19,19 @@ static std::unique_ptr<Cursor> quotedProduct(const Cursor& quote) {
     return item;
 }
 
+// As the quote is billed: at the rate of its day, which it keeps from then on. 0 when nobody knows that.
+static double quotedInReais(double price, const Cursor& quote) {
+    const QString currency = quote.text("CODMOECTV");
+    if (currency.isEmpty()) return price;
+    const double billed = quote.number("VALCOTCTV");
+    return FLOAT_ROUND(price * (billed != 0 ? billed : quotationOf({currency, quote.date("DATCOTCTV")})), 6);
+}
+
 SalePrice proposedPrice(const StoredOrder& order) {
-    // The rate of a currency is not agreed on before the quote is billed.
-    if (const auto quote = quoteOfCustomer(order); quote && quote->isEmpty("CODMOECTV"))
+    if (const auto quote = quoteOfCustomer(order))
         if (const auto item = quotedProduct(*quote))
-            return {priceFor(ABREFLAG(flg04UNIVALMAT), item->number("CUSUNIPEM"), item->text("UNIVALPEM")),
+            return {priceFor(ABREFLAG(flg04UNIVALMAT), quotedInReais(item->number("CUSUNIPEM"), *quote),
+                             item->text("UNIVALPEM")),
                     isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
     return proposedPrice(order.campCODCLIPED);
 }
@@ -86,11 +94,14 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const Position position(DMFATURA.TBFATURCTV);
     if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
     StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
-    if (quote.campCODDESCTV == "F" || quote.CODCLICTV != order.campCODCLIPED || !quote.CODMOECTV.isEmpty())
-        return code;
+    if (quote.campCODDESCTV == "F" || quote.CODCLICTV != order.campCODCLIPED) return code;
     const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
-    for (auto& line : quote.KTBCTVPRODUTOS)
+    for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
+        const double price = quotedInReais(line.PEM_CUSUNIPEM, DMFATURA.TBFATURCTV);
+        if (price == 0) return code;
+        line.PEM_CUSUNIPEM = qMin(price, FLOAT_ROUND(price, 4));  // typed prices have four decimals
+    }
     TmanFATURPED others = order;
     others.KTBPEDPRODUTOS.removeIf(
         [&](const auto& line) { return line.PEM_VALDCOMPEM == 0 && agreedLine(quote.KTBCTVPRODUTOS, line); });

@@ -18,15 +18,6 @@ namespace {
 
 Table &products = DMESTOQUE.TBESTOQmat, &tablePrices = DMESTOQUE.TBESTOQmpr;
 
-// 0 when it is not known.
-double quotationOf(const DocumentCurrency& currency) {
-    const OpenTables opened(DMCONTAS.TBCONTAMOE, {&DMCONTAS.TBCONTACOT});
-    const bool isKnown =
-        opened && TznADM::ACHA_COTACAO(currency.code, TznOBRVCL::DTOC(currency.day), msgCOM_MENSAGEM);
-    if (!isKnown) TznADM::QuotedRun::addWithoutValue("Produto " + products.text("CODIGOMAT"), currency.code);
-    return isKnown ? TznADM::znVALORdaCOTACAO : 0;
-}
-
 // Turns prices, which stand in reais or in the products' currency, into those of a document. The user is
 // asked for a missing quotation when it is needed, and once.
 class PriceConversion {
@@ -107,6 +98,14 @@ bool writeRow(const QString& product, const TKTBMATPRECOS& row) {
 }
 
 }  // namespace
+
+double quotationOf(const DocumentCurrency& currency) {
+    const OpenTables opened(DMCONTAS.TBCONTAMOE, {&DMCONTAS.TBCONTACOT});
+    const bool isKnown =
+        opened && TznADM::ACHA_COTACAO(currency.code, TznOBRVCL::DTOC(currency.day), msgCOM_MENSAGEM);
+    if (!isKnown) TznADM::QuotedRun::addWithoutValue("Produto " + products.text("CODIGOMAT"), currency.code);
+    return isKnown ? TznADM::znVALORdaCOTACAO : 0;
+}
 
 double roundedPrice(double price) {
     return FLOAT_ROUND(price, price < 1 ? 4 : 2);

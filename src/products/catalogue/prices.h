@@ -20,6 +20,9 @@ struct DocumentCurrency {
     QDate day = {};
 };
 
+// What one unit of it is worth in reais; 0 when it is not known. The user is asked for a missing quotation.
+double quotationOf(const DocumentCurrency& currency);
+
 struct SalePrice {
     double value = 0;                 // for the product's price unit
     bool vtISPRECOdoCLIENTE = false;  // it is the customer's own

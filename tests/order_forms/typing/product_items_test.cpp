@@ -2,6 +2,7 @@
 #include <QKeyEvent>
 #include <QToolTip>
 
+#include "framework/codes/dates.h"
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
 
@@ -513,6 +514,32 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
             found << line.PEM_CODFISPEM;
         EXPECT_EQ(found.join(' '), cfops);
     }
+}
+
+TEST_F(ProductItems, APartOfAQuoteInDollarsCostsItsShareOfTheWhole) {
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2026, 3, 2))},
+                             {"VALORCOT", 5.4321}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"CODDESCTV", "A"},
+                             {"CODMOECTV", "USD"},
+                             {"DATCOTCTV", QDate(2026, 3, 2)}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                             {"TIPODOCPEM", "C"},
+                             {"CODMATPEM", "A7"},
+                             {"QTDITEPEM", 10},
+                             {"CUSUNIPEM", 15.5}});
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});  // 100 in the list
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||4||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "336.79|A");
 }
 
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
