@@ -691,6 +691,38 @@ TEST_F(OrderSave, WhatWasSoldInTheSimplesBringsNoIcmsBack) {
     }
 }
 
+TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "020"}});
+    const auto orderWith = [](double rate) {
+        Order order = goodsOrder();
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "020";
+        order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = rate;
+        return order;
+    };
+    change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 60}});
+    const QString key = "35260311222333000181550010000000071070012346";
+    const int sale = issued(saved(orderWith(18)), 7).campNUMEROPED;
+    change("FATURPED", {sale}, {{"IDENFEPED", key}});
+    change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 30}});
+    for (const bool isGivenByKey : {true, false}) {
+        Order order = orderWith(20);
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+        order.campTIPONFPED = "E";
+        order.campFINANFEPED = "D";
+        if (isGivenByKey) {
+            order.campIDEREFEPED = key;
+        } else {
+            order.campNFREFEPED = 7;
+            order.campDTREFEPED = znGERAL.DATADIA;
+        }
+        order = saved(order);
+        EXPECT_EQ(order.campINCICMPED, 400);
+        EXPECT_EQ(order.campVALICMPED, 72);
+        if (isGivenByKey) moveToHistory(sale);
+    }
+}
+
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED10-01"}, {"SITUACOM", "T"}});
     Order order = goodsOrder({{"A7", 6}});

@@ -27,10 +27,13 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/referenced_note.h"
 #include "orders/saving/stock_check.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_destination.h"
+#include "products/fiscal/icms_situations.h"
 
 namespace {
 
@@ -171,8 +174,29 @@ double addedToDebt(const TmanFATURPED& order) {
     return added;
 }
 
+// Goods come back with the ICMS of their sale, whatever the table of rates says by now.
+void takeIcmsOfSale(TmanFATURPED& order, OrderRates& rates) {
+    TKTBPEMSERePRO sold = returnedProducts(order);
+    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size() && !sold.isEmpty(); ++i) {
+        TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
+        const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM);
+        if (!sale || sale->PEM_VALICMPEM == 0 || sale->PEM_ISICMSINFORMADO || line.PEM_ISICMSINFORMADO ||
+            destinationOfCfop(sale->PEM_CODFISPEM) != destinationOfCfop(line.PEM_CODFISPEM))
+            continue;
+        line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
+        if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM))
+            rates.products[i].icmsReduction = sale->PEM_PREDICMPEM;
+    }
+}
+
+void computeWithRates(TmanFATURPED& order, ListPrices prices) {
+    OrderRates rates = ratesOf(order, prices);
+    takeIcmsOfSale(order, rates);
+    computeTotals(order, rates);
+}
+
 bool compute(TmanFATURPED& order) {
-    computeTotals(order, ratesOf(order));
+    computeWithRates(order, ListPrices::Read);
     takeAdvanceOfQuote(order);
     order.campCODDESPED = discountCodeBesideQuote(order);
     showTotalsInTestMode(order);
@@ -384,7 +408,7 @@ TmanFATURPED withTotals(TmanFATURPED order) {
     followFreeTerms(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return order;
     checkProducts(order);  // for what it completes
-    computeTotals(order, ratesOf(order, ListPrices::LeaveOut));
+    computeWithRates(order, ListPrices::LeaveOut);
     return withContributions(order);
 }
 

@@ -1,5 +1,6 @@
 #include "orders/saving/referenced_note.h"
 
+#include <QScopedValueRollback>
 #include <algorithm>
 
 #include "fiscal_books/books/document.h"
@@ -58,6 +59,19 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
         }
     }
     return false;
+}
+
+// One that is given by its key may be the company's own.
+void findOrderOfKey(ReferencedNote& note) {
+    const QString& key = note.vtpedNFR_IDENFEPED;
+    for (const TcadARQUIVO table : {cadFATURHPE, cadFATURPED}) {
+        if (!tableOfOrders(table).isOpen()) continue;
+        const auto hasKey = [&](const Cursor& own) { return own.text("IDENFEPED") == key; };
+        for (const int number : ordersOfNote(table, TchaveNfeTRATA::NUMEROdaCHAVE(key), hasKey)) {
+            note.orderNumber = number;
+            note.table = table;
+        }
+    }
 }
 
 bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
@@ -223,9 +237,21 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
             return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
         return order.campISNFPROPRPED ? findOwnNote(order, note) : findNoteOfOthers(order, note);
     };
-    if (order.campIDEREFEPED.isEmpty() && !find()) return std::nullopt;
+    if (!order.campIDEREFEPED.isEmpty())
+        findOrderOfKey(note);
+    else if (!find())
+        return std::nullopt;
     KMENS_GERAL.clear();
     return note;
+}
+
+TKTBPEMSERePRO returnedProducts(const TmanFATURPED& order) {
+    const bool isOwnNote = order.campISNFPROPRPED || !order.campIDEREFEPED.isEmpty();
+    if (order.campTIPONFPED != "E" || order.campFINANFEPED != "D" || !isOwnNote) return {};
+    const QScopedValueRollback message(KMENS_GERAL);
+    const auto sale = PESQUISA_NF_REFERENCIADA(order);
+    return sale && sale->orderNumber != 0 ? FATURPEM_LEITEMdePEDIDOVENDA(sale->orderNumber, "M")
+                                          : TKTBPEMSERePRO();
 }
 
 ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {
