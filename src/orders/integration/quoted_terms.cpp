@@ -98,7 +98,11 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
-        const double price = quotedInReais(line.PEM_CUSUNIPEM, DMFATURA.TBFATURCTV);
+        const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        if (!ordered) continue;
+        const QString unit = std::exchange(line.PEM_UNIVALPEM, ordered->PEM_UNIVALPEM);
+        const double price =
+            priceFor(line.PEM_UNIVALPEM, quotedInReais(line.PEM_CUSUNIPEM, DMFATURA.TBFATURCTV), unit);
         if (price == 0) return code;
         line.PEM_CUSUNIPEM = qMin(price, FLOAT_ROUND(price, 4));  // typed prices have four decimals
     }

@@ -531,7 +531,8 @@ TEST_F(ProductItems, APartOfAQuoteInDollarsCostsItsShareOfTheWhole) {
                              {"TIPODOCPEM", "C"},
                              {"CODMATPEM", "A7"},
                              {"QTDITEPEM", 10},
-                             {"CUSUNIPEM", 15.5}});
+                             {"UNIVALPEM", "M"},
+                             {"CUSUNIPEM", 15500}});
     Installation::change("FATURINS", {{"DESMAXINS", 10}});  // 100 in the list
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
