@@ -5,6 +5,7 @@
 #include "billing_tables/carriers.h"
 #include "company/tax_data.h"
 #include "framework/codes/registration_numbers.h"
+#include "framework/reports/report_totals.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
@@ -41,9 +42,11 @@ const QStringList kServiceHeadings = {
     "Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
     "              ----   --------------    -----------   --------------------"};
 
-// The customer must be able to work the line's value out from it.
+// The customer must be able to work the line's value out from it, also that of a million labels.
 QString unitPrice(double price) {
-    return TRANSF(price, price == cents(price) ? "@E 999,999,999.99" : "@E 9,999,999.9999");
+    return numberInColumn(price, price == cents(price)            ? "@E 999,999,999.99"
+                                 : price == FLOAT_ROUND(price, 4) ? "@E 9,999,999.9999"
+                                                                  : "@E 999,999.999999");
 }
 
 }  // namespace
@@ -282,7 +285,7 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     const double descriptionColumn = COLATU + 2;
     append(2, KISLISTAoNCM ? SIS_LEFTF(ncm, 12) : SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 40));
     append(1, SIS_LEFTF(ESTOQMAT.table.text("CODUNIMAT"), 2));
-    append(1, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.9999"));
+    append(1, numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.9999"));
     // A rate such as 9,75 takes blanks from before the price.
     const double ipi = IDENTIFICA_ALIQUOTAdoIPI(code), afterIpi = COLATU + 2 + widthOf("99");
     append(2, TRANSF(ipi, ipi == std::trunc(ipi) ? "@E 99" : "@T 99.99"));
@@ -321,7 +324,7 @@ void QuoteSheet::drawServices() {
         makeRoom(qBound(1, int(line.CTV_TBDESCRMATSER.size()), kLinesKeptTogether));
         INCLINHAsemCABEC(1);
         CHARSAY(KCOLESQDET + 4, PREPARA_NUMEROdoITEM(line.PEM_CODMATPEM), NEGRITOrv);
-        append(2, TRANSF(line.PEM_QTDITEPEM, "@E 999,999.999"));
+        append(2, numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.999"));
         append(1, TRANSF(line.PEM_CUSUNIPEM, "@E 999,999,999.9999"));
         append(1, moneyInColumn(line.PEM_VALITEPEM));
         const double descriptionColumn = COLATU + 6;

@@ -137,6 +137,16 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     EXPECT_TRUE(!printed[0].contains("Aceite do Cliente") && printed[1].contains("Aceite do Cliente"));
 }
 
+TEST_F(QuotePrintoutTest, MillionsAtAPriceByTheThousandCanBeWorkedOut) {
+    change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", "   M"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "M3", 2600000, 12.35);
+    stored(quote);
+    select("TFRMRELrvCOTACAOVENDA", {});
+    const QString page = pages(REL_rvCOTACAOVENDA, "quote_millions").value(0);
+    EXPECT_TRUE(page.contains("2600000,0000 10 0,012350 32.110,00")) << page.toStdString();
+}
+
 // Whatever is typed, no text lies over another, and none is lost.
 TEST_F(QuotePrintoutTest, TextsOfAnyLengthFindTheirRoom) {
     const QString wide(40, 'W');
