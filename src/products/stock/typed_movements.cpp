@@ -315,5 +315,5 @@ double costOfComponents(const QString& product) {
             sum += IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() * quantity;
         if (!doubt.isEmpty() && !SIM_NAO(doubt + code, "S_Continua o cálculo do Valor unitário ?")) return 0;
     }
-    return FLOAT_ROUND(sum, 4);
+    return FLOAT_ROUND(sum, 6);
 }

@@ -248,6 +248,24 @@ TEST_F(StockForms, PackagesOfSmallPartsKeepTheirValue) {
     EXPECT_EQ(product("A", "VALESTATU"), 54);
 }
 
+TEST_F(StockForms, AMillionLabelsCostWhatTheirPaperHasCost) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 0.001}}));
+    write(movement("A", "1", "50", 2000, 23.4567));
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            fill({{"TXTNUMNOTA", "77"}, {"TXTCODMATMOV", "KIT"}, {"TXTQTDEMOV", "500000"}});
+            user.choose("CMBORIGEMMOV", "Produção (C.M.)");
+            user.press("CHKBAIXACOMPONENTES");
+            user.focus("TXTVALUNIMOV");
+            user.key(Qt::Key_F8);
+            user.press("BTNNOVODOCUMENTO");
+            user.key(Qt::Key_Escape);
+        });
+    });
+    EXPECT_EQ(product("A", "VALESTATU"), 35185.05);
+    EXPECT_EQ(product("KIT", "VALESTATU"), 11728.5);  // not 11750
+}
+
 TEST_F(StockForms, EntriesAreTypedLineByLine) {
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}, {"C", 1}}));
     inList([&] {
