@@ -182,6 +182,16 @@ TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     EXPECT_EQ(titles(), "OBRA|70;OBRA-01|550;OBRA-02|550");
 }
 
+TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {
+    addTitle("USD", "A", 500);
+    change("CONTACOM", {"C1", "USD"},
+           {{"CODMOECOM", "USD"}, {"DATACOT", "05/03/26"}, {"VALTITMO", 100}, {"VALLIQMO", 100}});
+    change("CONTACLI", {"C1"}, {{"TOTALMOCLI", 100}});
+    saved(owedUnder("USD", "1X"));
+    EXPECT_EQ(titles("VALTITCZ CODMOECOM DATACOT VALTITMO VALLIQMO"), "1100|||0|0");
+    EXPECT_EQ(figure("CONTACLI", {"C1"}, "TOTALMOCLI"), 0);
+}
+
 TEST_F(Receivables, AChosenTitleThatWasBookedAlreadyIsBookedWithTheOrderOnly) {
     const Accounting accounting(company);
     for (const char* terms : {"1X", "2X"}) {

@@ -199,6 +199,9 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
     if (former && owedOf(*former) == owedOf(instalment)) return true;
     title.ORIGEMCOM = "F";  // interest and fine are computed anew
     title.campVALTITCZ = owedOf(instalment);
+    // The note is in reais: a later quotation changes nothing.
+    title.CODMOECOM = title.DATACOT = title.TIPOCOTCOM = {};
+    title.campVALTITMO = title.campVALABAMO = title.campVALLIQMO = title.JURTITMO = 0;
     title.omanCONTARFI.AJUSTA_RATEIOaoVALOR(FLOAT_ROUND(title.campVALTITCZ - title.campVALABACZ, 2));
     return title.campVALABACZ <= title.campVALTITCZ ||
            refuse(
