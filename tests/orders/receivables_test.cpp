@@ -170,6 +170,19 @@ TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {
     EXPECT_EQ(titles(), "A|300;A-01|550;A-02|550;P0000002|800");
 }
 
+TEST_F(Receivables, WhatWasPaidBeforeTheHistoryWasCleanedIsNotOwedAgain) {
+    Order first = issued(saved(goodsOrder()), 5);
+    znGERAL.DATADIA = QDate(2026, 3, 6);
+    Order second = issued(saved(goodsOrder()), 6);
+    for (const char* reference : {"M55-000005", "M55-000006"})
+        ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", reference}));
+    company.change("CONTAINS", {{"LIMPCOMP", QString(50, ' ') + "06/03/2026"}});
+    AddedReceivables added;
+    ASSERT_TRUE(addMissingReceivables(first, added) && addMissingReceivables(second, added));
+    EXPECT_EQ(titles("REFECOM"), "M55-000006");
+    EXPECT_EQ(added.existing, 1);
+}
+
 TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     addTitle("OBRA", "A", 300);
     change("CONTACOM", {"C1", "OBRA"}, {{"HISTCOM", "REFORMA"}});

@@ -13,6 +13,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
@@ -561,12 +562,22 @@ bool correctReceivables(const StoredOrder& order, const StoredOrder& former) {
            });
 }
 
+// What was paid since its issue may have left the history of receivables, too.
+static bool mayBeCleanedAway(const StoredOrder& note) {
+    TmanLIMPEZAARQINS cleanUps;
+    cleanUps.LE_DADOSLIMPEZA(DMCONTAS.TBCONTAINS.rawText("LIMPCOMP"));
+    return note.campDATCONTPED < cleanUps.KHIS_DATAllimiteUTILIZADA;
+}
+
 bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
     const TmanFATURPED stored = order;
+    const QStringList own = receivablesOf(stored),
+                      cleanedAway = mayBeCleanedAway(stored) ? own : QStringList();
     const auto isFiled = [&](const QString& reference) {
-        return !reference.isEmpty() && findTitle(order.campCODCLIPED, reference);
+        return !reference.isEmpty() &&
+               (cleanedAway.contains(reference) || findTitle(order.campCODCLIPED, reference));
     };
-    planReceivables(order, receivablesOf(stored));
+    planReceivables(order, own);
     ReceivableWriter writer(order, &stored);
     for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
         TKTBFATURA& instalment = order.KTBFATURA[number - 1];
