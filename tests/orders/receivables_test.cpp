@@ -266,6 +266,18 @@ TEST_F(Receivables, WhatABankCollectsIsChangedOnlyIfTheUserSaysSo) {
     EXPECT_EQ(titles(), "PED|2200");
 }
 
+TEST_F(Receivables, WhatABankCollectsStaysInItsAccount) {
+    for (const auto& [account, bank] : {std::pair{"1234-5", "341"}, {"9876-0", "237"}})
+        company.add("CONTACCC", {{"CODIGOCCC", account}, {"BANCOCCC", bank}});
+    Order order = owedUnder("PED", "2X");
+    order.campCODCCCPED = "1234-5";
+    order = saved(order);
+    change("CONTACOM", {"C1", "PED-01"}, {{"DATGRAREM", znGERAL.DATADIA}});
+    order.campCODCCCPED = "9876-0";
+    saved(order);
+    EXPECT_EQ(titles("CODCCCCOM BANCOCOM"), "1234-5|341;9876-0|237");
+}
+
 // The slip of a down payment would be paid beside what the order costs.
 TEST_F(Receivables, ATitleThatABankCollectsIsTakenOverOnlyIfTheUserSaysSo) {
     for (const char* terms : {"1X", "2X"}) {

@@ -76,6 +76,11 @@ bool follows(const QString& ofTitle, const QString& former, const QString& now) 
     return now != former && (ofTitle == former || (ISSTREMPTY(ofTitle) && ISSTREMPTY(former)));
 }
 
+// Where it was paid, or at which bank it is collected, is past.
+bool hasAccountForGood(const Cursor& title) {
+    return title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
+}
+
 void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
     title.DATCONTCOM = order.campDATCONTPED;
     title.ESPECIECOM = order.campESPECIEPED;
@@ -244,7 +249,9 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
         title.KTBHISTdoCOMPROMISSO = historyOf(m_order);
     const TKTBFATURA* former = present ? formerOf(reference) : nullptr;
     takeNote(title, m_order);
+    const QString account = title.CODCCCCOM;
     takeCodes(title, former != nullptr);
+    if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
     takeDueDate(title, instalment, former);
     return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE();
@@ -546,13 +553,11 @@ bool correctReceivables(const StoredOrder& order, const StoredOrder& former) {
     return tables && lockCustomersAndProducts({order.campCODCLIPED}, {}) &&
            forEachReceivable(order, [&](Table& title) {
                if (!LOCK_REG(title)) return false;
-               // Where it was paid, or at which bank it is collected, is past.
-               const bool hasAccountForGood = title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
                for (const auto& [ofTitle, ofOrder, column] : kCodes) {
                    const QString now = codeOf(order, ofOrder);
                    const bool isAccount = ofTitle == &TmanCONTACOM::CODCCCCOM;
                    if (!follows(title.text(column), codeOf(former, ofOrder), now) ||
-                       (isAccount && hasAccountForGood))
+                       (isAccount && hasAccountForGood(title)))
                        continue;
                    title.set(column, now);
                    if (isAccount) title.set("BANCOCOM", PESQUISA_CODIGOdoBANCO(now));
