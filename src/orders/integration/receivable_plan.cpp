@@ -359,16 +359,20 @@ QString lateReferenceOf(const TmanFATURPED& order, int instalment) {
     return reference;
 }
 
+bool isNamedByAnotherOrder(const StoredOrder& order, const QString& reference) {
+    bool isNamed = false;
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
+            isNamed |= instalment.text("REFEPAR") == reference;
+        });
+    });
+    return isNamed;
+}
+
 bool isOfAnotherOrder(const TmanFATURPED& order, const QString& reference) {
     const FoundTitle title = findTitle(order.campCODCLIPED, reference);
     if (!title || !isOfThisCompany(*title.record)) return false;
     if (ABREFLAG(*title.record, flg02ORIGEMCOM) == "F" && title.record->text("NUMNOTACOM").toInt() != 0)
         return true;  // billed
-    bool isAnothers = false;
-    forEachOtherOrder(order, [&](const Cursor& other) {
-        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
-            isAnothers |= instalment.text("REFEPAR") == reference;
-        });
-    });
-    return isAnothers;
+    return isNamedByAnotherOrder(order, reference);
 }

@@ -79,3 +79,5 @@ QString lateReferenceOf(const TmanFATURPED& order, int instalment);
 // Whether another order of the customer is owed under the reference. What somebody has typed in receivables is
 // nobody's until an order takes it.
 bool isOfAnotherOrder(const TmanFATURPED& order, const QString& reference);
+// A typed one is free again once its order is cancelled, and may be typed for the next: whether it was.
+bool isNamedByAnotherOrder(const StoredOrder& order, const QString& reference);

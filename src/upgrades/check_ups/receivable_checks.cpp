@@ -55,6 +55,15 @@ bool isOwedBesideItsAdvance(const Table& order) {
     return owedOf(note.KTBFATURA[number - 1]) != 0;
 }
 
+// The title of an order that was typed again after this one had been cancelled.
+bool isOfLaterOrder(const Table& order, const QString& reference) {
+    const Position position(instalments);
+    StoredOrder former;
+    former.campNUMEROPED = order.integer("NUMEROPED");
+    former.campCODCLIPED = order.text("CODCLIPED");
+    return isNamedByAnotherOrder(former, reference);
+}
+
 void ReceivablesCheck::checkInstalment(const Table& order) {
     if (instalments.isEmpty("REFEPAR")) {
         ++m_withoutReference;
@@ -75,7 +84,7 @@ void ReceivablesCheck::checkInstalment(const Table& order) {
         if (exists || instalments.date("VECTOPAR") < m_cleanUps.KHIS_DATAllimiteUTILIZADA) return;
         ++m_missing;
         m_walk.list("Compromisso não localizado");
-    } else if (!exists) {
+    } else if (!exists || isOfLaterOrder(order, instalments.text("REFEPAR"))) {
         ++m_rightlyWithout;
     } else if (origin != madeByBilling) {
         ++m_typed;

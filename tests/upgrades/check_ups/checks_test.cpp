@@ -7,6 +7,7 @@
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/tables/records.h"
+#include "orders/integration/cancellation.h"
 #include "orders/order_scan.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/table_files.h"
@@ -138,6 +139,20 @@ TEST_F(Checks, InstalmentsAreComparedWithTheirCommitments) {
                   "BILLED Compromisso para Pedido Cancelado", "BILLED Compromisso para Pedido Não emitido",
                   "Referência................: 1", "NAO localizados...........: 1", "Compromisso...: 2",
                   "Fatura.....: 1", "Contas.....: 1", "(corretas)...: 1"});
+}
+
+TEST_F(Checks, ATitleOfAnOrderThatWasTypedAgainIsNotLeftOverFromTheCancelledOne) {
+    for (const char* situation : {"C", "N"}) {
+        TmanFATURPED order = goodsOrder();
+        order.campPREREFEPED = "PED";
+        order = saved(order);
+        if (*situation == 'C') {
+            order = issued(order, 5);
+            ASSERT_TRUE(cancelIssuedOrder(order));
+        }
+    }
+    run(BATIMENTOPEDIDOSEARECEBER);
+    expectListed({"Compromisso para Pedido Não emitido", "Compromisso...: 1", "(corretas)...: 1"});
 }
 
 TEST_F(Checks, ACommitmentGetsOnlyTheSalesmanOfItsOwnCustomersNote) {
