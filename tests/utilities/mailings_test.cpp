@@ -64,7 +64,8 @@ struct Mailings : testing::Test {
     }
 
     Installation company{
-        QString("FATURINS EMPREINS ZUNOPINS ZUNOPTXT CONTACLI CONTACOM CONTAEND FATURPED").split(' ')};
+        QString("FATURINS EMPREINS ZUNOPINS ZUNOPTXT CONTACLI CONTACOM CONTAEND FATURPED FATURHPE")
+            .split(' ')};
     TestUser user;
 };
 
@@ -117,7 +118,7 @@ TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
                              {"NUMNOTACOM", "7"},
                              {"NUMNFECOM", 88},
                              {"FLAG_COM", "        S"}});
-    company.add("FATURPED", {{"NUMEROPED", 1}, {"NUMNFPED", 7}, {"NUMNFEPED", 88}, {"CODVERNFEP", "ABCD"}});
+    company.add("FATURHPE", {{"NUMEROPED", 1}, {"NUMNFPED", 7}, {"NUMNFEPED", 88}, {"CODVERNFEP", "ABCD"}});
     for (const char* name : {"BOLETO-_-000123-_-4567--1.PDF", "BOLETO-_-000123-_-4567--1.PDFJaEnviado",
                              "GUIA-_-000123-_-2.PDF", "CARTACOBRANCA-_-1-_-2.PDF", "BOLETO-_-000123.PDF",
                              "NOTA-_-1-_-2.PDF", "BOLETO-_-3-_-2.PDF", "BOLETO-_-4-_-.PDF"})

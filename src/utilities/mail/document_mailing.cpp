@@ -10,6 +10,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
 #include "orders/record/orders_of_note.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
@@ -22,7 +23,6 @@ namespace {
 constexpr char kSection[] = "REMESSADEEMAIL", kUsualReference[] = "Boleto de Cobrança";
 
 Table& commitments = DMCONTAS.TBCONTACOM;
-Table& orders = DMFATURA.TBFATURPED;
 
 // Any piece of these will do as a file's prefix: GUIA, RECIBO.
 const QString kMailedPrefixes = "BOLETOGUIAGPSGUIADARFRECIBOLOCACAORECIBOPROVISORIODANFSERECIBOSERVICO";
@@ -102,8 +102,9 @@ class TFRMZNREMETEEMAIL : public Report {
                   .headings = {" Tipo do      Código     Número do",
                                "Documento     Cliente    Documento       Ocorrência",
                                "------------- -------    ---------       ----------"},
-                  .tables = {&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS, &CONTACLI.table, &commitments,
-                             &DMCONTAS.TBCONTAEND, &orders}}) {
+                  .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS,
+                                                         &CONTACLI.table, &commitments,
+                                                         &DMCONTAS.TBCONTAEND}}) {
         TXTNOMEDIR.setText(prDIR_REMESSA());
         TXTNOMEDIR.setEnabled(false);
         TXTREFEdoEMAIL.setText(kUsualReference);
@@ -219,11 +220,14 @@ class TFRMZNREMETEEMAIL : public Report {
             if (kind.hasCommitment && file.isOf(kind)) findServiceNote(file, envelope);
     }
 
-    // Nothing when no order has this RPS with this note.
+    // Nothing when no order has this RPS with this note. By the last instalments it may be in the history.
     static std::optional<QString> verificationCode(int rps, int note) {
-        const auto order = cursorByNote(cadFATURPED);
-        order->setFilter(QString("NUMNFPED = %1 AND NUMNFEPED = %2").arg(rps).arg(note));
-        return order->last() ? std::optional(order->text("CODVERNFEP")) : std::nullopt;
+        for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+            const auto order = cursorByNote(table);
+            order->setFilter(QString("NUMNFPED = %1 AND NUMNFEPED = %2").arg(rps).arg(note));
+            if (order->last()) return order->text("CODVERNFEP");
+        }
+        return {};
     }
 
     void findServiceNote(const DocumentFile& file, Envelope& envelope) {
