@@ -262,8 +262,14 @@ TEST_F(Receivables, WhatABankCollectsIsChangedOnlyIfTheUserSaysSo) {
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
     EXPECT_EQ(titles(), "PED|1100");
     user.answer("ENVIADO AO BANCO", "Sim");
-    saved(order);
+    order = saved(order);
     EXPECT_EQ(titles(), "PED|2200");
+
+    // The customer has the slip, and the bank will get it with the next file.
+    change("CONTACOM", {"C1", "PED"}, {{"NUMARQREM", 0}, {"EMIBLOQCOM", "J"}});
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 30;
+    user.answer("BOLETO DE COBRANÇA JÁ EMITIDO", "Não");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
 }
 
 TEST_F(Receivables, WhatABankCollectsStaysInItsAccount) {

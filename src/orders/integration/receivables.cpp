@@ -284,11 +284,20 @@ QStringList receivablesToDelete(const QString& customer, QStringList references)
     return references;
 }
 
+// The customer would pay what it cost before; empty when nobody has sent him a slip.
+static QString warningOfSlip(const Cursor& title) {
+    const QString warning = warningOfCollection(title);
+    if (!warning.isEmpty() || title.text("EMIBLOQCOM") != "J") return warning;
+    return "BOLETO DE COBRANÇA JÁ EMITIDO PARA O COMPROMISSO.\r\nDEVERÁ SER EMITIDO NOVAMENTE.\r\nCliente: " +
+           title.text("CLIFORCOM") + "\r\nReferência: " + title.text("REFECOM") +
+           "\r\nValor do Título (R$): " + moneyText(title.number("VALTITCZ"));
+}
+
 // Of an order that may not be the one that the user has changed.
 static bool mayDifferFromBank(const StoredOrder& order, const QStringList& references) {
     return std::ranges::all_of(references, [&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        const QString warning = title.isOpen() ? warningOfCollection(*title.record) : QString();
+        const QString warning = title.isOpen() ? warningOfSlip(*title.record) : QString();
         return warning.isEmpty() ||
                SIM_NAO(warning, QString("N_Confirma a ALTERAÇÃO do Pedido %1 ?").arg(order.campNUMEROPED));
     });
