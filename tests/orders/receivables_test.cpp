@@ -195,6 +195,16 @@ TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     EXPECT_EQ(titles(), "OBRA|70;OBRA-01|550;OBRA-02|550");
 }
 
+TEST_F(Receivables, TheRebateOnAChosenTitleHoldsForItsOrder) {
+    for (const auto& [terms, expected] :
+         {std::pair{"1X", "1X|1050"}, {"2X", "1X|1050;2X-01|525;2X-02|525"}}) {
+        addTitle(terms, "A", 700);
+        change("CONTACOM", {"C1", terms}, {{"VALABACZ", 50}, {"VALLIQCZ", 650}});
+        saved(owedUnder(terms, terms));
+        EXPECT_EQ(titles("REFECOM VALLIQCZ"), expected);
+    }
+}
+
 TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {
     addTitle("USD", "A", 500);
     change("CONTACOM", {"C1", "USD"},

@@ -148,7 +148,7 @@ class ReceivableWriter {
         : m_order(order), m_former(former) {}
 
     [[nodiscard]] bool prepare() { return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle(); }
-    [[nodiscard]] bool write(const TKTBFATURA& instalment) const;
+    [[nodiscard]] bool write(const TKTBFATURA& instalment);
 
   private:
     bool takeChosenTitle();
@@ -181,9 +181,13 @@ bool ReceivableWriter::takeChosenTitle() {
     const auto hasReference = [&](const TKTBFATURA& each) { return each.PAR_REFEPAR == typed; };
     if (std::ranges::any_of(m_order.KTBFATURA, hasReference) || !takesOverTitle(m_order, m_former))
         return true;
-    return seekByKey(commitments, {customer, typed}) &&
-           m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") &&
-           EXCLUSAO_PARCELASdoCONTAS(customer, {typed});
+    if (!seekByKey(commitments, {customer, typed}) ||
+        !m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") ||
+        !EXCLUSAO_PARCELASdoCONTAS(customer, {typed}))
+        return false;
+    m_chosen->campVALTITCZ = 0;  // what the instalments are owed for, and share its rebate by
+    for (const TKTBFATURA& each : m_order.KTBFATURA) m_chosen->campVALTITCZ += owedOf(each);
+    return true;
 }
 
 const TKTBFATURA* ReceivableWriter::formerOf(const QString& reference) const {
@@ -224,7 +228,7 @@ void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instal
 }
 
 // One that is there already keeps what the order does not know, such as its history and its bank slip.
-bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
+bool ReceivableWriter::write(const TKTBFATURA& instalment) {
     const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
     const FoundTitle present = findTitle(customer, reference);
     if (present.isSuspended) return noteInSuspended(m_order, reference);
@@ -242,6 +246,10 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
         title.KTBHISTdoCOMPROMISSO = m_chosen->KTBHISTdoCOMPROMISSO;
         title.KTBHISTdaCOBRANCA = m_chosen->KTBHISTdaCOBRANCA;
         title.omanCONTARFI = m_chosen->omanCONTARFI;
+        const double owed = owedOf(instalment);
+        title.campVALABACZ = cents(ratio(owed, m_chosen->campVALTITCZ) * m_chosen->campVALABACZ);
+        m_chosen->campVALTITCZ = cents(m_chosen->campVALTITCZ - owed);
+        m_chosen->campVALABACZ = cents(m_chosen->campVALABACZ - title.campVALABACZ);
     }
     title.CLIFORCOM = customer;
     title.REFECOM = reference;
