@@ -346,6 +346,15 @@ TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
     EXPECT_EQ(titles("VALTITCZ VALLIQCZ"), "220|70");
 }
 
+TEST_F(Receivables, ANoteAsksForWhatItsTitlesDo) {
+    const Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}});
+    EXPECT_EQ(stillOwedOf(order, order.KTBFATURA[0]), 500);
+    change("CONTACOM", {"C1", "PED-01"},
+           {{"SITUACOM", "T"}, {"CZLIQUI", 200}, {"FLAG_COM", withFlag({}, flg12BXPARCIALCOM, "S")}});
+    EXPECT_EQ(stillOwedOf(order, order.KTBFATURA[0]), 300);
+}
+
 TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
     Order order = saved(owedUnder("PED", "1X"));
     {

@@ -211,11 +211,13 @@ double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
     if (!hasTitleBeforeIssue(order, instalment)) return owedOf(instalment);
     const OpenTables tables(tablesOfTitles());
     const FoundTitle title = titleOf(order, instalment);
+    if (!title) return owedOf(instalment);
+    const double owed = qMax(0.0, cents(owedOf(instalment) - title.record->number("VALABACZ")));
     const bool isPaidSince =
-        order.campSITUAPED == "S" && title && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
-    if (!title.isSettled() || isPaidSince) return owedOf(instalment);
+        order.campSITUAPED == "S" && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
+    if (!title.isSettled() || isPaidSince) return owed;
     const bool isPaidInPart = ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S";
-    return isPaidInPart ? qMax(0.0, cents(owedOf(instalment) - title.record->number("CZLIQUI"))) : 0;
+    return isPaidInPart ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0;
 }
 
 QStringList receivablesOf(const StoredOrder& order) {

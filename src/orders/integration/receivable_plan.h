@@ -22,7 +22,7 @@ QString referenceOfServices(const QString& typed);
 bool isOwed(const StoredOrder& order);
 // Of what is to be paid with the instalment, the part that has not been paid in advance.
 double owedOf(const TKTBFATURA& instalment);
-// The part of it that had not been paid before the order's issue either.
+// The part of it that had not been paid before the order's issue either, less its rebate in receivables.
 double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment);
 
 // When it has to be paid, also if receivables postponed it before the issue.
