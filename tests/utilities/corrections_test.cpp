@@ -67,16 +67,17 @@ struct Corrections : testing::Test {
 
 }  // namespace
 
-TEST_F(Corrections, RoundsPricesButNeverToZeroAndAnEstimateWritesNothing) {
+TEST_F(Corrections, RoundsPricesButNeverAgainstTheCorrectionAndAnEstimateWritesNothing) {
+    company.add("ESTOQMAT", {{"CODIGOMAT", "D"}, {"PRECOVEN", 1.35}});  // 1.485 would be 1
     const QStringList estimate = printed(user, ESTOQMAT_CORRIGEPRECO, "price_correction",
                                          [&] { fill("TFRMESTOQMATCORRIGEPRECO", false); });
     EXPECT_TRUE(estimate.join(' ').simplified().contains("10,50 possível 12,0000"));
     const QStringList listing =
         printedOnce(user, ESTOQMAT_CORRIGEPRECO, [&] { fill("TFRMESTOQMATCORRIGEPRECO", true); });
     EXPECT_TRUE(listing.join(' ').simplified().contains("10,50 corrigido 12,0000"));
-    EXPECT_EQ(listing.filter("Centavos mantidos").size(), 1);
-    EXPECT_EQ(numbers("ESTOQMAT", "PRECOVEN"), (QList<double>{12, 0, 7}));
-    EXPECT_EQ(numbers("ESTOQMAT", "PREVENMOE"), (QList<double>{0, 0.44, 0}));
+    EXPECT_EQ(listing.filter("Centavos mantidos").size(), 2);
+    EXPECT_EQ(numbers("ESTOQMAT", "PRECOVEN"), (QList<double>{12, 0, 7, 1.49}));
+    EXPECT_EQ(numbers("ESTOQMAT", "PREVENMOE"), (QList<double>{0, 0.44, 0, 0}));
     // Whoever starts it again is told of it.
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
         EXPECT_TRUE(user.find<ListBox>("LBXTEXTO").lines().last().contains("fator 1,1000"));

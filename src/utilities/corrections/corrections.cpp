@@ -228,10 +228,13 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
     bool hasValue() const override { return listedValue() != 0; }
     bool rounds() const { return RADARREDONDA.index() == 0; }
 
-    // A price of zero could never be corrected again: small ones keep the decimals that they need.
+    // Small ones keep the decimals that they need: a price of zero could never be corrected again, and a rise
+    // must lower none.
     double corrected(double price) const {
-        for (int decimals = rounds() ? 0 : 4; decimals <= 4; decimals += 2)
-            if (const double rounded = FLOAT_ROUND(price * factor(), decimals); rounded != 0) return rounded;
+        for (int decimals = rounds() ? 0 : 4; decimals <= 4; decimals += 2) {
+            const double rounded = FLOAT_ROUND(price * factor(), decimals);
+            if (rounded != 0 && (factor() > 1 ? rounded >= price : rounded <= price)) return rounded;
+        }
         return price;
     }
 
@@ -248,8 +251,8 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
 
     void printRemark() override {
         if (const double price = listedValue(); rounds() && price != FLOAT_ROUND(price, 0))
-            oPRINT.LINHA(1).COLUNA(15, "Centavos mantidos, pois o arredondamento zeraria o preço: " +
-                                           TRANSF(price, "@T 9.9999"));
+            oPRINT.LINHA(1).COLUNA(15, "Centavos mantidos, pois o arredondamento desfaria a correção: " +
+                                           TRANSF(price, "@T 9,999.9999"));
     }
 
     void printOptions() override {
