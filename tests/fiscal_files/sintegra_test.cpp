@@ -174,21 +174,25 @@ TEST_F(Sintegra, EachNoteHasItsCustomerAsHeWasThen) {
 }
 
 TEST_F(Sintegra, WhatAnEarlierSellerHasWithheldIsNoBaseOfTheNote) {
-    addCfop("5.405", {{"CSTICMFIS", "060"}});
-    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
-    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
     order.campCODFISPED1 = "5.405";
-    TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[0];
-    line.PEM_CSTICMPEM = "060";
-    line.PEM_ISSTRINFORMADO = true;
-    line.PEM_INCSTRPEM = 140;
-    line.PEM_STRPERPEM_IVAdoST = 18;
-    line.PEM_VALSTRPEM = 7.2;
+    for (const auto& [place, cfop, situation] : {std::tuple{0, "5.405", "060"}, {1, "5.403", "010"}}) {
+        addCfop(cfop, {{"CSTICMFIS", situation}});
+        company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+        TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[place];
+        line.PEM_CODFISPEM = cfop;
+        line.PEM_CSTICMPEM = situation;
+        line.PEM_ISSTRINFORMADO = true;
+        line.PEM_INCSTRPEM = 140 + place;
+        line.PEM_STRPERPEM_IVAdoST = 18;
+        line.PEM_VALSTRPEM = 7.2 + place;
+    }
     issue(order, 7);
-    write();
+    write([&] { set("CHKGRAVA_REG53", true); });
     read();
-    EXPECT_EQ(records(54, {{28, 34}, {99, 110}}), "5405060|000000000000");
-    EXPECT_EQ(records(75, {{113, 125}}), "0000000000000");
+    EXPECT_EQ(records(53, {{52, 55}, {57, 69}, {70, 82}}), "5403|0000000014100|0000000000820");
+    EXPECT_EQ(records(54, {{28, 34}, {99, 110}}), "5405060|000000000000;5403010|000000014100");
+    EXPECT_EQ(records(75, {{114, 126}}), "0000000000000;0000000014100");
 }
 
 TEST_F(Sintegra, NamesakesShareOneSequenceOfItemsInEveryLayout) {

@@ -71,6 +71,7 @@ FiscalItem OrderDocuments::itemOf(const Table& order, const Table& item) const {
             .icmsExempt = item.number("ISEICMPEM"),
             .icmsOther = item.number("OUTICMPEM"),
             .substitutionBase = chargesSubstitution ? item.number("INCSTRPEM") : 0,
+            .substitution = chargesSubstitution ? item.number("VALSTRPEM") : 0,
             .ipiRate = item.number("ALIQIPIPEM"),
             .ipi = item.number("VALIPIPEM")};
 }
@@ -159,6 +160,7 @@ static FiscalItem itemOf(const TKTBMERSERePRO& line) {
             .icmsExempt = line.MER_ISEICMMER,
             .icmsOther = line.MER_OUTICMMER,
             .substitutionBase = line.MER_INCSTRMER,
+            .substitution = line.MER_VALSTRMER,
             .ipiRate = line.MER_ALIQIPIMER,
             .ipi = line.MER_VALIPIMER};
 }

@@ -173,6 +173,10 @@ SintegraFile::SharedFields SintegraFile::sharedFields(const FiscalDocument& docu
             .dayAndNumber = joined({issue, number})};
 }
 
+const std::string& SintegraFile::cfopOf(const FiscalItem& item, const SharedFields& shared) {
+    return item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop);
+}
+
 bool SintegraFile::add(const FiscalDocument& document) {
     const QString model = fileModelOf(document.species);
     if (VERIFICA_MODELOdoREGISTRO61(model)) {
@@ -192,34 +196,40 @@ bool SintegraFile::add(const FiscalDocument& document) {
     return true;
 }
 
-// The parts add up to the document, whatever its items say.
-std::vector<SintegraFile::TaxedPart> SintegraFile::partsOf(const FiscalDocument& document,
-                                                           const SharedFields& shared) {
+// Those of its items with one rate and CFOP together. They add up to the document, whatever its items say.
+std::vector<SintegraFile::TaxedPart> SintegraFile::partsOf(const TaxedPart& document,
+                                                           const std::vector<TaxedPart>& items) {
     std::vector<TaxedPart> parts;
-    for (const FiscalItem& item : document.items) {
-        const std::string cfop = item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop);
-        const double rate = item.icmsBase == 0 ? 0 : item.icmsRate;
-        auto part = std::ranges::find_if(
-            parts, [&](const TaxedPart& one) { return one.icmsRate == rate && one.cfop == cfop; });
-        if (part == parts.end()) part = parts.insert(part, {cfop, rate});
-        const std::array amounts{item.total, item.icmsBase, item.icms, item.icmsExempt, item.icmsOther};
-        std::ranges::transform(part->amounts, amounts, part->amounts.begin(), std::plus());
+    for (const TaxedPart& item : items) {
+        const auto part = std::ranges::find_if(parts, [&](const TaxedPart& one) {
+            return one.icmsRate == item.icmsRate && one.cfop == item.cfop;
+        });
+        if (part == parts.end())
+            parts.push_back(item);
+        else
+            std::ranges::transform(part->amounts, item.amounts, part->amounts.begin(), std::plus());
     }
-    if (parts.empty()) parts.push_back({shared.cfop, rateOfComplement(document)});
-
-    const std::array whole{document.total, document.icmsBase, document.icms, document.icmsExempt,
-                           document.icmsOther};
-    for (size_t amount = 0; amount < whole.size(); ++amount) {
+    if (parts.empty()) return {document};
+    for (size_t amount = 0; amount < document.amounts.size(); ++amount) {
         std::vector<double*> shares;
         for (TaxedPart& part : parts) shares.push_back(&part.amounts[amount]);
-        giveRestToLast(shares, whole[amount]);
+        giveRestToLast(shares, document.amounts[amount]);
     }
     return parts;
 }
 
 void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared) {
     const bool isOfOthers = document.isEntry() && !document.isOwn;
-    for (const auto& [cfop, icmsRate, amounts] : partsOf(document, shared)) {
+    std::vector<TaxedPart> items;
+    for (const FiscalItem& item : document.items)
+        items.push_back({cfopOf(item, shared),
+                         item.icmsBase == 0 ? 0 : item.icmsRate,
+                         {item.total, item.icmsBase, item.icms, item.icmsExempt, item.icmsOther}});
+    const TaxedPart whole{
+        shared.cfop,
+        rateOfComplement(document),
+        {document.total, document.icmsBase, document.icms, document.icmsExempt, document.icmsOther}};
+    for (const auto& [cfop, icmsRate, amounts] : partsOf(whole, items)) {
         const auto& [total, icmsBase, icms, exempt, other] = amounts;
         GRAVA_REGISTRO_ORDENADO(
             50, shared.dayAndNumber,
@@ -247,14 +257,22 @@ void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document, const SharedFiel
          amount("Outras", 13, 2, document.ipiOther), blanks(20), shared.situation});
 }
 
+// Under the CFOPs of what bears it: beside that, a note may sell goods for which it was withheld earlier.
 void SintegraFile::GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared) {
-    GRAVA_REGISTRO_ORDENADO(
-        53, shared.dayAndNumber,
-        {shared.partyAndDay, shared.modelAndSeries, shared.subseriesAndNumber, shared.cfop,
-         text("Emitente", CONVENIO == 1 ? 0 : 1, "P"),
-         amount("Base de Cálculo da Substituição", 13, 2, document.substitutionBase),
-         amount("ICMS retido", 13, 2, document.substitution),
-         amount("Despesas Acessórias", 13, 2, document.expenses), shared.situation, blanks(30)});
+    std::vector<TaxedPart> items;
+    for (const FiscalItem& item : document.items)
+        if (item.substitution != 0)
+            items.push_back({cfopOf(item, shared), 0, {item.substitutionBase, item.substitution}});
+    double expenses = document.expenses;
+    const TaxedPart whole{shared.cfop, 0, {document.substitutionBase, document.substitution}};
+    for (const auto& [cfop, rate, amounts] : partsOf(whole, items))
+        GRAVA_REGISTRO_ORDENADO(53, shared.dayAndNumber,
+                                {shared.partyAndDay, shared.modelAndSeries, shared.subseriesAndNumber, cfop,
+                                 text("Emitente", CONVENIO == 1 ? 0 : 1, "P"),
+                                 amount("Base de Cálculo da Substituição", 13, 2, amounts[0]),
+                                 amount("ICMS retido", 13, 2, amounts[1]),
+                                 amount("Despesas Acessórias", 13, 2, std::exchange(expenses, 0)),
+                                 shared.situation, blanks(30)});
 }
 
 // Products
@@ -278,7 +296,7 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
     };
     int place = 0;
     for (const FiscalItem& item : document.items) {
-        add(++place, item.cfop.isEmpty() ? shared.cfop : cfopField(item.cfop), item);
+        add(++place, cfopOf(item, shared), item);
         sumsOf(document).quantity += item.quantity;
         ACUMULA_75(item);
     }

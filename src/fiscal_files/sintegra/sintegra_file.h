@@ -52,7 +52,7 @@ class SintegraFile {
     void GRAVA_REGISTRO_ORDENADO(int type, std::string_view key,
                                  std::initializer_list<std::string_view> fields);
     void GRAVA_10_11_IDENTIFICACAO();
-    std::vector<TaxedPart> partsOf(const FiscalDocument& document, const SharedFields& shared);
+    static std::vector<TaxedPart> partsOf(const TaxedPart& document, const std::vector<TaxedPart>& items);
     void GRAVA_50_DOCUMENTO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
@@ -64,6 +64,7 @@ class SintegraFile {
     void GRAVA_75_PRODUTOS();
 
     const std::string& cfopField(const QString& cfop);
+    const std::string& cfopOf(const FiscalItem& item, const SharedFields& shared);
     SharedFields sharedFields(const FiscalDocument& document, const QString& model);
     Sums& sumsOf(const FiscalDocument& document) { return document.isEntry() ? entries : exits; }
 
