@@ -911,6 +911,25 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 
+TEST_F(MonthlyBilling, GoodsLeaveTheDepositsThatTheyWereSoldFrom) {
+    addService("C1");
+    const auto sell = [](const char* deposit, bool movesStock) {
+        TmanFATURPED order = goodsOrder({{"A7", 3}});
+        order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = deposit;
+        order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = movesStock;
+        pending(order);
+    };
+    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(10, ' ') + "I"}});
+    sell("01", true);
+    sell("02", true);
+    sell("01", false);
+    sell("01", true);
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(rows("ESTOQDEP", "CODTDEDEP QTDEPED"), "01|-6;02|-3");
+    EXPECT_EQ(result.orders.value(0).KTBPEDPRODUTOS.value(0).PEM_QTDITEPEM, 6);
+    EXPECT_EQ(result.notes.size(), 2);
+}
+
 TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     addService("C1");
     change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});

@@ -170,10 +170,13 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
         const Line* same =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(contractOrder.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-        if (same && contractOrder.cfopOf(*same) != grouped.cfopOf(line))
-            return "PRODUTO " + line.PEM_CODMATPEM + " COM OUTRO CÓDIGO FISCAL";
-        if (same && same->PEM_UNIVALPEM != line.PEM_UNIVALPEM)
-            return "PRODUTO " + line.PEM_CODMATPEM + " COM OUTRA UNIDADE DE PREÇO";
+        if (!same) continue;
+        const QString product = "PRODUTO " + line.PEM_CODMATPEM;
+        if (contractOrder.cfopOf(*same) != grouped.cfopOf(line)) return product + " COM OUTRO CÓDIGO FISCAL";
+        if (same->PEM_UNIVALPEM != line.PEM_UNIVALPEM) return product + " COM OUTRA UNIDADE DE PREÇO";
+        if (same->PEM_CODTDEPEM != line.PEM_CODTDEPEM) return product + " DE OUTRO DEPÓSITO";
+        if (same->PEM_ISMOVESTPEM != line.PEM_ISMOVESTPEM)
+            return product + " COM OUTRA MOVIMENTAÇÃO DO ESTOQUE";
     }
     return {};
 }
