@@ -911,7 +911,7 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 
-TEST_F(MonthlyBilling, GoodsLeaveTheDepositsThatTheyWereSoldFrom) {
+TEST_F(MonthlyBilling, GoodsLeaveTheDepositsThatTheyWereSoldFromAndReturnedOnesComeIn) {
     addService("C1");
     const auto sell = [](const char* deposit, bool movesStock) {
         TmanFATURPED order = goodsOrder({{"A7", 3}});
@@ -924,10 +924,17 @@ TEST_F(MonthlyBilling, GoodsLeaveTheDepositsThatTheyWereSoldFrom) {
     sell("02", true);
     sell("01", false);
     sell("01", true);
+    addCfop("1.949", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURPED empties = goodsOrder({{"M3", 4}});
+    empties.campCODFISPED1 = "1.949";
+    TTKTBPEMSERePRO& line = empties.KTBPEDPRODUTOS[0];
+    line.PEM_CSTIPIPEM = "03";
+    line.PEM_CSTPISPEM = line.PEM_CSTFINPEM = "98";
+    pending(empties);
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    EXPECT_EQ(rows("ESTOQDEP", "CODTDEDEP QTDEPED"), "01|-6;02|-3");
+    EXPECT_EQ(rows("ESTOQDEP", "CODMATDEP CODTDEDEP QTDEPED"), "A7|01|-6;A7|02|-3;M3|01|4");
     EXPECT_EQ(result.orders.value(0).KTBPEDPRODUTOS.value(0).PEM_QTDITEPEM, 6);
-    EXPECT_EQ(result.notes.size(), 2);
+    EXPECT_EQ(result.notes.size(), 3);
 }
 
 TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {

@@ -144,6 +144,7 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (grouped.campMEIOPAGPED == "90" &&
         (!grouped.KTBPEDSERVICOS.isEmpty() || std::ranges::any_of(grouped.KTBPEDPRODUTOS, isCharged)))
         return "SEM PAGAMENTO";
+    if (grouped.campTIPONFPED == "E") return "É DE ENTRADA";
     // An issued one has the taxes of its own note.
     if (!grouped.isIssuedOrCancelled() && isOfFormerRegime(grouped))
         return "GRAVADO ANTES DA MUDANÇA DO REGIME TRIBUTÁRIO";
