@@ -903,6 +903,7 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     for (const char* product : {"A7", "M3"}) {
         TmanFATURPED bonus = goodsOrder({{product, 5}});
         bonus.campCODFISPED1 = "5.910";
+        bonus.campVALFREPED = 10;
         pending(bonus);
     }
     const CustomerBilling result = bill(runOf("03/2024")).first();
