@@ -130,8 +130,7 @@ void writeRps(RequestWriter& xml, const Rps& rps) {
         xml.required(QString("Telefone") + whose, telephone.vtNUMEROdoTELEFONE);
     }
     xml.group("Itens", [&] {
-        for (const auto& line : liveLines(rps.order.KTBPEDSERVICOS))
-            xml.group("Item", [&] { writeItem(xml, line); });
+        for (const auto& line : rps.items()) xml.group("Item", [&] { writeItem(xml, line); });
     });
 }
 

@@ -61,6 +61,16 @@ void takeService(Rps& rps) {
 
 }  // namespace
 
+TKTBPEMSERePRO Rps::items() const {
+    TKTBPEMSERePRO items = order.KTBPEDSERVICOS;
+    items.removeIf([](const TTKTBPEMSERePRO& line) { return !line.isLive(); });
+    if (std::ranges::none_of(items, [](const auto& line) { return line.PEM_VALITEPEM < 0; })) return items;
+    TTKTBPEMSERePRO& whole = items.first();
+    whole.PEM_QTDITEPEM = 1;
+    whole.PEM_CUSUNIPEM = whole.PEM_VALITEPEM = order.campVALSERPED;
+    return {whole};
+}
+
 int Rps::natureOfOperation() const {
     static const QHash<QString, int> special{{"N", 3}, {"M", 4}, {"S", 6}};
     return special.value(taxation(), isRenderedElsewhere ? 2 : 1);

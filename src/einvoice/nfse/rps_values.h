@@ -57,6 +57,10 @@ struct Rps {
         return isRenderedElsewhere ? placeOrSeat() : issuer.municipality;
     }
 
+    // For layouts that list them: the services, or a single one for all when some are taken back, as a shift that was
+    // missed. These layouts have no place for a value below zero.
+    TKTBPEMSERePRO items() const;
+
     QString day() const { return order.campDATCONTPED.toString(Qt::ISODate); }
     // When it was issued; the company may have changed its regime since.
     bool isInSimples() const { return order.campREGITRIPED == "1"; }

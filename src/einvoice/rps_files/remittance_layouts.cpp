@@ -299,8 +299,7 @@ Records GRAVA_DETALHE_3547304(const Rps& rps) {
                money("PIS", order.VRETPISPED), money("COFINS", order.VRETFINPED),
                money("CSLL", order.VRETCSOPED), money("INSS", order.VRETINSPED), document(customer),
                day("Vencimento", order.campVECTOPED), blanks(255), zeros(15), literal("001"), blanks(12)}};
-    for (const auto& service : liveLines(order.KTBPEDSERVICOS))
-        records.append(itemInParnaiba(identifier, service));
+    for (const auto& service : rps.items()) records.append(itemInParnaiba(identifier, service));
     records.append(Record{
         literal("4"), document(customer), identifier, text("Tomador", 50, customer.RAZSOCCLI),
         text("Inscrição municipal", 20, customer.CCMCLI), text("Inscrição estadual", 20, customer.INSCRCLI),

@@ -194,6 +194,16 @@ TEST_P(EachCity, TaxesAtTheSeatWhatItsCustomersCityDoesNotTax) {
     }
 }
 
+// Hours that were not served come off the bill.
+TEST_P(EachCity, TakesANoteWithADeduction) {
+    TmanFATURPED order = serviceOrder(870);
+    order.KTBPEDSERVICOS << order.KTBPEDSERVICOS[0];
+    order.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+    order.KTBPEDSERVICOS[1].PEM_CUSDIGPEM = -166.67;
+    saved(order);
+    EXPECT_HAS(send(), "703,33 703,33 Considerado");
+}
+
 TEST_P(EachCity, ARefusedRpsGoesAgainUnderItsNumber) {
     saved(serviceOrder(100));
     saved(serviceOrder(200));
