@@ -117,17 +117,18 @@ void forgetIssue(Order& order) {
     if (std::exchange(order.campDTFAZREFE, {}).isValid()) order.campNFFAZREFE = 0;
 }
 
-// What was billed for last month is billed for this one.
-void moveToToday(Order& order) {
-    const QDate today = znGERAL.DATADIA, lastMonth = today.addMonths(-1);
+// What was billed for last month is billed for this one; but what takes the place of a cancelled note, for the same.
+void moveToToday(Order& order, bool takesItsPlace) {
+    const QDate today = znGERAL.DATADIA, lastMonth = today.addMonths(-1),
+                month = takesItsPlace ? lastMonth : today;
     using TznDATAS::DATA_TO_STRING;
     order.campDATAPED = order.campDBASFATPED = today;
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     const bool isMonthly = order.campPREREFEPED == DATA_TO_STRING(dtDATAtoAAAAbMM7, lastMonth);
-    order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, today) : QString();
+    order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, month) : QString();
     const QString billed = DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth),
-                  current = DATA_TO_STRING(dtDATAtoMMbAAAA7, today);
+                  current = DATA_TO_STRING(dtDATAtoMMbAAAA7, month);
     if (const QString next = nextContractMonth(); order.campEMITENFPED != "M")
         order.campMESREFFAT.replace(billed, current);
     else if (firstDayOf(order.campMESREFFAT) < firstDayOf(next))
@@ -183,13 +184,14 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
     // The copy of a cancelled order takes its place: what the customer has paid for that one is paid, and what it was to
     // deliver of a quote is delivered.
-    const QString advance = order.isCancelled() ? advanceOf(order) : QString();
-    const int quote = order.isCancelled() && isOfOpenQuote(order) ? order.campNUMCOTPED : 0;
+    const bool takesItsPlace = order.isCancelled();
+    const QString advance = takesItsPlace ? advanceOf(order) : QString();
+    const int quote = takesItsPlace && isOfOpenQuote(order) ? order.campNUMCOTPED : 0;
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     forgetIssue(order);
-    moveToToday(order);
+    moveToToday(order, takesItsPlace);
     if (!advance.isEmpty()) order.campPREREFEPED = advance;
     order.campNUMCOTPED = quote;
     // Before the taxes: a destination of former days must not keep the copy from being saved.
