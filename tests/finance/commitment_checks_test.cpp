@@ -89,6 +89,10 @@ TEST_F(CommitmentChecksTest, DoubtsAreForTheUserToDecide) {
         c.campVALTITCZ = value;
         EXPECT_EQ(objection(c), "");
     }
+    c.campVALTITCZ = 930;
+    c.DESRETCOM = 20;  // the customer keeps it back
+    EXPECT_EQ(objection(c), "");
+    c.DESRETCOM = 0;
     c.campVALTITCZ = 940;
     user.answer("Limite Inferior aceitável:         945,00", "Sim");
     EXPECT_EQ(objection(c), "");

@@ -120,7 +120,8 @@ double netOfDocument(const TmanCONTACOM& c) {
 
 QString doubtAboutFiscalData(const TmanCONTACOM& c, double tolerance) {
     const auto amount = [](double value) { return moneyInColumn(value); };
-    const double net = netOfDocument(c), difference = FLOAT_ROUND(c.campVALTITCZ - net, 4);
+    const double net = FLOAT_ROUND(netOfDocument(c) - c.DESRETCOM, 4),
+                 difference = FLOAT_ROUND(c.campVALTITCZ - net, 4);
     if (qAbs(difference) > tolerance) {
         return "VALOR TOTAL DA NOTA FISCAL - RETENÇÕES ESTÁ DIFERENTE DO VALOR DO COMPROMISSO.\r\n"
                "Valor Total da nota: " +
