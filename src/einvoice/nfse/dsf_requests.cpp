@@ -9,6 +9,7 @@
 namespace {
 
 const QString kSeries = "NF";
+constexpr int kMostItems = 25;
 
 RequestWriter request(const QString& root) {
     const QString base = "http://localhost:8080/WsNFe2/";  // only a name, as the provider's schemas have it
@@ -130,7 +131,7 @@ void writeRps(RequestWriter& xml, const Rps& rps) {
         xml.required(QString("Telefone") + whose, telephone.vtNUMEROdoTELEFONE);
     }
     xml.group("Itens", [&] {
-        for (const auto& line : rps.items()) xml.group("Item", [&] { writeItem(xml, line); });
+        for (const auto& line : rps.items(kMostItems)) xml.group("Item", [&] { writeItem(xml, line); });
     });
 }
 

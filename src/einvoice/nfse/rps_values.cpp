@@ -4,6 +4,7 @@
 #include "framework/codes/fiscal/federal_services.h"
 #include "framework/state/state.h"
 #include "framework/tables/municipality_lookup.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -61,14 +62,22 @@ void takeService(Rps& rps) {
 
 }  // namespace
 
-TKTBPEMSERePRO Rps::items() const {
-    TKTBPEMSERePRO items = order.KTBPEDSERVICOS;
-    items.removeIf([](const TTKTBPEMSERePRO& line) { return !line.isLive(); });
-    if (std::ranges::none_of(items, [](const auto& line) { return line.PEM_VALITEPEM < 0; })) return items;
-    TTKTBPEMSERePRO& whole = items.first();
-    whole.PEM_QTDITEPEM = 1;
-    whole.PEM_CUSUNIPEM = whole.PEM_VALITEPEM = order.campVALSERPED;
-    return {whole};
+TKTBPEMSERePRO Rps::items(qsizetype most) const {
+    const auto tellAsOne = [](TTKTBPEMSERePRO& line, double value) {
+        line.PEM_QTDITEPEM = 1;
+        line.PEM_CUSUNIPEM = line.PEM_VALITEPEM = value;
+    };
+    TKTBPEMSERePRO items;
+    for (TTKTBPEMSERePRO line : liveLines(order.KTBPEDSERVICOS)) {
+        const double product = FLOAT_ROUND(line.PEM_QTDITEPEM, 4) * FLOAT_ROUND(line.PEM_CUSUNIPEM, 4);
+        if (cents(product) != line.PEM_VALITEPEM) tellAsOne(line, line.PEM_VALITEPEM);
+        items << line;
+    }
+    const bool isAnyTakenBack =
+        std::ranges::any_of(items, [](const auto& line) { return line.PEM_VALITEPEM < 0; });
+    if (items.size() <= most && !isAnyTakenBack) return items;
+    tellAsOne(items.first(), order.campVALSERPED);
+    return {items.first()};
 }
 
 int Rps::natureOfOperation() const {

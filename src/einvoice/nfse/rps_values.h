@@ -57,9 +57,10 @@ struct Rps {
         return isRenderedElsewhere ? placeOrSeat() : issuer.municipality;
     }
 
-    // For layouts that list them: the services, or a single one for all when some are taken back, as a shift that was
-    // missed. These layouts have no place for a value below zero.
-    TKTBPEMSERePRO items() const;
+    // For layouts that list the services, with four decimals: quantity times price is the value of each. A single item
+    // stands for all when there are more than the layout has room for, or when some are taken back, as a shift that was
+    // missed: no layout has a place for a value below zero.
+    TKTBPEMSERePRO items(qsizetype most = KMAXIMOdeITENS) const;
 
     QString day() const { return order.campDATCONTPED.toString(Qt::ISODate); }
     // When it was issued; the company may have changed its regime since.

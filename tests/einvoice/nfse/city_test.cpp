@@ -194,14 +194,21 @@ TEST_P(EachCity, TaxesAtTheSeatWhatItsCustomersCityDoesNotTax) {
     }
 }
 
-// Hours that were not served come off the bill.
-TEST_P(EachCity, TakesANoteWithADeduction) {
-    TmanFATURPED order = serviceOrder(870);
-    order.KTBPEDSERVICOS << order.KTBPEDSERVICOS[0];
-    order.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
-    order.KTBPEDSERVICOS[1].PEM_CUSDIGPEM = -166.67;
-    saved(order);
-    EXPECT_HAS(send(), "703,33 703,33 Considerado");
+// Hours that were not served come off the bill, and a customer may have a guard at each of many doors.
+TEST_P(EachCity, TakesANoteWithADeductionAndOneWithManyServices) {
+    TmanFATURPED deduction = serviceOrder(870), many = serviceOrder(10);
+    for (int number = 2; number <= 26; ++number) {
+        many.KTBPEDSERVICOS << many.KTBPEDSERVICOS[0];
+        many.KTBPEDSERVICOS.last().PEM_CODMATPEM = QString::number(number).rightJustified(10);
+    }
+    deduction.KTBPEDSERVICOS << deduction.KTBPEDSERVICOS[0];
+    deduction.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+    deduction.KTBPEDSERVICOS[1].PEM_CUSDIGPEM = -166.67;
+    saved(deduction);
+    saved(many);
+    const QString listing = send();
+    for (const char* line : {"703,33 703,33 Considerado", "260,00 260,00 Considerado"})
+        EXPECT_HAS(listing, line);
 }
 
 TEST_P(EachCity, ARefusedRpsGoesAgainUnderItsNumber) {

@@ -57,6 +57,23 @@ TEST(RpsRequests, TheNetValueIsTheServicesLessTheTaxesWithheld) {
     EXPECT_EQ(valueIn(MONTA_LOTE_GINFES(rps), "ValorLiquidoNfse"), "1477.50");
 }
 
+TEST(RpsRequests, QuantityTimesPriceIsTheValueOfAnItem) {
+    for (const auto& [quantity, price, value, expected] :
+         {std::tuple{3.0, 33.333333, 100.0, "3 33.3333 100.00"},
+          {744, 12.345678, 9185.18, "1 9185.18 9185.18"}}) {
+        Rps rps = sampleRps();
+        TTKTBPEMSERePRO& line = rps.order.KTBPEDSERVICOS.emplace_back();
+        line.PEM_QTDITEPEM = quantity;
+        line.PEM_CUSUNIPEM = price;
+        line.PEM_VALITEPEM = value;
+        const QString request = MONTA_LOTE_DSF(rps, {});
+        EXPECT_EQ(QStringList({valueIn(request, "Quantidade"), valueIn(request, "ValorUnitario"),
+                               valueIn(request, "ValorTotal")})
+                      .join(' '),
+                  expected);
+    }
+}
+
 TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
     const struct {
         bool isElsewhere, isInSimples;
