@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "order_forms/contract_billing/billing_run.h"
+#include "order_forms/typing/order_entry.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/cancellation.h"
@@ -1000,6 +1001,21 @@ TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {
     pending(copy);
     bill(runOf("03/2024"));
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|002-00015;8000001|001-00015;8000001|002-00015");
+}
+
+// The customer wants another text. After the day has passed he gets terms as anybody else.
+TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDay) {
+    addService("C1");
+    znGERAL.DATADIA = QDate(2024, 3, 10);
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    for (const QDate today : {QDate(2024, 4, 2), QDate(2024, 4, 11)}) {
+        znGERAL.DATADIA = today;
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED VECTOPED"), "|10/04/2024;|10/05/2024;|10/04/2024");
 }
 
 TEST_F(MonthlyBilling, ExtraWorkForACustomerAbroadIsBilledWithHisContract) {

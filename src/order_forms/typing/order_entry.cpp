@@ -165,15 +165,20 @@ void takeSalesman(Order& order) {
     if (FATURVEN.seek({salesman})) PED_VENNALINHA(salesman, order.campCOMIVENPED);
 }
 
-// Contract billing makes orders without what a typed one must have.
-void completeServiceOrder(Order& order) {
+// Contract billing makes orders without what a typed one must have. What takes the place of a cancelled one needs no
+// terms: it still falls due on the contract's day, the next one that is to come.
+void completeServiceOrder(Order& order, const QDate& formerDueDay) {
     order.campDESTMERPED = "S";
     const auto fill = [](QString& value, const char* ofCustomer, const Register& codes) {
         if (value.isEmpty()) value = CONTACLI.table.text(ofCustomer);
         if (value.isEmpty() && !codes.table.atEnd()) value = codes.currentKey().first().toString();
     };
     if (order.campFINANFEPED == "N" && hasSalesmen()) fill(order.campCODVENPED, "CODVENCLI", FATURVEN);
-    fill(order.campCODTCPPED, "CODTCPCLI", FATURTCP);
+    if (formerDueDay.isNull() || !order.campCODTCPPED.isEmpty())
+        return fill(order.campCODTCPPED, "CODTCPCLI", FATURTCP);
+    QDate due = formerDueDay;
+    for (int months = 1; due < znGERAL.DATADIA; ++months) due = formerDueDay.addMonths(months);
+    order.KTBFATURA.emplace_back().PAR_VECTOPAR = due;
 }
 
 bool isOfOpenQuote(const Order& order) {
@@ -185,6 +190,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     // The copy of a cancelled order takes its place: what the customer has paid for that one is paid, and what it was to
     // deliver of a quote is delivered.
     const bool takesItsPlace = order.isCancelled();
+    const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString advance = takesItsPlace ? advanceOf(order) : QString();
     const int quote = takesItsPlace && isOfOpenQuote(order) ? order.campNUMCOTPED : 0;
     order.campORIGEMPED = "P";
@@ -199,7 +205,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     renewTaxes(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     takeSalesman(order);
-    if (order.campCONTEUDPED == "S") completeServiceOrder(order);
+    if (order.campCONTEUDPED == "S") completeServiceOrder(order, formerDueDay);
 }
 
 }  // namespace

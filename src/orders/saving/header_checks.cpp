@@ -37,9 +37,10 @@ OrderFault checkParties(const Order& order) {
     if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" &&
         ABREFLAG(flg16EMPTEMVEN) == "S")
         return {"CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.", "CODVENPED"};
-    // The billing of contracts makes orders that fall due on the contract's day, without terms.
-    const bool hadNone = order.asLoaded && order.asLoaded->campCODTCPPED.isEmpty();
-    if (exists(FATURTCP, order.campCODTCPPED, hadNone ? tpinfOPCIONAL : tpinfOBRIGATORIO)) return {};
+    // The billing of contracts makes orders that fall due on the contract's day, without terms. So does their copy.
+    const bool needsNone = order.asLoaded ? order.asLoaded->campCODTCPPED.isEmpty()
+                                          : order.campORIGEMPED == "P" && !order.KTBFATURA.isEmpty();
+    if (exists(FATURTCP, order.campCODTCPPED, needsNone ? tpinfOPCIONAL : tpinfOBRIGATORIO)) return {};
     return {KMENS_GERAL, "CODTCPPED"};
 }
 
