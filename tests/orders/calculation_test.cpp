@@ -591,6 +591,20 @@ TEST_F(Calculation, WithholdingsOfTheInstalments) {
     EXPECT_EQ(order.campVALLIQPED, 0);
 }
 
+TEST_F(Calculation, AnInstalmentIsWorthItsTitleAndWhatIsWithheldFromIt) {
+    Line& work = service(0);
+    work.PEM_ISCODBASINS = work.PEM_ISCODBASISS = true;
+    rates.services = {.inss = 11, .iss = 2.5, .customerWithholdsIss = true, .owesIss = true};
+    for (int value = 935; value < 940; ++value) {
+        order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = value;
+        spread({.TOTPARCTCP = 3});
+        for (const TKTBFATURA& part : order.KTBFATURA)
+            EXPECT_EQ(cents(part.PAR_VALLIQPAR + part.PAR_VRETINSPAR + part.PAR_VRETISSPAR),
+                      part.PAR_VALTOTPAR)
+                << value;
+    }
+}
+
 class RandomOrders : public Calculation {
   protected:
     int upTo(int most) { return int(m_random() % unsigned(most + 1)); }

@@ -179,8 +179,8 @@ QString PEDFATURA_MANUT_KMENS(const QList<TKTBFATURA>& instalments, double amoun
 
 void spreadOverInstalments(TmanFATURPED& order) {
     const double amount = amountToSpread(order);
-    const double withheldAlong = order.VRETINSPED + order.VRETISSPED;
-    const double net = cents(order.campVALLIQPED + order.VRETIRFPED - order.campVALSTRPED + withheldAlong);
+    const double net = cents(order.campVALLIQPED + order.VRETIRFPED - order.campVALSTRPED + order.VRETINSPED +
+                             order.VRETISSPED);
     QList<TKTBFATURA>& instalments = order.KTBFATURA;
 
     for (TKTBFATURA& instalment : instalments) {
@@ -188,7 +188,6 @@ void spreadOverInstalments(TmanFATURPED& order) {
             return cents(whole * part);
         };
         instalment.PAR_VECPARTXT = TznOBRVCL::DTOC(instalment.PAR_VECTOPAR);
-        instalment.PAR_VALLIQPAR = cents(shareOf(net) - shareOf(withheldAlong));
         instalment.PAR_VALBASPIS = instalment.PAR_VALSERPIS = shareOf(order.VALBASPISP);
         instalment.PAR_VALBASFIN = instalment.PAR_VALSERFIN = shareOf(order.VALBASFINP);
         instalment.PAR_VALBASCSO = instalment.PAR_VALSERCSO = shareOf(order.VALBASCSOP);
@@ -196,6 +195,9 @@ void spreadOverInstalments(TmanFATURPED& order) {
         instalment.PAR_VRETISSPAR = shareOf(order.VRETISSPED);
         instalment.PAR_VALBASINS = shareOf(order.VALBASINSP);
         instalment.PAR_VRETINSPAR = shareOf(order.VRETINSPED);
+        // To the cent: the title and what is withheld from it are its part of the note.
+        instalment.PAR_VALLIQPAR =
+            cents(shareOf(net) - instalment.PAR_VRETISSPAR - instalment.PAR_VRETINSPAR);
     }
     // All of the substitution is charged with the first one, and all of the IRRF withheld from it, unless it is worth
     // no more than that: where services are charged whole with the last one, there may be nothing to pay before.
