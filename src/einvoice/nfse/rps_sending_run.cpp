@@ -19,6 +19,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
+#include "parties/places/municipalities.h"
 #include "platform/files/station_lock.h"
 #include "platform/ui/text_color.h"
 
@@ -93,13 +94,26 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
     return std::nullopt;
 }
 
+// Campinas knows municipalities by their SIAFI codes alone, which the delivered table lacks.
+std::optional<Skipped> objectionToSiafiCode(const Table& municipality) {
+    if (!municipality.isEmpty("FLAG_MUN")) return std::nullopt;
+    return {{KSEMMUNICIPIO, "AINDA NÃO FOI INFORMADO O CÓDIGO DO SIAFI PARA O MUNICÍPIO: " +
+                                municipality.text("CIDADEMUN") + " / " + municipality.text("ESTADOMUN")}};
+}
+
 // Leaves the municipal services on the order's.
-std::optional<Skipped> VALIDA_MUNICIPIOeSERVICOdoPEDIDO() {
+std::optional<Skipped> VALIDA_MUNICIPIOeSERVICOdoPEDIDO(TcodprvNFeS provider) {
     const Table& customer = CONTACLI.table;
     const QString city = customer.text("CIDADECLI"), state = customer.text("ESTADOCLI");
     if (!CONTAMUN_DBSEEK(city, state, msgSEM_MENSAGEM, tpinfOPCIONAL))
         return {{KSEMMUNICIPIO, "MUNICÍPIO DO CLIENTE INEXISTENTE NA TABELA DE MUNICÍPIOS. Cliente: " +
                                     customer.text("CODIGOCLI") + " / " + city + " / " + state}};
+    if (provider == codprvDSFdeCAMPINAS) {
+        if (const auto objection = objectionToSiafiCode(CONTAMUN.table)) return objection;
+        if (const QString place = orders.text("MUNPREPED");
+            !place.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(place, msgSEM_MENSAGEM))
+            if (const auto objection = objectionToSiafiCode(CONTAMUN.table)) return objection;
+    }
     const QString service = orders.text("CODSERPED"), &municipality = znGERAL.vtCODIGO_ZUNOdaEMPRESA;
     if (!PESQUISA_SERVICO_MUNICIPAL({service, municipality})) return {{KSEMCODSERFEDERAL, KMENS_GERAL}};
     if (LIVROSMU.table.isEmpty("CODATIVSMU"))
@@ -209,7 +223,7 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
 
     void treatOrder() {
         std::optional<Skipped> skipped = SELECIONA_PEDIDOparaREMESSA(range);
-        if (!skipped) skipped = VALIDA_MUNICIPIOeSERVICOdoPEDIDO();
+        if (!skipped) skipped = VALIDA_MUNICIPIOeSERVICOdoPEDIDO(services().KCODIGOdoPROVEDORdaNFeS);
         if (skipped && skipped->message.isEmpty()) {
             ++m_skipped[skipped->reason];
             return;

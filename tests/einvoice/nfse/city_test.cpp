@@ -420,6 +420,18 @@ TEST_F(CityTest, ANumberThatBeginsWithItsYearIsStoredAndCancelledWhole) {
     EXPECT_EQ(sent("Numero"), "202600000000012");
 }
 
+TEST_F(CityTest, CampinasIsSentNoMunicipalityWithoutItsCode) {
+    settleIn(kDsf);
+    TmanFATURPED order = serviceOrder(100);
+    order.campCODCLIPED = "C2";
+    order.campMUNPREPED = "CURIT";
+    saved(order);
+    EXPECT_HAS(send(), "CÓDIGO DO SIAFI PARA O MUNICÍPIO: CURITIBA / PR");
+    EXPECT_THAT(authority.requests("nfse"), testing::IsEmpty());
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"FLAG_MUN", "7535"}});
+    EXPECT_HAS(send(), "100,00 100,00 Considerado");
+}
+
 TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
     settleIn(kGinfes);
     Installation::add("LIVROSER", {{"CODSERSMU", "0107"}});
