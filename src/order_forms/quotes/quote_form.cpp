@@ -186,6 +186,7 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
 
 void TFRMFATURCTVINCALT::calculateDiscount() {
     m_discount = m_quote.campPERDESCTV;
+    m_hasLinesSince = false;
     applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
     showQuote();
 }
@@ -194,10 +195,14 @@ void TFRMFATURCTVINCALT::calculateDiscount() {
 void TFRMFATURCTVINCALT::offerMissingDiscount() {
     const double percent = m_quote.campPERDESCTV;
     const bool isInPrices = m_quote.campVALDESCCTV != 0 && percent == m_discount;
-    if (percent <= 0 || isInPrices || m_quote.TOTALCTV == 0) return;
-    if (SIM_NAO("O desconto informado ainda não está nos preços. Deseja calculá-lo agora ?",
-                "Calcula o desconto ?"))
-        calculateDiscount();
+    if (percent <= 0 || (isInPrices && !m_hasLinesSince) || m_quote.TOTALCTV == 0) return;
+    const char* question =
+        isInPrices ? "O desconto informado ainda não está em todos os preços. Deseja completá-lo agora ?"
+                   : "O desconto informado ainda não está nos preços. Deseja calculá-lo agora ?";
+    if (!SIM_NAO(question, "Calcula o desconto ?")) return;
+    if (!isInPrices) return calculateDiscount();
+    completeDiscount(m_quote);
+    showQuote();
 }
 
 void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {

@@ -83,6 +83,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     bool m_reserves = m_quote.ISFAZRESCTV;
     QString m_cfop = m_quote.CODFISCTV;         // under which the lines were typed
     double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
+    bool m_hasLinesSince = false;               // a line has its typed price from the moment it is confirmed
     ValuesWithCustomer m_withCustomer{isNew() ? QString() : m_quote.CODCLICTV};
     SalesmanTerms m_salesman;
     CarrierVehicle m_carrier;

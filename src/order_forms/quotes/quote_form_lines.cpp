@@ -198,6 +198,7 @@ void TFRMFATURCTVINCALT::storeProduct() {
     REGISTRA("BTNMATOKClick");
     const bool isStored = PRODUTOS_MANUT_KMENS(m_quote, m_product);
     if (isStored) {
+        m_hasLinesSince = true;
         const Line* line =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_product.PEM_CODMATPEM);
         const int row = int(line - m_quote.KTBCTVPRODUTOS.constData());
@@ -247,7 +248,10 @@ bool TFRMFATURCTVINCALT::hasService() {
 void TFRMFATURCTVINCALT::storeService() {
     REGISTRA("BTNSEROKClick");
     const int number = m_serviceNumber != 0 ? m_serviceNumber : freeServiceNumber(m_quote.KTBCTVSERVICOS);
-    if (SERVICOS_MANUT_KMENS(m_quote, number, m_service)) PREPARA_NOVO_SERVICO();
+    if (SERVICOS_MANUT_KMENS(m_quote, number, m_service)) {
+        m_hasLinesSince = true;
+        PREPARA_NOVO_SERVICO();
+    }
     showField(TXTITEMSERCTV);
 }
 

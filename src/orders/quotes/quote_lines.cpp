@@ -213,6 +213,13 @@ void applyDiscount(StoredQuote& quote, DiscountBase base) {
     reprice(quote, [&](const Line& line) { return discounted(line.*price, quote.campPERDESCTV); });
 }
 
+void completeDiscount(StoredQuote& quote) {
+    reprice(quote, [&](const Line& line) {
+        return line.PEM_CUSUNIPEM == line.PEM_CUSDIGPEM ? discounted(line.PEM_CUSDIGPEM, quote.campPERDESCTV)
+                                                        : line.PEM_CUSUNIPEM;
+    });
+}
+
 void restoreTypedPrices(StoredQuote& quote) {
     reprice(quote, [](const Line& line) { return line.PEM_CUSDIGPEM; });
     quote.campPERDESCTV = 0;

@@ -40,4 +40,6 @@ void judgeAnew(TmanFATURCTV& copy);
 // Lowers all prices by campPERDESCTV. A line's discount is always what it is worth less than as it was typed.
 enum class DiscountBase { TypedPrice, CurrentPrice };
 void applyDiscount(StoredQuote& quote, DiscountBase base);
+// Only those that are as they were typed.
+void completeDiscount(StoredQuote& quote);
 void restoreTypedPrices(StoredQuote& quote);

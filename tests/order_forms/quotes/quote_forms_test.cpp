@@ -256,6 +256,33 @@ TEST_F(QuoteFormsTest, ADiscountThatWasTypedButNotCalculatedIsOffered) {
     EXPECT_EQ(confirm("15", "Não"), "100|90");
 }
 
+TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) {
+    TmanFATURCTV quote = mixedQuote();
+    quote.campPERDESCTV = 10;
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    applyDiscount(quote, DiscountBase::CurrentPrice);
+    stored(quote);
+    const auto prices = [&](const char* answer) {
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.showTab("Produtos");
+                for (const char* product : {"A7", "M3"}) {
+                    if (!answer) break;
+                    user.type("TXTCODMATPEM", product);
+                    user.type("TXTQTDITEPEM", "4");
+                    user.press("BTNMATOK");
+                }
+                if (answer) user.answer("ainda não está em todos os preços", answer);
+                user.press("BTNOK");
+            });
+        });
+        return rows("FATURPEM", "CUSUNIPEM VALITEPEM");
+    };
+    EXPECT_EQ(prices("Não"), "100|400;100|400;162|162");
+    EXPECT_EQ(prices(nullptr), "100|400;100|400;162|162");
+    EXPECT_EQ(prices("Sim"), "90|360;90|360;162|162");
+}
+
 TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatIsTypedForItAfterTheQuotesWasCorrected) {
     addCfop("5.405");
     TmanFATURCTV quote = emptyQuote();
