@@ -61,11 +61,13 @@ bool holdQuote(int quote) {
 bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery) {
     REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
     if (!seekQuote(note.campNUMCOTPED)) return true;
+    // What comes back with a note of its own is to be delivered again.
+    const bool isReturn = note.campTIPONFPED == "E", isNewest = delivery == Delivery::Add && !isReturn;
     if (!holdRecord(DMFATURA.TBFATURCTV) ||
-        (delivery == Delivery::Add && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", note.campNUMNFPED)))
+        (isNewest && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", note.campNUMNFPED)))
         return false;
     Table& items = DMFATURA.TBFATURPEM;
-    const int quote = note.campNUMCOTPED, sign = delivery == Delivery::Add ? 1 : -1;
+    const int quote = note.campNUMCOTPED, sign = (delivery == Delivery::Add) != isReturn ? 1 : -1;
     // Until now the order that is delivered has held its goods itself.
     const WaitingProducts others = waitingForQuote(quote, note.campNUMEROPED),
                           own = reservedForQuote(quote, delivery == Delivery::Add ? &note : nullptr);
@@ -83,7 +85,7 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
         // Goods that are billed now and leave with a later note are delivered by that one.
         if (line.PEM_ISMOVESTPEM || !znGERAL.IS_I_ESTOQUE) add("QTDENTPEM", line.PEM_QTDITEPEM, 4);
         add("VITEENTPEM", line.PEM_VALITEPEM, 2);
-        if (delivery == Delivery::Add) items.set("VUNIENTPEM", line.PEM_CUSUNIPEM);
+        if (isNewest) items.set("VUNIENTPEM", line.PEM_CUSUNIPEM);
         released.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, held - leftToOrder(items, waiting)});
         items.post();
     }

@@ -791,6 +791,24 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("M3"), 5);
 }
 
+TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 5);
+    stored(quote);
+    issued(ordered(2), 51);
+    TmanFATURPED broken = goodsOrder({{"A7", 1}});
+    broken.campNUMCOTPED = 1;
+    broken.campTIPONFPED = "E";
+    broken.campCODFISPED1 = broken.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+    broken = issued(saved(broken), 52);
+    EXPECT_EQ(reserved("A7"), 4);
+    EXPECT_EQ(rows("FATURCTV", "NUMNFSCTV"), "51");
+    EXPECT_TRUE(cancelIssuedOrder(broken));
+    EXPECT_EQ(reserved("A7"), 3);
+}
+
 TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuestion) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 5);
