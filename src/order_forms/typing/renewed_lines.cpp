@@ -76,16 +76,18 @@ void renewProducts(Order& order, const Order& typed) {
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
     const bool namesQuote = !order.asLoaded && order.campNUMCOTPED != typed.campNUMCOTPED;
     const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !isReturn;
-    const bool hasOtherCfops =
+    const bool hasOtherTerms =
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
     QList<Line*> withProposedCfop;
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
-        if (hasOtherCfops && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
-            hasProposedCfop(line, typed))
-            withProposedCfop << &line;
+        if (hasOtherTerms && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
+            if (hasProposedCfop(line, typed)) withProposedCfop << &line;
+            if (line.PEM_TBDESCRMATSER == proposedDescription(typed))
+                line.PEM_TBDESCRMATSER = proposedDescription(order);
+        }
         if (isTotal != wasTotal) restateTypedValue(line, isTotal);
     }
     followHeader(order, typed, Followers::AllLines);

@@ -2,7 +2,6 @@
 
 #include <QRegularExpression>
 
-#include "billing_tables/billing_parameters.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
@@ -69,7 +68,7 @@ TypedProduct newProduct(const Order& order) {
     Line& line = item.line;
     line.PEM_TIPODOCPEM = "M";
     line.PEM_CODMATPEM = product.text("CODIGOMAT");
-    line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
+    line.PEM_TBDESCRMATSER = proposedDescription(order);
     takeFciAndCest(line);
     line.PEM_CODFISPEM = proposedCfop(order);
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);

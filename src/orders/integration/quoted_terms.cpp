@@ -1,5 +1,6 @@
 #include "orders/integration/quoted_terms.h"
 
+#include "billing_tables/billing_parameters.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
@@ -9,6 +10,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_fields.h"
+#include "orders/texts/text_lines.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -34,6 +36,15 @@ SalePrice proposedPrice(const StoredOrder& order) {
                              item->text("UNIVALPEM")),
                     isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
     return proposedPrice(order.campCODCLIPED);
+}
+
+QStringList proposedDescription(const StoredOrder& order) {
+    const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
+    if (item && item->integer("TOTHISTPEM") > 0)
+        return FATUROPE_LEITEM(
+            {order.campNUMCOTPED, opeCTV_DESCRICAOdoITEM, ESTOQMAT.table.text("CODIGOMAT")},
+            item->integer("TOTHISTPEM"));
+    return DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
 }
 
 // What comes back, was billed before or leaves later is under codes of its own.

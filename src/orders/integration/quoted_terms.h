@@ -8,6 +8,8 @@ class Cursor;
 
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
+// Goods that are made to measure have theirs from the quote.
+QStringList proposedDescription(const StoredOrder& order);
 // The same for its CFOP; empty where it has the order's.
 QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.

@@ -3,6 +3,7 @@
 #include <QToolTip>
 
 #include "framework/codes/dates.h"
+#include "orders/texts/text_lines.h"
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
 
@@ -410,7 +411,11 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
                                  {"CODMATPEM", product},
                                  {"QTDITEPEM", 10},
                                  {"CUSDIGPEM", 90},
-                                 {"CUSUNIPEM", 81}});
+                                 {"CUSUNIPEM", 81},
+                                 {"TOTHISTPEM", 2}});
+    const QStringList madeToMeasure{"TAMPO DE GRANITO 2,40 X 0,60", "COM FURO PARA A CUBA"};
+    for (const char* product : {"A7", "M3"})
+        ASSERT_TRUE(FATUROPE_GRAVAITEM({7, opeCTV_DESCRICAOdoITEM, product}, madeToMeasure));
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 95}});
     for (const auto& [customer, quote, items] : {std::tuple{"C1", "7", "A7||4||M3||2|Z1||1||"},
                                                  {"C1", "", "A7||4||M3||2|Z1||1||"},
@@ -435,6 +440,11 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
     }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM"),
               QString("A7|81;M3|81;Z1|100;").repeated(3) + "A7|81;M3|81");
+    for (const int order : {1, 2, 3}) {
+        const auto lines = loaded(order).KTBPEDPRODUTOS;
+        EXPECT_EQ(lines[0].PEM_TBDESCRMATSER, madeToMeasure) << order;
+        EXPECT_EQ(lines[2].PEM_TBDESCRMATSER, QStringList{"PARAFUSO Z1"}) << order;
+    }
 }
 
 // Cement whose ICMS was paid before, a gift, and goods that are taxed.
