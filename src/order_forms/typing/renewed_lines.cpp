@@ -70,6 +70,14 @@ void renewCfop(Line& line, const Order& order) {
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 
+// Of the current product: what its quote says of it.
+void renewTexts(Line& line, const Order& order, const Order& typed) {
+    if (line.PEM_TBDESCRMATSER == proposedDescription(typed))
+        line.PEM_TBDESCRMATSER = proposedDescription(order);
+    if (std::pair(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) == proposedPurchaseOrder(typed))
+        std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+}
+
 void renewProducts(Order& order, const Order& typed) {
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);  // at the price of its sale
@@ -85,8 +93,7 @@ void renewProducts(Order& order, const Order& typed) {
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
         if (hasOtherTerms && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
             if (hasProposedCfop(line, typed)) withProposedCfop << &line;
-            if (line.PEM_TBDESCRMATSER == proposedDescription(typed))
-                line.PEM_TBDESCRMATSER = proposedDescription(order);
+            renewTexts(line, order, typed);
         }
         if (isTotal != wasTotal) restateTypedValue(line, isTotal);
     }

@@ -69,6 +69,7 @@ TypedProduct newProduct(const Order& order) {
     line.PEM_TIPODOCPEM = "M";
     line.PEM_CODMATPEM = product.text("CODIGOMAT");
     line.PEM_TBDESCRMATSER = proposedDescription(order);
+    std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
     takeFciAndCest(line);
     line.PEM_CODFISPEM = proposedCfop(order);
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);

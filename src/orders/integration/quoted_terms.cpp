@@ -47,6 +47,12 @@ QStringList proposedDescription(const StoredOrder& order) {
     return DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
 }
 
+std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
+    const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
+    if (!item) return {};
+    return {item->text("NUMPCOPEM"), item->integer("ITEMPCOPEM")};
+}
+
 // What comes back, was billed before or leaves later is under codes of its own.
 static bool isUsualSale(const QString& cfop) {
     const auto record = cursorByKey(LIVROFIS.table);

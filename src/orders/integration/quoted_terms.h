@@ -10,6 +10,8 @@ class Cursor;
 SalePrice proposedPrice(const StoredOrder& order);
 // Goods that are made to measure have theirs from the quote.
 QStringList proposedDescription(const StoredOrder& order);
+// The customer's, and the item in it; empty where the quote knows none.
+std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order);
 // The same for its CFOP; empty where it has the order's.
 QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.

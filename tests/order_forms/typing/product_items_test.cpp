@@ -412,6 +412,8 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
                                  {"QTDITEPEM", 10},
                                  {"CUSDIGPEM", 90},
                                  {"CUSUNIPEM", 81},
+                                 {"NUMPCOPEM", "OBRA 12"},
+                                 {"ITEMPCOPEM", 3},
                                  {"TOTHISTPEM", 2}});
     const QStringList madeToMeasure{"TAMPO DE GRANITO 2,40 X 0,60", "COM FURO PARA A CUBA"};
     for (const char* product : {"A7", "M3"})
@@ -443,6 +445,7 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
     for (const int order : {1, 2, 3}) {
         const auto lines = loaded(order).KTBPEDPRODUTOS;
         EXPECT_EQ(lines[0].PEM_TBDESCRMATSER, madeToMeasure) << order;
+        EXPECT_EQ(lines[0].PEM_NUMPCOPEM + lines[2].PEM_NUMPCOPEM, "OBRA 12") << order;
         EXPECT_EQ(lines[2].PEM_TBDESCRMATSER, QStringList{"PARAFUSO Z1"}) << order;
     }
 }
