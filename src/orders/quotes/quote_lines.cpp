@@ -114,7 +114,7 @@ static bool acceptsAll(const StoredQuote& quote, TmsgOPCAO option) {
 }
 
 bool acceptsReservations(const StoredQuote& quote) {
-    return acceptsAll(quote, msgCOM_MENSAGEM);
+    return !holdsProducts(quote) || acceptsAll(quote, msgCOM_MENSAGEM);
 }
 
 bool areReservationsStillInStock(const StoredQuote& quote) {
@@ -143,7 +143,8 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     for (double Line::*figure :
          {&Line::PEM_QTDITEPEMANT, &Line::CTV_QTDENTPEM, &Line::CTV_VUNIENTPEM, &Line::CTV_VITEENTPEM})
         line.*figure = stored.*figure;
-    if (quote.ISFAZRESCTV && !acceptsReservation(line, waitingForQuote(quote.NUMCOTCTV))) return false;
+    // What is being produced for it need not be there yet.
+    if (holdsProducts(quote) && !acceptsReservation(line, waitingForQuote(quote.NUMCOTCTV))) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
     takeListPrice(quote, line);

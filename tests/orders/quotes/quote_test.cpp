@@ -233,6 +233,9 @@ TEST_F(QuoteTest, AShortageCountsWhatTheQuoteHoldsAlready) {
     user.answer("-8,000");
     EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
     EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_QTDITEPEM, 2);
+    ASSERT_TRUE(move(quote, "P"));
+    EXPECT_TRUE(PRODUTOS_MANUT_KMENS(quote, line)) << "it is made for the customer";
+    EXPECT_TRUE(acceptsReservations(quote));
 }
 
 TEST_F(QuoteTest, WhatWasNotReservedIsNotHeldAndTheOthersReservationsAreTold) {
