@@ -546,6 +546,30 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst)
     EXPECT_EQ(rows("FATURPED", "NUMEROPED VICMUFDPED"), "1|0;2|8.8");
 }
 
+TEST_F(EveryOrder, ThatWaitedOverTheEndOfTheMonthGivesTheCreditOfTheNewOne) {
+    settleIn("RN", "NATAL", "2408102");
+    znGERAL.TIPOEMPSIM = "M";
+    save({"to a shop", "LOJA", "5.102"});
+    company.change("EMPREINS", {{"ALIQSIMCAL", 3.1}});
+    send();
+    EXPECT_THAT(authority.requests("authorisation").value(0).toStdString(),
+                testing::AllOf(testing::HasSubstr("<pCredSN>3.10</pCredSN><vCredICMSSN>3.10</vCredICMSSN>"),
+                               testing::HasSubstr("no valor de R$ 3,10, ")))
+        << m_report.toStdString();
+    EXPECT_EQ(rows("FATURPED", "SITUAPED ALISIMCPED VALCREICMP") + rows("FATURPEM", "VALCREICMM"),
+              "S|3.1|3.13.1");
+
+    save({"to a shop that is none any more", "LOJA", "5.102"});
+    {
+        const OpenTables opened(DMCONTAS.TBCONTACLI);
+        change("CONTACLI", {"LOJA"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", "   N" + QString(11, ' ') + 'N'}});
+    }
+    send();
+    const std::string toConsumer = authority.requests("authorisation").value(1).toStdString();
+    EXPECT_THAT(toConsumer, testing::HasSubstr("</ICMSSN102>")) << m_report.toStdString();
+    EXPECT_THAT(toConsumer, testing::Not(testing::HasSubstr("aproveitamento do credito")));
+}
+
 TEST_F(EveryOrder, ThatGoesBackToAnotherStateHasTheRateOfItsPurchase) {
     settleIn("RN", "NATAL", "2408102");
     expectAuthorised({{"typed as a return", "C2", "6.202", returning(suppliersKey), "<pICMS>7.00<"}});

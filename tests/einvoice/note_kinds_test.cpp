@@ -154,6 +154,7 @@ TEST_F(NoteKinds, RatesGiveTheirValuesAndTotalsHoldOnlyWhatTheItemsCharge) {
 }
 
 TEST_F(NoteKinds, EverySituationOfTheSimplesNacional) {
+    company.change("EMPREINS", {{"ALIQSIMCAL", 2.5}});
     const auto simples = [](const QString& code) {
         return [=](Draft& draft) {
             draft.order.campREGITRIPED = "1";

@@ -157,6 +157,10 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
 
 }  // namespace
 
+double simplesCreditRate() {
+    return customerIsNoTaxpayer() ? 0 : company.number("ALIQSIMCAL");
+}
+
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
     CONTACLI.seekOrNone({order.campCODCLIPED});
     const QString freeZone = ABREFLAG(flg04ISENTOZFCLI);
@@ -165,7 +169,7 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
         .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
         .customerIsNoTaxpayer = customerIsNoTaxpayer(),
         .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
-        .simplesCredit = customerIsNoTaxpayer() ? 0 : company.number("ALIQSIMCAL"),
+        .simplesCredit = simplesCreditRate(),
         .services = ratesOfServices(order)};
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);

@@ -17,6 +17,9 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
 // With the total of each product line and the approximate tax burden.
 void CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(TmanFATURPED& order, const OrderRates& rates);
 
+// The credit that a company in the Simples Nacional gives the buyer, of an order that has been computed.
+void renewSimplesCredit(TmanFATURPED& order, double rate);
+
 // Whether a line with that own rate is sold to a final consumer of another state who pays no ICMS himself.
 bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer, double ownRate);
 

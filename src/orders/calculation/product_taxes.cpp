@@ -6,6 +6,7 @@
 #include "orders/calculation/order_values.h"
 #include "orders/calculation/product_lines.h"
 #include "orders/calculation/rest_of_shares.h"
+#include "products/fiscal/simples_situations.h"
 
 namespace {
 
@@ -282,6 +283,14 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
     INT_CALCULA_ICMSdoPEDIDO(order, lines);
     INT_CALCULA_INTERESTADUALdoPEDIDO(order, lines, rates.customerIsNoTaxpayer);
     INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(order, lines, rates.customerIsNoTaxpayer);
+}
+
+void renewSimplesCredit(TmanFATURPED& order, double rate) {
+    OrderRates rates;
+    for (const Line& line : std::as_const(order.KTBPEDPRODUTOS))
+        rates.products << ProductRates{.allowsSimplesCredit =
+                                           VERIFICAseCSOSN_PERMITE_CREDITO(line.PEM_CSOSNPEM)};
+    computeSimplesCredit(order, productLinesOf(order, rates), rate);
 }
 
 // What the products cost after the discounts that were typed as amounts, for which the limit holds, too.

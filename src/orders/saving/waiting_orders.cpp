@@ -36,6 +36,13 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     order.campCLIRETPED = withholdingOfCustomer();
 }
 
+void followSimplesCredit(TmanFATURPED& order) {
+    if (!CONTACLI.seek({order.campCODCLIPED})) return;
+    TmanFATURPED renewed = order;
+    renewSimplesCredit(renewed, simplesCreditRate());
+    if (renewed.campALISIMCPED != order.campALISIMCPED) order = renewed;
+}
+
 // Who is no taxpayer has the IPI in his base, and between states the destination has its share from him alone. Tests take
 // all for such.
 static QString faultOfTaxpayer(const TmanFATURPED& order) {

@@ -8,6 +8,9 @@
 // they get the rates of his new state. What was typed stays. Notes for whom they are taxed now.
 void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 
+// A company in the Simples Nacional has another rate each month, and the note gives the buyer the credit of its own.
+void followSimplesCredit(TmanFATURPED& order);
+
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
 QString faultOfWaitingOrder(const TmanFATURPED& order);
 // The same for the services of an order, from which the customer might withhold too much or nothing.
