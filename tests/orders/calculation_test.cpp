@@ -426,6 +426,11 @@ TEST_F(Calculation, TaxBurdenAndItsSource) {
               Values({16.2, 12.15, 0.5, 28.85}));
     EXPECT_DOUBLE_EQ(order.ALIQTOTPED, 28.85);
     EXPECT_EQ(order.ORIGALIPED + order.CHVIBPTPED, "PK1");
+
+    rates.services.burden.tableKey.clear();
+    rates.products[0].burden.isCompanysOwn = false;
+    compute();
+    EXPECT_EQ(order.ORIGALIPED + order.CHVIBPTPED, "I");
 }
 
 TEST_F(Calculation, ServicesAndTheirWithholdings) {

@@ -85,6 +85,7 @@ void INT_CALCULA_TOTALdaCARGA_TRIBUTARIAdoPEDIDO(TmanFATURPED& order, const Prod
                                                  const BurdenRates& ofServices) {
     REGISTRA("INT_CALCULA_TOTALdaCARGA_TRIBUTARIAdoPEDIDO");
     order.ORIGALIPED = "I";
+    order.CHVIBPTPED.clear();
     double taxed = 0;
     for (auto& [line, rates] : lines)
         taxed += computeBurden(order, line, revenueOf({line, rates}), rates.burden);
