@@ -531,19 +531,23 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst)
     };
     save({"to a person", "PESSOA PR", "6.102"});
     save({"to a shop for itself", "C2", "6.102", [](Order& order) { order.campDESTMERPED = "S"; }});
+    save({"to a shop in town", "LOJA", "5.102"});
     registerAs("PESSOA PR", "9087654351", 'S');
     registerAs("C2", "ISENTO", 'N');
+    registerAs("LOJA", "ISENTO", 'N');
     send();
     EXPECT_EQ(authority.requests("authorisation").size(), 0);
     EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("FOI CALCULADO PARA QUEM NÃO É."));
     EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("FOI CALCULADO PARA QUEM É."));
-    for (const int number : {1, 2}) {
+    for (const int number : {1, 2, 3}) {
         const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
-        saved(loaded(number));
+        Order order = loaded(number);
+        if (number == 3) order.campDESTMERPED = "S";  // as its form does
+        saved(order);
     }
     send();
-    EXPECT_EQ(authority.authorised().size(), 2) << m_report.toStdString();
-    EXPECT_EQ(rows("FATURPED", "NUMEROPED VICMUFDPED"), "1|0;2|8.8");
+    EXPECT_EQ(authority.authorised().size(), 3) << m_report.toStdString();
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED INCICMPED VICMUFDPED"), "1|109.99|0;2|109.99|8.8;3|109.99|0");
 }
 
 TEST_F(EveryOrder, ThatWaitedOverTheEndOfTheMonthGivesTheCreditOfTheNewOne) {
