@@ -95,14 +95,24 @@ static void logEnvironment(const Environment& environment) {
 // Other companies' rates stay, though they are wrong for a company in another state.
 static bool prepareRates(const QString& state) {
     const QString former = company().text("ESTADOINS");
-    Table& states = DMLIVROS.TBLIVROEST;
-    if (state == former || former.isEmpty() ||
-        TableOwners(znGERAL.KDIR_EMPRESAATUAL).ownerOf(states) == TableOwner::Company)
-        return PREPARA_ALIQUOTASdosESTADOS(state, former);
-    TznOBRVCL::MENSAGEM(
-        "A TABELA DE ESTADOS É UTILIZADA TAMBÉM POR OUTRAS EMPRESAS E CONTÉM AS ALÍQUOTAS DE ICMS DE QUEM VENDE DO ESTADO DELAS.\r\n"
-        "Informe em \"Diretórios\" uma tabela própria desta empresa e confira as alíquotas.",
-        somPARA_TIP);
+    if (state == former || former.isEmpty()) return PREPARA_ALIQUOTASdosESTADOS(state, former);
+    const TableOwners owners(znGERAL.KDIR_EMPRESAATUAL);
+    QStringList ofOthers;
+    const auto prepare = [&](Table& rates, const auto& move) {
+        if (owners.ownerOf(rates) == TableOwner::Company) return move(state, former);
+        ofOthers << OBTENCAOdoNOMEdoARQUIVO(rates);
+        return true;
+    };
+    const OpenTables ofProducts(Tables{&DMESTOQUE.TBESTOQred});
+    if (!ofProducts || !prepare(DMLIVROS.TBLIVROEST, PREPARA_ALIQUOTASdosESTADOS) ||
+        !prepare(DMESTOQUE.TBESTOQred, PREPARA_ALIQUOTASdosPRODUTOS))
+        return false;
+    if (!ofOthers.isEmpty())
+        TznOBRVCL::MENSAGEM(
+            "AS TABELAS ABAIXO SÃO UTILIZADAS TAMBÉM POR OUTRAS EMPRESAS E CONTÊM AS ALÍQUOTAS DE ICMS DE QUEM VENDE DO ESTADO DELAS:\r\n" +
+                ofOthers.join("\r\n") +
+                "\r\nInforme em \"Diretórios\" tabelas próprias desta empresa e confira as alíquotas.",
+            somPARA_TIP);
     return true;
 }
 
