@@ -451,6 +451,30 @@ TEST_F(CodeChange, ReachesTheOtherCompaniesOfItsCustomers) {
     }
 }
 
+// The customers' prices are common, the products are not.
+TEST_F(CodeChange, TellsThatAnotherCompanysProductsHaveTheCodeToo) {
+    hooks.foldersOfSharers = foldersOfSharers;
+    company.create({"ZUNOEMPR", "CONTATPR"});
+    Installation::add("ESTOQMAT", {{"CODIGOMAT", "A7"}});
+    const QString branch = "C:\\DADOS\\EMP02\\";
+    ASSERT_TRUE(files::makeFolder(branch));
+    for (const char* file : {"FATURINS.DBF", "ESTOQMAT.DBF"})
+        ASSERT_TRUE(files::copyFile(file, branch + file));
+    for (const char* name : {"EMP01", "EMP02"})
+        Installation::add("ZUNOEMPR", {{"EMPNOME", name}, {"EMPDIRETOR", name}});
+    Table folders(branch + "FATURINS.DBF");
+    ASSERT_TRUE(folders.open(OpenMode::Shared, IndexUse::Ignore));
+    Installation::change(folders, {{"CADCLI", "\\DADOS\\EMP01\\CONTACLI"}});
+    folders.close();
+    inForm(ESTOQMAT_ALTERACODIGO, "TFRMESTOQMATALTERACODIGO", [this] {
+        enter("A7", "A8");
+        user.find<QCheckBox>("CHKFAZESTIMATIVA").setChecked(false);
+        user.answer("Arquivo de Preços por Cliente", "Não");
+        user.press("BTNATUALIZA");
+        change();
+    });
+}
+
 TEST_F(CodeChange, ANotesKeyMayHoldTheDigitsOfAProduct) {
     const QString key = QString(40, '3') + "1234";
     company.create({"FATUROPE"});

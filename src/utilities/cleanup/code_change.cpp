@@ -226,12 +226,45 @@ void TznALTERACODIGO::movePictures() const {
             TmanIMAGEM::renamePicture(m_uses.mainTable, pair.ALT_CODIGOATUAL, pair.ALT_CODIGONOVO, folder);
 }
 
+bool TznALTERACODIGO::hasOldCode(const QString& path) const {
+    const auto code = std::ranges::find_if(
+        m_uses.uses, [this](const CodeUse& use) { return qstrcmp(use.table, m_uses.mainTable) == 0; });
+    Table table(path);
+    if (!tableExists(path) || !table.open(OpenMode::Shared, IndexUse::Ignore)) return false;
+    for (bool found = table.first(); found; found = table.next())
+        if (std::ranges::count(m_pairs, codeIn(table, *code), &Pair::ALT_CODIGOATUAL) > 0) return true;
+    return false;
+}
+
+// Companies with customers in common may have products of their own: the customers' prices name those of both.
+QString TznALTERACODIGO::warningOfOtherRegisters() const {
+    const Table& main = *DataModule::find(m_uses.mainTable);
+    const QString own = files::absolutePath(main.path()).toUpper();
+    QMap<QString, bool> registers;
+    QStringList common;
+    for (const CodeUse& use : m_uses.uses) {
+        const Table& table = *DataModule::find(use.table);
+        for (const QString& folder : hooks.foldersOfSharers(table)(m_uses.mainTable)) {
+            const QString path = (folder + main.fileName()).toUpper();
+            if (path == own) continue;
+            if (!registers.contains(path)) registers[path] = hasOldCode(path);
+            if (registers[path]) common << descriptionOf(use.table);
+        }
+    }
+    common.removeDuplicates();
+    return common.isEmpty()
+               ? QString()
+               : "\r\n\r\nOUTRAS EMPRESAS TÊM ESSES CÓDIGOS NUM CADASTRO PRÓPRIO E UTILIZAM TAMBÉM ESTES ARQUIVOS:\r\n" +
+                     common.join("\r\n") + "\r\nALTERE OS CÓDIGOS EM SEGUIDA TAMBÉM NELAS.";
+}
+
 void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {
     REGISTRA("ATUALIZA_CODIGOS_INFORMADOS");
     if (!hasPairs()) return;
     if (!KISFAZESTIMATIVA &&
         !SIM_NAO(QString("Confirma as alterações informadas ?\r\nTotal de Códigos à alterar: %1")
-                     .arg(m_pairs.size()),
+                         .arg(m_pairs.size()) +
+                     warningOfOtherRegisters(),
                  "Confirme"))
         return;
     m_counts = {};

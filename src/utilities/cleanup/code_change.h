@@ -49,6 +49,8 @@ class TznALTERACODIGO {
     class Files;
 
     bool hasPairs() const;
+    bool hasOldCode(const QString& path) const;  // the main table of another company
+    QString warningOfOtherRegisters() const;
     void printPairs();
     void printLine(const QString& text);
     bool openAll(Files& files);
