@@ -723,6 +723,22 @@ TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
     }
 }
 
+// Another branch's note may have the number and day of one of ours.
+TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
+    addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    issued(saved(goodsOrder()), 7);
+    Order order = goodsOrder();
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "2.202";
+    order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 12;
+    order.campTIPONFPED = "E";
+    order.campFINANFEPED = "D";
+    order.campNFREFEPED = 7;
+    order.campDTREFEPED = znGERAL.DATADIA;
+    user.answer("OUTRO CLIENTE. CNPJ/CPF: 45997418000153");
+    saved(order);
+}
+
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED10-01"}, {"SITUACOM", "T"}});
     Order order = goodsOrder({{"A7", 6}});

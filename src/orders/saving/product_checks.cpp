@@ -254,28 +254,45 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             withoutBenefit);
 }
 
-// What the company sold while it was in the Simples had no ICMS, so that none comes back with it.
-bool returnsSaleWithoutIcms(const TmanFATURPED& order) {
-    if (order.campREGITRIPED == "1" || order.campTIPONFPED != "E" || order.campFINANFEPED != "D")
-        return false;
+// The company's own note whose goods come back.
+std::optional<ReferencedNote> returnedSale(const TmanFATURPED& order) {
+    if (order.campTIPONFPED != "E" || order.campFINANFEPED != "D") return {};
     const QScopedValueRollback message(KMENS_GERAL);
     const auto sale = PESQUISA_NF_REFERENCIADA(order);
-    if (!sale || sale->orderNumber == 0) return false;
-    const auto record = cursorByKey(tableOfOrders(sale->table));
-    return record->seek(sale->orderNumber) && record->text("REGITRIPED") == "1" &&
-           record->number("VALICMPED") == 0;
+    return sale && sale->orderNumber != 0 ? sale : std::nullopt;
 }
 
-void warnOfCredit(const TmanFATURPED& order, QString& warning) {
+// What was sold while the company was in the Simples had no ICMS, so that none comes back with it.
+bool bringsNoIcmsBack(const TmanFATURPED& order, const ReferencedNote& sale) {
+    const auto record = cursorByKey(tableOfOrders(sale.table));
+    return order.campREGITRIPED != "1" && record->seek(sale.orderNumber) &&
+           record->text("REGITRIPED") == "1" && record->number("VALICMPED") == 0;
+}
+
+// Presents are brought back by others, too. But branches give the same numbers on the same day.
+bool isOfAnotherCustomer(const ReferencedNote& sale) {
+    constexpr int kCompany = 8;  // digits that all branches of a customer have
+    return sale.vtpedNFR_CGCCLI.left(kCompany) != DMCONTAS.TBCONTACLI.text("CGCCLI").left(kCompany);
+}
+
+void warnOfReturnedSale(const TmanFATURPED& order, QString& warning) {
     const auto hasIcms = [](const Line& line) {
         return bearsIcms(line) && line.PEM_ALIQICMPEM_AliquotaPropria != 0;
     };
-    if (!std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), hasIcms) || !returnsSaleWithoutIcms(order))
-        return;
-    if (!warning.isEmpty()) warning += "\r\n\r\n";
-    warning +=
-        "A NOTA DEVOLVIDA É DO SIMPLES NACIONAL E NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM CRÉDITO INDEVIDO.\r\n"
-        "Veja com o contador como tratá-lo na apuração.";
+    const auto sale = returnedSale(order);
+    if (!sale) return;
+    const auto tell = [&warning](const QString& text) {
+        if (!warning.isEmpty()) warning += "\r\n\r\n";
+        warning += text;
+    };
+    if (std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), hasIcms) && bringsNoIcmsBack(order, *sale))
+        tell(
+            "A NOTA DEVOLVIDA É DO SIMPLES NACIONAL E NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM CRÉDITO INDEVIDO.\r\n"
+            "Veja com o contador como tratá-lo na apuração.");
+    if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*sale))
+        tell(
+            "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + sale->vtpedNFR_CGCCLI +
+            "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data.");
 }
 
 QString valueLine(const QString& label, double value) {
@@ -368,7 +385,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         checkRates(line, order, result);
     }
     if (becomesNfe(order)) warnOfRefusals(order, result.warning);
-    warnOfCredit(order, result.warning);
+    warnOfReturnedSale(order, result.warning);
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
     else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))
