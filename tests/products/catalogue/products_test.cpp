@@ -225,6 +225,8 @@ TEST_F(Catalogue, BarCodesAreDrawnFromTheCompanysCounter) {
     company.change("EMPREINS", {{"CODEANINS", "789123499999"}});
     EXPECT_EQ(drawBarCode(), "7891234000002");
     EXPECT_EQ(drawBarCode(), "7891234000019");
+    addProduct("P2", {{"CODBARMAT", "7891234000026"}});  // drawn by another company
+    EXPECT_EQ(drawBarCode(), "7891234000033");
 }
 
 TEST_F(Catalogue, TheCheckUpZeroesOnlyWhatIsAuthorised) {
