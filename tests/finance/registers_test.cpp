@@ -85,6 +85,9 @@ TEST_F(FinanceRegistersTest, ApportionmentCodesFollowTheCompanysGrades) {
     include(CONTATCC, {{"TXTCODIGOTCC", "01001"}, {"TXTDESCRTCC", "LUZ"}});
     EXPECT_EQ(rows("CONTATCC", "CODIGOTCC CODREDUTCC"), "01|0;01.001|5");
     EXPECT_TRUE(listed(CONTATCC).contains("01 DESPESAS 01.001 LUZ 5"));
+    company.add("CONTATCC", {{"CODIGOTCC", "01.002"}, {"CODREDUTCC", 6}});  // by another company
+    include(CONTATCC, {{"TXTCODIGOTCC", "01003"}, {"TXTDESCRTCC", "GÁS"}});
+    EXPECT_EQ(rows("CONTATCC", "CODREDUTCC"), "0;5;6;7");
 
     const OpenTables tables(CONTATCC.table);
     znGERAL.KISCODTCCOBRIGATORIO = true;

@@ -20,6 +20,15 @@ bool isAnalytic(const QString& code) {
     return STRINGtoCODTCCEDITADO(code).count('.') == grades().size() - 1;
 }
 
+// Companies with these codes in common have a counter each.
+int highestReducedCode() {
+    int highest = 0;
+    const auto code = codes.newCursor();
+    for (bool found = code->first(); found; found = code->next())
+        highest = std::max(highest, code->integer("CODREDUTCC"));
+    return highest;
+}
+
 struct TmanCONTATCC : RegisterRecord {
     TmanCONTATCC() : RegisterRecord(CONTATCC) {}
     QString& campCODIGOTCC = text("CODIGOTCC");
@@ -45,7 +54,7 @@ struct TmanCONTATCC : RegisterRecord {
         Table& company = DMARQUIVOS.TBEMPREINS;
         const OpenTables tables(company);
         if (!tables || !LOCK_REG(company)) return false;
-        const int reduced = company.integer("CODREDUAPR") + 1;
+        const int reduced = std::max(company.integer("CODREDUAPR"), highestReducedCode()) + 1;
         company.set("CODREDUAPR", reduced);
         company.post();
         return writeColumn(codes, "CODREDUTCC", reduced);
