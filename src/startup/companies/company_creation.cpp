@@ -119,7 +119,8 @@ static bool adaptCompanyRecord(const QString& folder, const QString& modelName, 
     // In tables that both use, its records must not look like the model's.
     if (!noteCodeOfRecords(folder, record.text("CODEMPINS"))) return false;
     if (!code.isEmpty()) record.set("CODEMPINS", code);
-    record.set("CODEANINS", "");  // both would give the next bar code to a product
+    record.set("CODEANINS", "");   // both would give the next bar code to a product
+    record.set("CARICGCINS", "");  // its address, for letters on paper
     for (const char* lastTime : {"DTULTBACK", "DTULTREC"}) record.set(lastTime, QDate());
     QString backup = record.text("LOCALBACK");
     const qsizetype place = backup.indexOf(modelName, 0, Qt::CaseInsensitive);

@@ -49,6 +49,7 @@ class Companies : public testing::Test {
         change("EMP01", "EMPREINS.ADT", "CODEMPINS", "01");
         change("EMP01", "EMPREINS.ADT", "NUMNFNEMP", 40);
         change("EMP01", "EMPREINS.ADT", "CODEANINS", "789123400007");
+        change("EMP01", "EMPREINS.ADT", "CARICGCINS", "RUA AZUL, 10");
         change("EMP01", "FATURINS.DBF", "NUMPEDINS", 12);
         copyCompany("EMP02");
         for (const auto& [name, folder] : {std::pair("MATRIZ", "EMP01"), std::pair("FILIAL", "EMP02")}) {
@@ -143,6 +144,7 @@ TEST_F(Companies, NewOneEmptiesOnlyWhatIsItsOwn) {
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "DTULTBACK"), "") << "the model's backup has nothing of it";
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "LOCALBACK"), "C:\\BACKUP\\EMP01");
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "CODEANINS"), "") << "they would draw the same bar codes";
+    EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "CARICGCINS"), "") << "the model's stamp, for letters";
     EXPECT_EQ(read("EMP03", "ZUNOPUSU.DBF", "LOGINUSU"), "N");
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "CODEMPINS"), "02") << "both others have 01";
     EXPECT_EQ(read("EMP03", "EMPREINS.ADT", "NUMNFNEMP") + read("EMP03", "FATURINS.DBF", "NUMPEDINS"), "0");
