@@ -107,12 +107,14 @@ static bool prepareRates(const QString& state) {
     if (!ofProducts || !prepare(DMLIVROS.TBLIVROEST, PREPARA_ALIQUOTASdosESTADOS) ||
         !prepare(DMESTOQUE.TBESTOQred, PREPARA_ALIQUOTASdosPRODUTOS))
         return false;
-    if (!ofOthers.isEmpty())
-        TznOBRVCL::MENSAGEM(
-            "AS TABELAS ABAIXO SÃO UTILIZADAS TAMBÉM POR OUTRAS EMPRESAS E CONTÊM AS ALÍQUOTAS DE ICMS DE QUEM VENDE DO ESTADO DELAS:\r\n" +
-                ofOthers.join("\r\n") +
-                "\r\nInforme em \"Diretórios\" tabelas próprias desta empresa e confira as alíquotas.",
-            somPARA_TIP);
+    TznOBRVCL::MENSAGEM(
+        ofOthers.isEmpty()
+            ? "AS ALÍQUOTAS DE ICMS SÃO AGORA AS DE QUEM VENDE DO ESTADO " + state +
+                  ".\r\nConfira-as em \"Tabelas Fiscais\", também as reduções e a substituição tributária dos produtos."
+            : "AS TABELAS ABAIXO SÃO UTILIZADAS TAMBÉM POR OUTRAS EMPRESAS E CONTÊM AS ALÍQUOTAS DE ICMS DE QUEM VENDE DO ESTADO DELAS:\r\n" +
+                  ofOthers.join("\r\n") +
+                  "\r\nInforme em \"Diretórios\" tabelas próprias desta empresa e confira as alíquotas.",
+        somPARA_TIP);
     return true;
 }
 
