@@ -36,20 +36,22 @@ QString orElse(const QString& account, const QString& otherwise) {
 // What the wildcards of the event stand for: the most particular account that is known.
 void COM_PREPCONTASCONTABEIS(const TmanCONTACOM& c, TznlogCONTABIL& entries) {
     using enum DefaultAccount;
-    const auto party = [&](const char* column) {
-        return columnOf(CLIFOR_CADASTRO(c.TIPOCOMCOM), c.CLIFORCOM, column);
+    const Register& parties = CLIFOR_CADASTRO(c.TIPOCOMCOM);
+    const auto party = [&](const char* column) { return columnOf(parties, c.CLIFORCOM, column); };
+    const auto account = [&](const char* column) {
+        return party(column).isEmpty() ? QString() : accountOfParty(parties.table, column);
     };
     const QString apportioned = columnOf(CONTATCC, c.CODTCCCOM, "CONTA_TCC");
     if (c.isReceivable()) {
         entries.KHISTORICOdefaultCLIENTE = party("RAZSOCCLI");
-        entries.KCONTAdefaultCLIENTE = orElse(party("CONTACTB"), accountOfCompany(Customers));
+        entries.KCONTAdefaultCLIENTE = orElse(account("CONTACTB"), accountOfCompany(Customers));
         entries.KCONTAdefaultRECEITA =
-            orElse(apportioned, orElse(party("CTBCRECLI"), accountOfCompany(Revenue)));
+            orElse(apportioned, orElse(account("CTBCRECLI"), accountOfCompany(Revenue)));
     } else {
         entries.KHISTORICOdefaultFORNECEDOR = party("RAZSOCFOR");
-        entries.KCONTAdefaultFORNECEDOR = orElse(party("CONTACTB"), accountOfCompany(Suppliers));
+        entries.KCONTAdefaultFORNECEDOR = orElse(account("CONTACTB"), accountOfCompany(Suppliers));
         entries.KCONTAdefaultDESPESA =
-            orElse(apportioned, orElse(party("CTBDEBFOR"), accountOfCompany(Expense)));
+            orElse(apportioned, orElse(account("CTBDEBFOR"), accountOfCompany(Expense)));
     }
     entries.KCONTAdefaultBANCO = columnOf(CONTACCC, c.CODCCCCOM, "CONTCTBCCC");
     entries.KHISTORICOdefaultCOMPROMISSO = c.KTBHISTdoCOMPROMISSO.value(0);

@@ -89,8 +89,8 @@ void takePartyDefaults(TznlogCONTABIL& set, const Doc& document) {
     if (!party->seek(document.CLIFORDOC)) return;
     if (document.isEntry()) {
         set.KHISTORICOdefaultFORNECEDOR = party->text("RAZSOCFOR");
-        set.KCONTAdefaultFORNECEDOR = party->text("CONTACTB");
-        set.KCONTAdefaultDESPESA = party->text("CTBDEBFOR");
+        set.KCONTAdefaultFORNECEDOR = accountOfParty(*party, "CONTACTB");
+        set.KCONTAdefaultDESPESA = accountOfParty(*party, "CTBDEBFOR");
     } else {
         set.takeCustomer(*party);
     }

@@ -601,6 +601,25 @@ TEST(CommonTables, TitlesOfOneLogInReceivablesOfTheirOwnDiffer) {
     EXPECT_TRUE(KMENS_GERAL.contains("OUTRA EMPRESA COM A MESMA CONTABILIDADE")) << KMENS_GERAL.toStdString();
 }
 
+TEST(CommonTables, NotesToCommonCustomersArePostedInTheChartOfEachCompany) {
+    Holding holding({"CADCLI"});
+    const QString folder = Worker(2, 0).folder(), ofBranch = "1.01.02.009";
+    {
+        Table chart(folder + "CONTBPLA.DBF"), installation(folder + "CONTAINS.DBF");
+        ASSERT_TRUE(chart.open(OpenMode::Shared, IndexUse::Open) && chart.seek(Accounting::customers));
+        Installation::change(chart, {{"CODIGOPLA", ofBranch}});
+        Installation::change(installation, {{"CONTASINS", ofBranch}});
+    }
+    for (const auto& [company, account] : {std::pair(1, QString(Accounting::customers)), {2, ofBranch}}) {
+        holding.enter({company, 0});
+        TmanFATURPED order = Holding::goodsOrder();
+        order.campCODEVEPED = "VENDA";
+        Holding::issued(Holding::saved(order), 1);
+        EXPECT_THAT(recordsOf(Worker(company, 0).folder(), "CONTBINT", "CONTAD"),
+                    testing::Contains("CONTBINT|" + account));
+    }
+}
+
 TEST(CommonTables, WhoClearsTheEntriesOfACommonAccountingIsTold) {
     Holding holding;
     holding.enter({2, 0});

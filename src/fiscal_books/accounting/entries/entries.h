@@ -79,6 +79,9 @@ TvalorCONTABIL ITC_TRTBEVENTOS(const QString& codeOrName);
 enum class DefaultAccount { Customers, Suppliers, Revenue, Expense };
 QString accountOfCompany(DefaultAccount account);
 
+// A party's own. Companies may have their parties in common, and charts of their own: what this one lacks is none.
+QString accountOfParty(const Cursor& party, const char* column);
+
 // One entry in preparation, or as the log has it.
 struct TKTBLACTOCONTABIL {
     QString PL1_CODCENDEB, PL1_CODCENCRE;

@@ -5,9 +5,11 @@
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/registers/events.h"
 #include "fiscal_books/accounting/registers/histories.h"
+#include "fiscal_books/accounting/writing.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
@@ -54,10 +56,17 @@ QString accountOfCompany(DefaultAccount account) {
     return DMCONTAS.TBCONTAINS.text("CONTASINS").mid(width * int(account), width).trimmed();
 }
 
+QString accountOfParty(const Cursor& party, const char* column) {
+    const QString account = party.text(column);
+    if (TznOBRVCL::ISSTREMPTY(account) || !CONTABILIDADEehLOCAL()) return account;
+    const QuietlyOpenTables chart({&CONTBPLA.table});
+    return !chart || cursorByKey(CONTBPLA.table)->seek(LIMPA_CONTA_CONTABIL(account)) ? account : QString();
+}
+
 void TznlogCONTABIL::takeCustomer(const Cursor& customer) {
     KHISTORICOdefaultCLIENTE = customer.text("RAZSOCCLI");
-    KCONTAdefaultCLIENTE = customer.text("CONTACTB");
-    KCONTAdefaultRECEITA = customer.text("CTBCRECLI");
+    KCONTAdefaultCLIENTE = accountOfParty(customer, "CONTACTB");
+    KCONTAdefaultRECEITA = accountOfParty(customer, "CTBCRECLI");
 }
 
 void TznlogCONTABIL::completeLogged(TKTBLACTOCONTABIL& line) const {
