@@ -23,6 +23,9 @@ inline FlagColumn columnOfFlags(TflgCODFISINS) {
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 [[nodiscard]] bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop);
 
+// A customer's own, as his state and the company's want it; empty when he has none.
+QString ownCfopOf(const Cursor& customer);
+
 // What to propose for an order of the current customer: his own CFOP, or the one for his state, or the given
 // one. The tables of customers and of the company are open too.
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);

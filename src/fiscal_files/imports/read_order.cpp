@@ -58,7 +58,7 @@ QString usualCfop() {
     static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
     const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE({}), code = ofConsumers.value(usual.left(5)),
                   own = code + usual.mid(5);  // a variant has its own, too
-    const bool isForConsumer = CONTACLI.table.isEmpty("CODFISCLI") && customerIsNoTaxpayer();
+    const bool isForConsumer = usual != CONTACLI.table.text("CODFISCLI") && customerIsNoTaxpayer();
     return isForConsumer && !code.isEmpty() && LIVROFIS.seek({own}) ? own : usual;
 }
 

@@ -325,7 +325,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     if (isNew())
         m_proposedCfop.offer(m_quote.CODFISCTV, usualCfop);
     else
-        own.offer(m_quote.CODFISCTV, "CODFISCLI", usualCfop);
+        own.offerCfop(m_quote.CODFISCTV, usualCfop);
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);

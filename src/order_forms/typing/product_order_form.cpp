@@ -265,7 +265,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             takeAgreement(Since::Customer);
             followProposals();
         } else {
-            own.offer(m_order.campCODFISPED1, "CODFISCLI", usualCfop);
+            own.offerCfop(m_order.campCODFISPED1, usualCfop);
             if (m_order.campCODFISPED1 != stored) PED_CODFISPED1NALINHA();
             if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
         }

@@ -1,6 +1,7 @@
 #include "order_forms/typing/salesman_and_carrier.h"
 
 #include "billing_tables/carriers.h"
+#include "billing_tables/default_cfops.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "framework/tables/records.h"
@@ -14,11 +15,19 @@ CustomersOwn::CustomersOwn(const QString& former, ValuesWithCustomer& kept)
 }
 
 void CustomersOwn::offer(QString& value, const char* column, const QString& otherwise) const {
+    offer(value, CONTACLI.table.text(column), m_former ? m_former->text(column) : QString(), otherwise);
+}
+
+void CustomersOwn::offerCfop(QString& value, const QString& otherwise) const {
+    offer(value, ownCfopOf(CONTACLI.table), m_former ? ownCfopOf(*m_former) : QString(), otherwise);
+}
+
+void CustomersOwn::offer(QString& value, const QString& own, const QString& formers,
+                         const QString& otherwise) const {
     const bool isNew = m_kept.customer.isEmpty(),
                wasHis = m_former && m_former->text("CODIGOCLI") == m_kept.customer;
     auto& [withHim, last] = m_kept.values.try_emplace(&value, value, value).first->second;
     if (wasHis && value != last) withHim = value;  // typed
-    const QString own = CONTACLI.table.text(column), formers = m_former ? m_former->text(column) : QString();
     const bool wasFormers = !formers.isEmpty() && value == formers;
     if (CONTACLI.table.text("CODIGOCLI") == m_kept.customer)
         value = withHim;

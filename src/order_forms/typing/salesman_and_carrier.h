@@ -24,8 +24,11 @@ class CustomersOwn {
     // The customers stand on the new one. Who has nothing of his own gets the other value. What he has goes before
     // what was typed into a new document.
     void offer(QString& value, const char* column, const QString& otherwise) const;
+    void offerCfop(QString& value, const QString& otherwise) const;
 
   private:
+    void offer(QString& value, const QString& own, const QString& formers, const QString& otherwise) const;
+
     std::unique_ptr<Cursor> m_former;
     ValuesWithCustomer& m_kept;
 };
