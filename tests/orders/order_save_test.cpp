@@ -723,6 +723,17 @@ TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
     }
 }
 
+TEST_F(OrderSave, AnotherCompanysBankAccountIsNotProposedForACommonCustomer) {
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", "237-1"}});
+    Order order = goodsOrder();
+    order.defcliCODCCCINSF = "001-9";
+    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
+    EXPECT_EQ(order.campCODCCCPED, "001-9");
+    company.add("CONTACCC", {{"CODIGOCCC", "237-1"}});
+    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
+    EXPECT_EQ(order.campCODCCCPED, "237-1");
+}
+
 // Another branch's note may have the number and day of one of ours.
 TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
     addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
@@ -857,6 +868,7 @@ TEST_F(OrderSave, RatesComeFromTheRegisters) {
 
 TEST_F(OrderSave, FieldsFollowFromCustomerAndService) {
     change("CONTACLI", {"C2"}, {{"CODPRJCLI", "DELE"}});
+    company.add("CONTAPRJ", {{"CODIGOPRJ", "DELE"}});
     Order order;
     order.defcliCODPRJINS = order.defcliCODCOMINS = "GER";
     DEFAULTparaCONTASaRECEBERdePEDIDOS(order, arqgerGRAVACAO);
