@@ -205,6 +205,23 @@ TEST_F(Receivables, TheRebateOnAChosenTitleHoldsForItsOrder) {
     }
 }
 
+TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
+    Order order = saved(owedUnder("PED", "1X"));
+    change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 50}, {"VALLIQCZ", 1050}});
+    for (const auto& [terms, expected] : {std::pair{"2X", "PED-01|525;PED-02|525"}, {"1X", "PED|1050"}}) {
+        order.campCODTCPPED = terms;
+        order = saved(order);
+        EXPECT_EQ(titles("REFECOM VALLIQCZ"), expected);
+    }
+    change("CONTACOM", {"C1", "PED"}, {{"SITUACOM", "T"}, {"CZLIQUI", 1050}});
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 9.9;  // 1089.00
+    user.answer("REVERTA ANTES A BAIXA");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 12;
+    saved(order);
+    EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1050;PED-01|220");
+}
+
 TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {
     addTitle("USD", "A", 500);
     change("CONTACOM", {"C1", "USD"},

@@ -141,14 +141,25 @@ bool noteInSuspended(const TmanFATURPED& order, const QString& reference) {
     return true;
 }
 
+// What was agreed on titles holds for those that come in their place.
+void passOnRebate(TmanFATURPED& order, double rebate) {
+    double owed = 0;
+    for (const TKTBFATURA& each : order.KTBFATURA) owed += owedOf(each);
+    for (TKTBFATURA& each : order.KTBFATURA) {
+        const double share = cents(ratio(owedOf(each), owed) * rebate);
+        each.PAR_VALABAPAR += share;
+        owed -= owedOf(each);
+        rebate -= share;
+    }
+}
+
 // The order as it was when its titles were written last.
 class ReceivableWriter {
   public:
-    ReceivableWriter(const TmanFATURPED& order, const StoredOrder* former)
-        : m_order(order), m_former(former) {}
+    ReceivableWriter(TmanFATURPED& order, const StoredOrder* former) : m_order(order), m_former(former) {}
 
     [[nodiscard]] bool prepare() { return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle(); }
-    [[nodiscard]] bool write(const TKTBFATURA& instalment);
+    [[nodiscard]] bool write(const TKTBFATURA& instalment) const;
 
   private:
     bool takeChosenTitle();
@@ -158,7 +169,7 @@ class ReceivableWriter {
                                   const TKTBFATURA* former) const;
     void takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
 
-    const TmanFATURPED& m_order;
+    TmanFATURPED& m_order;
     const StoredOrder* const m_former;
     TinsFISCAIS m_taxes;
     std::optional<TmanCONTACOM> m_chosen;
@@ -185,8 +196,7 @@ bool ReceivableWriter::takeChosenTitle() {
         !m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") ||
         !EXCLUSAO_PARCELASdoCONTAS(customer, {typed}))
         return false;
-    m_chosen->campVALTITCZ = 0;  // what the instalments are owed for, and share its rebate by
-    for (const TKTBFATURA& each : m_order.KTBFATURA) m_chosen->campVALTITCZ += owedOf(each);
+    passOnRebate(m_order, m_chosen->campVALABACZ);
     return true;
 }
 
@@ -206,9 +216,10 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
                                   const TKTBFATURA* former) const {
     title.campVALCONTCOM = m_order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : m_order.campVALCONTPED;
     title.DESRETCOM = instalment.PAR_DESRETPAR;
-    if (former && owedOf(*former) == owedOf(instalment)) return true;
+    if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0) return true;
     title.ORIGEMCOM = "F";  // interest and fine are computed anew
     title.campVALTITCZ = owedOf(instalment);
+    title.campVALABACZ = cents(title.campVALABACZ + instalment.PAR_VALABAPAR);
     // The note is in reais: a later quotation changes nothing.
     title.CODMOECOM = title.DATACOT = title.TIPOCOTCOM = {};
     title.campVALTITMO = title.campVALABAMO = title.campVALLIQMO = title.JURTITMO = 0;
@@ -216,7 +227,7 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
     return title.campVALABACZ <= title.campVALTITCZ ||
            refuse(
                "O ABATIMENTO DO COMPROMISSO É MAIOR QUE O SEU NOVO VALOR. CORRIJA-O PRIMEIRO NO CONTAS A RECEBER.\r\nReferência: " +
-               title.REFECOM);
+               (former ? title.REFECOM : m_order.campPREREFEPED));
 }
 
 void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment,
@@ -228,7 +239,7 @@ void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instal
 }
 
 // One that is there already keeps what the order does not know, such as its history and its bank slip.
-bool ReceivableWriter::write(const TKTBFATURA& instalment) {
+bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
     const FoundTitle present = findTitle(customer, reference);
     if (present.isSuspended) return noteInSuspended(m_order, reference);
@@ -246,10 +257,6 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) {
         title.KTBHISTdoCOMPROMISSO = m_chosen->KTBHISTdoCOMPROMISSO;
         title.KTBHISTdaCOBRANCA = m_chosen->KTBHISTdaCOBRANCA;
         title.omanCONTARFI = m_chosen->omanCONTARFI;
-        const double owed = owedOf(instalment);
-        title.campVALABACZ = cents(ratio(owed, m_chosen->campVALTITCZ) * m_chosen->campVALABACZ);
-        m_chosen->campVALTITCZ = cents(m_chosen->campVALTITCZ - owed);
-        m_chosen->campVALABACZ = cents(m_chosen->campVALABACZ - title.campVALABACZ);
     }
     title.CLIFORCOM = customer;
     title.REFECOM = reference;
@@ -430,25 +437,26 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
 // and takes those titles from its own.
 static void takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
     QStringList unpaid = own;
-    double paid = takenFromAdvance(stored);
+    double paid = takenFromAdvance(stored), rebate = 0;
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
         if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
             ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S")
             continue;
         unpaid.removeOne(instalment.PAR_REFEPAR);
-        paid += owedOf(instalment);
+        paid += owedOf(instalment) - title.record->number("VALABACZ");
+        rebate += title.record->number("VALABACZ");
     }
     if (unpaid == own) return;
     TmanFATURPED corrected = order;
     planReceivables(corrected, unpaid);
-    if (takenFromAdvance(corrected) != cents(paid)) return;
+    if (takenFromAdvance(corrected) != cents(paid) || order.campVALLIQPED < cents(paid + rebate)) return;
     order = corrected;
     own = unpaid;
+    passOnRebate(order, rebate);
 }
 
-static bool dropFormerReceivables(const TmanFATURPED& order, const StoredOrder& stored,
-                                  const QStringList& former) {
+static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored, const QStringList& former) {
     const QString& customer = stored.campCODCLIPED;
     QStringList dropped;
     QString changed;
@@ -465,6 +473,10 @@ static bool dropFormerReceivables(const TmanFATURPED& order, const StoredOrder& 
             return refuse(
                 "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
+    if (order.campCODCLIPED == customer)
+        for (const QString& reference : std::as_const(dropped))
+            if (const FoundTitle title = findTitle(customer, reference))
+                passOnRebate(order, title.record->number("VALABACZ"));
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
 

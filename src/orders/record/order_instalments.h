@@ -11,6 +11,7 @@ struct TKTBFATURA {
     QString PAR_REFEPAR;    // of its receivable
     double PAR_VALTOTPAR = 0, PAR_VALLIQPAR = 0;  // gross and net
     double PAR_VALADIPAR = 0;                     // of the net value, what was paid in advance
+    double PAR_VALABAPAR = 0;                     // rebate on receivables that its own replaces; not stored
     double PAR_VALCOMIPAR = 0, PAR_DESRETPAR = 0;
 
     // Withholdings: base, value, and for those under the monthly limit the services' value
