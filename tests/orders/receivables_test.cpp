@@ -195,6 +195,14 @@ TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     EXPECT_EQ(titles(), "OBRA|70;OBRA-01|550;OBRA-02|550");
 }
 
+TEST_F(Receivables, ATitleThatWasTypedBesideThoseOfAnOrderIsAnotherDebt) {
+    Order order = saved(owedUnder("OBRA", "2X"));
+    addTitle("OBRA", "A", 300);
+    order.campCODTCPPED = "1X";
+    saved(order);
+    EXPECT_EQ(titles(), "OBRA|300;P0000001|1100");
+}
+
 TEST_F(Receivables, TheRebateOnAChosenTitleHoldsForItsOrder) {
     for (const auto& [terms, expected] :
          {std::pair{"1X", "1X|1050"}, {"2X", "1X|1050;2X-01|525;2X-02|525"}}) {

@@ -58,7 +58,8 @@ bool mayBeFiledUnder(const TmanFATURPED& order, const QString& reference, bool i
     if (!title) return true;
     if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P")
         return false;
-    return isTyped ? !isAdvance(order, title) && !isOfAnotherOrder(order, reference)
+    return isTyped ? isNewlyNamed(order, order.asLoaded.get()) && !isAdvance(order, title) &&
+                         !isOfAnotherOrder(order, reference)
                    : isOfNote(*title.record, order);
 }
 
@@ -239,6 +240,11 @@ double takenFromAdvance(const StoredOrder& order) {
 
 bool isCharged(const StoredOrder& order) {
     return !receivablesOf(order).isEmpty() || takenFromAdvance(order) != 0;
+}
+
+bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former) {
+    return !former || former->campPREREFEPED != order.campPREREFEPED ||
+           former->campCODCLIPED != order.campCODCLIPED || !isCharged(*former);
 }
 
 bool FoundTitle::isOpen() const {

@@ -32,6 +32,9 @@ QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment);
 QStringList receivablesOf(const StoredOrder& order);
 // Whether it is owed, or paid, already.
 bool isCharged(const StoredOrder& order);
+// Whether it names its reference since it was `former`, null for a new one. An open title that somebody has typed under
+// it is then what the order is owed for, and later another debt.
+bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former);
 
 // A title on a cursor of its own, wherever it stands now.
 struct FoundTitle {

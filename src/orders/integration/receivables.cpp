@@ -179,9 +179,7 @@ class ReceivableWriter {
 // of the order, with several they take its place. `former` is the order as it was; null for a new one.
 bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
     const QString &customer = order.campCODCLIPED, &typed = order.campPREREFEPED;
-    const bool isNewlyNamed = !former || former->campPREREFEPED != typed ||
-                              former->campCODCLIPED != customer || !isCharged(*former);
-    if (typed.isEmpty() || !isNewlyNamed || !isOwed(order)) return false;
+    if (typed.isEmpty() || !isNewlyNamed(order, former) || !isOwed(order)) return false;
     const FoundTitle title = findTitle(customer, typed);
     return title.isOpen() && isOfThisCompany(*title.record) && title.record->text("TIPOCOMCOM") != "P" &&
            !isAdvance(order, title) && !isOfAnotherOrder(order, typed);
