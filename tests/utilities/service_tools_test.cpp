@@ -73,15 +73,18 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     EXPECT_EQ(DMCONTAS.TBCONTACLI.text("FLAG_CLI").mid(16), "S");
 }
 
+// The services of February have been billed, but not the rentals, whose run of January was the last one.
 TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
-    // In the second case the services of February have been billed, but not the rentals.
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2023, 10, 31)}});
     addService({{"FLAG_SER", " 02/2024"}});
+    addService({{"FLAG_SER", " 10/2023"}, {"CODCONCLI", "01"}});
     addService({{"TIPOSERSER", "L"}, {"FLAG_SER", " 01/2024"}});
     company.change("CONTACLI", {{"ULTMESSCLI", "02/2024"}, {"ULTMESLCLI", "01/2024"}});
-    for (const auto& [lastRun, kind] :
-         {std::pair{"01/2024", "Prestação de Serviço"}, {"02/2024", "Recibo de Locação"}}) {
+    company.change("FATURINS", {{"MESREFFAT", "01/2024"}});
+    for (const auto& [kind, question] :
+         {std::pair{"Prestação de Serviço", "Confirma correção dos Serviços"},
+          {"Recibo de Locação", "Os contratos de 02/2024 ainda não foram faturados"}}) {
         SCOPED_TRACE(kind);
-        company.change("FATURINS", {{"MESREFFAT", lastRun}});
         user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
         user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
             const std::pair<const char*, const char*> typed[] = {{"TXTCODEMPSER", "ZZ"},
@@ -90,10 +93,11 @@ TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
                                                                  {"TXTPRIPERCCOR", "10"}};
             for (const auto& [field, text] : typed) user.type(field, text);
             user.choose("RADTIPOSERSER", kind);
+            user.choose("RADAPRESENTAparaCONFIRMACAO", "Não");
             user.press("BTNOK");
             user.press("BTNCANCELA");
         });
-        user.answer("Os contratos de 02/2024 ainda não foram faturados", "Não");
+        user.answer(question, "Não");
         CONTACLI_ATUALIZA_SERVICOS();
     }
 }

@@ -152,17 +152,20 @@ bool TFRMCONTACLIATUALIZASERVICO::checkSelection() {
             SIM_NAO("Confirma correção dos Serviços sem confirmação ? ", "Correção"));
 }
 
-// The next run's, or that of a service which the last one left out: services and rentals have runs of their own,
-// and so have the days of a month.
+// Of what is to be readjusted: services and rentals have runs of their own, and so have the days of a month. What was
+// never billed waits for the next run.
 QDate TFRMCONTACLIATUALIZASERVICO::firstUnbilledMonth() const {
-    QDate unbilled = firstDayOf(nextContractMonth());
-    if (unbilled.isNull()) return {};
+    const QDate nextRun = firstDayOf(nextContractMonth());
+    if (nextRun.isNull()) return {};
+    QDate unbilled;
     const Position customer(customers), service(services);
     for (bool found = services.first(); found; found = services.next()) {
         if (!isSelected() || !CONTACLI.seek({services.text("CODCLICON")}) ||
             standingOfCustomer() != Corrected)
             continue;
-        if (const QDate day = firstDayWithoutBill(); day.isValid()) unbilled = qMin(unbilled, day);
+        QDate due = firstDayWithoutBill();
+        if (due.isNull()) due = qMax(nextRun, firstDayOf(services.date("DATINISER").toString("MM/yyyy")));
+        if ((unbilled.isNull() || due < unbilled) && isChargedIn(due.toString("MM/yyyy"))) unbilled = due;
     }
     return unbilled;
 }
