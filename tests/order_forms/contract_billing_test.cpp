@@ -1018,6 +1018,20 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDay) {
     EXPECT_EQ(rows("FATURPED", "CODTCPPED VECTOPED"), "|10/04/2024;|10/05/2024;|10/04/2024");
 }
 
+// It is billed with the month of the cancelled note, or else with the next one.
+TEST_F(MonthlyBilling, ACopyOfWhatWasCancelledWithAContractsNoteIsForItsMonth) {
+    addService("C1");
+    pending(serviceOrder(50));
+    ContractRun run = runOf("03/2024");
+    TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
+}
+
 TEST_F(MonthlyBilling, ExtraWorkForACustomerAbroadIsBilledWithHisContract) {
     company.add(
         "CONTAMUN",

@@ -117,25 +117,32 @@ void forgetIssue(Order& order) {
     if (std::exchange(order.campDTFAZREFE, {}).isValid()) order.campNFFAZREFE = 0;
 }
 
-// What was billed for last month is billed for this one; but what takes the place of a cancelled note, for the same.
-void moveToToday(Order& order, bool takesItsPlace) {
-    const QDate today = znGERAL.DATADIA, lastMonth = today.addMonths(-1),
-                month = takesItsPlace ? lastMonth : today;
+// What was billed for last month is billed for this one.
+void moveToThisMonth(Order& order) {
     using TznDATAS::DATA_TO_STRING;
-    order.campDATAPED = order.campDBASFATPED = today;
-    if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
-    if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
+    const QDate today = znGERAL.DATADIA, lastMonth = today.addMonths(-1);
     const bool isMonthly = order.campPREREFEPED == DATA_TO_STRING(dtDATAtoAAAAbMM7, lastMonth);
-    order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, month) : QString();
+    order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, today) : QString();
     const QString billed = DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth),
-                  current = DATA_TO_STRING(dtDATAtoMMbAAAA7, month);
-    if (const QString next = nextContractMonth(); order.campEMITENFPED != "M")
-        order.campMESREFFAT.replace(billed, current);
-    else if (firstDayOf(order.campMESREFFAT) < firstDayOf(next))
-        order.campMESREFFAT = next;
+                  current = DATA_TO_STRING(dtDATAtoMMbAAAA7, today);
+    if (order.campEMITENFPED != "M") order.campMESREFFAT.replace(billed, current);
     for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS)
         if (QStringList& lines = line.PEM_TBDESCRMATSER; !lines.isEmpty())
             lines[0] = STUFF_COMPLEMENTA(lines[0], current, billed, -1);
+}
+
+// What takes the place of a cancelled note is for the month of that one.
+void moveToToday(Order& order, bool takesItsPlace) {
+    const QDate today = znGERAL.DATADIA;
+    order.campDATAPED = order.campDBASFATPED = today;
+    if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
+    if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
+    if (!takesItsPlace) moveToThisMonth(order);
+    // The last month of the contracts may still be billed again.
+    const QString next = nextContractMonth();
+    if (order.campEMITENFPED == "M" &&
+        firstDayOf(order.campMESREFFAT) < firstDayOf(next).addMonths(takesItsPlace ? -1 : 0))
+        order.campMESREFFAT = next;
 }
 
 void tellReplacedRate(const char* tax, double& rate, double current) {
@@ -185,20 +192,30 @@ bool isOfOpenQuote(const Order& order) {
     return seekQuote(order.campNUMCOTPED) && DMFATURA.TBFATURCTV.text("SITUACTV") == "A";
 }
 
+// For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
+// order is owed under it by now.
+QString referenceToKeep(const Order& order) {
+    if (const QString advance = advanceOf(order); !advance.isEmpty()) return advance;
+    const QString& typed = order.campPREREFEPED;
+    const bool isMonth = QDate::fromString(typed, "yyyy/MM").isValid();
+    return isMonth && !findTitle(order.campCODCLIPED, PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, 1))
+               ? typed
+               : QString();
+}
+
 void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
-    // The copy of a cancelled order takes its place: what the customer has paid for that one is paid, and what it was to
-    // deliver of a quote is delivered.
+    // The copy of a cancelled order takes its place: what that one was to deliver of a quote is delivered.
     const bool takesItsPlace = order.isCancelled();
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
-    const QString advance = takesItsPlace ? advanceOf(order) : QString();
+    const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const int quote = takesItsPlace && isOfOpenQuote(order) ? order.campNUMCOTPED : 0;
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     forgetIssue(order);
     moveToToday(order, takesItsPlace);
-    if (!advance.isEmpty()) order.campPREREFEPED = advance;
+    if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
     // Before the taxes: a destination of former days must not keep the copy from being saved.
     if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";

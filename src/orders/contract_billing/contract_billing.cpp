@@ -424,8 +424,10 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
         draft->grouped << order;
     }
     for (const int number : cancelledWithTheirNote(bill.header.campCODCLIPED, m_run.services.month))
-        bill.notes << QString("O PEDIDO %1 FOI CANCELADO COM A NOTA DO CONTRATO. DUPLIQUE-O PARA COBRÁ-LO.")
-                          .arg(number);
+        bill.notes
+            << QString(
+                   "O PEDIDO %1 FOI CANCELADO COM A NOTA DO CONTRATO. DUPLIQUE-O PARA COBRÁ-LO, SE AINDA NÃO O FEZ.")
+                   .arg(number);
     return {};
 }
 

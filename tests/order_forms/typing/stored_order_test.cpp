@@ -171,20 +171,23 @@ TEST_F(StoredOrders, DuplicateIsANewOrderOfThisMonth) {
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
 }
 
-// The customer wants another text, and says so early in April.
+// The customer wants another text, and early in April still another one.
 TEST_F(StoredOrders, DuplicateOfACancelledOrderIsForTheSameMonth) {
     TmanFATURPED order = serviceOrder(100);
     order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"VIGILÂNCIA 03/2026"};
     order.campPREREFEPED = "2026/03";
     order.campMESREFFAT = "03/2026";
     order = issued(saved(order), 77);
-    znGERAL.DATADIA = QDate(2026, 4, 2);
     ASSERT_TRUE(cancelIssuedOrder(order));
-    user.answer("Confirma Duplicação", "Sim");
-    EXPECT_TRUE(duplicate(1, 0));
-    EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"VIGILÂNCIA 03/2026"});
+    for (const QDate today : {znGERAL.DATADIA, QDate(2026, 4, 2)}) {
+        znGERAL.DATADIA = today;
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(duplicate(1, 0));
+    }
+    EXPECT_EQ(loaded(3).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"VIGILÂNCIA 03/2026"});
+    // By then the first copy is owed under the reference.
     EXPECT_EQ(rows("FATURPED", "MESREFFAT PREREFEPED DATAPED"),
-              "03/2026|2026/03|05/03/2026;03/2026|2026/03|02/04/2026");
+              "03/2026|2026/03|05/03/2026;03/2026|2026/03|05/03/2026;03/2026||02/04/2026");
 }
 
 // It takes the place of the cancelled one, for which he has paid a part.
