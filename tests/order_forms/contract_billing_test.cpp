@@ -1003,11 +1003,12 @@ TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|002-00015;8000001|001-00015;8000001|002-00015");
 }
 
-// The customer wants another text. After the day has passed he gets terms as anybody else.
-TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDay) {
+// The customer wants another text, and changes his mind after the day has passed. The second copy is issued a month later.
+TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBilledAgainUnasked) {
     addService("C1");
     znGERAL.DATADIA = QDate(2024, 3, 10);
-    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ContractRun run = runOf("03/2024");
+    TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
     ASSERT_TRUE(cancelIssuedOrder(note));
     for (const QDate today : {QDate(2024, 4, 2), QDate(2024, 4, 11)}) {
         znGERAL.DATADIA = today;
@@ -1016,6 +1017,12 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDay) {
         EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     }
     EXPECT_EQ(rows("FATURPED", "CODTCPPED VECTOPED"), "|10/04/2024;|10/05/2024;|10/04/2024");
+    znGERAL.DATADIA = QDate(2024, 5, 11);
+    EXPECT_EQ(issued(loaded(2), 2).campVECTOPED, QDate(2024, 6, 10));
+
+    run.firstCustomer = run.lastCustomer = "C1";
+    user.answer("Eles deverão ser faturados NOVAMENTE", "Não");
+    EXPECT_TRUE(bill(run).first().orders.isEmpty());
 }
 
 // It is billed with the month of the cancelled note, or else with the next one.

@@ -242,27 +242,29 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
-// His contract orders of the month, with those in the history.
+// His contract orders of the month, with those in the history; or the copies of such orders, which have origin "P".
 void ContractBilling::forEachOrderOfMonth(
-    const QString& code, const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit) const {
+    const QString& code, const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit,
+    const char* origin) const {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByCustomer(table);
         for (bool found = order->seek(code, "S");
              found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
              found = order->next())
-            if (order->text("ORIGEMPED") == "T" && order->text("MESREFFAT") == m_run.services.month)
+            if (order->text("ORIGEMPED") == origin && order->text("MESREFFAT") == m_run.services.month)
                 visit(*order, table);
     }
 }
 
 // Where the current service, or one alike, was rendered for the orders that stand.
-QStringList ContractBilling::placesOfItsKind(const QString& code) const {
+QStringList ContractBilling::placesOfItsKind(const QString& code, const char* origin) const {
     QStringList places;
-    forEachOrderOfMonth(code, [&](const Cursor& order, TcadARQUIVO from) {
+    const auto add = [&](const Cursor& order, TcadARQUIVO from) {
         if (!isCancelledOrder(order) &&
             hasItemOf(order.integer("NUMEROPED"), from, service.text("CODSERCON")))
             places << order.text("MUNPREPED");
-    });
+    };
+    forEachOrderOfMonth(code, add, origin);
     return places;
 }
 
@@ -280,6 +282,7 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
 // and nobody can where these are the same, or the customer has moved since.
 std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
     const QString& code = bill.header.campCODCLIPED;
+    if (!placesOfItsKind(code, "P").isEmpty()) return {};  // the user may have copied its cancelled order
     const QDate month = firstDayOf(m_run.services.month);
     const std::optional<bool> hasLostLatest = BilledMonths::hasLostItsOrder();
     if (!hasLostLatest || month == bill.billed.lastOfService(month)) return hasLostLatest;
