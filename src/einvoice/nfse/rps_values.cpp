@@ -76,8 +76,10 @@ TKTBPEMSERePRO Rps::items(qsizetype most) const {
     const bool isAnyTakenBack =
         std::ranges::any_of(items, [](const auto& line) { return line.PEM_VALITEPEM < 0; });
     if (items.size() <= most && !isAnyTakenBack) return items;
-    tellAsOne(items.first(), order.campVALSERPED);
-    return {items.first()};
+    TTKTBPEMSERePRO whole;
+    tellAsOne(whole, order.campVALSERPED);
+    for (const TTKTBPEMSERePRO& item : items) whole.PEM_TBDESCRMATSER << item.PEM_TBDESCRMATSER;
+    return {whole};
 }
 
 int Rps::natureOfOperation() const {

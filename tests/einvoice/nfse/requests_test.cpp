@@ -74,6 +74,19 @@ TEST(RpsRequests, QuantityTimesPriceIsTheValueOfAnItem) {
     }
 }
 
+TEST(RpsRequests, AnItemForAllServicesNamesThem) {
+    Rps rps = sampleRps();
+    for (const auto& [text, value] : {std::pair{"VIGILÂNCIA", 1600.0}, {"TURNO NÃO SERVIDO", -100.0}}) {
+        TTKTBPEMSERePRO& line = rps.order.KTBPEDSERVICOS.emplace_back();
+        line.PEM_TBDESCRMATSER = {text};
+        line.PEM_QTDITEPEM = 1;
+        line.PEM_CUSUNIPEM = line.PEM_VALITEPEM = value;
+    }
+    const QString request = MONTA_LOTE_DSF(rps, {});
+    EXPECT_EQ(valueIn(request, "DiscriminacaoServico") + ' ' + valueIn(request, "ValorTotal"),
+              "VIGILANCIA TURNO NAO SERVIDO 1500.00");
+}
+
 TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
     const struct {
         bool isElsewhere, isInSimples;
