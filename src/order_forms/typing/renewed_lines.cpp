@@ -1,6 +1,7 @@
 #include "order_forms/typing/renewed_lines.h"
 
 #include "framework/codes/currency_quotation.h"
+#include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
@@ -9,7 +10,6 @@
 #include "orders/saving/waiting_orders.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/products.h"
-#include "products/fiscal/cfop.h"
 
 namespace {
 
@@ -80,10 +80,9 @@ void renewTexts(Line& line, const Order& order, const Order& typed) {
 
 void renewProducts(Order& order, const Order& typed) {
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
-    const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);  // at the price of its sale
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
     const bool namesQuote = !order.asLoaded && order.campNUMCOTPED != typed.campNUMCOTPED;
-    const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !isReturn;
+    const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !hasPricesOfAnotherNote(order);
     const bool hasOtherTerms =
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
     QList<Line*> withProposedCfop;

@@ -56,8 +56,7 @@ void proposePrice(TypedProduct& item, const Order& order) {
     const bool needsNone =
         order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
     const SalePrice price = needsNone ? SalePrice() : proposedPrice(order);
-    // What comes back is worth what it was sold for.
-    item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
+    item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !hasPricesOfAnotherNote(order);
     if (item.isInOrder) return;
     item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     item.line.PEM_CUSDIGPEM = price.value;
@@ -292,6 +291,10 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
 }
 
 }  // namespace
+
+bool hasPricesOfAnotherNote(const Order& order) {
+    return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
+}
 
 TypedProduct productToType(const TmanFATURPED& order) {
     const QString classification = product.text("CLASFISMAT");

@@ -20,6 +20,10 @@ struct TypedProduct {
     bool operator==(const TypedProduct&) const = default;
 };
 
+// Of a return, and of all else that comes in, such as goods from a demonstration: they are worth what they
+// left or were bought for, and not what the customer would pay today.
+bool hasPricesOfAnotherNote(const TmanFATURPED& order);
+
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order);
 

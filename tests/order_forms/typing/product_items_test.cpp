@@ -283,6 +283,14 @@ TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
 TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTypedOrGoodsComeBack) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70.0}});
     EXPECT_EQ(withItems([&] { keys("A7||1|M3||1|95|A7||2|M3||1||"); }).campVALMATPED, 235);
+    addCfop("1.913", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1913");
+        typeItems("A7||3|65|");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(DMFATURA.TBFATURPED.number("VALMATPED"), 195);
     change("LIVROFIS", {"5.102"}, {{"OPERAFIS", "D"}});
     EXPECT_EQ(withItems([&] { keys("A7||2|65|"); }).campVALMATPED, 130);
     change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
