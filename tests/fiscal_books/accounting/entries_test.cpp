@@ -149,6 +149,14 @@ TEST_F(Entries, OneOfAClosedYearIsReversedInThisOne) {
     EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD", "CONTAC", "VALORLAN", "HISTLAN"}),
               QStringList{"270108|3.01.01.001|1.01.02.001|100|ESTORNO DE 05/03/2026"});
     EXPECT_EQ(rows("CONTBLOG", {"VALLANLOG"}), QStringList{"70"});
+
+    ASSERT_TRUE(post(sale(2, 70)));
+    EXPECT_EQ(Installation::count("CONTBINT"), 1);
+    for (const double corrected : {90, 80}) ASSERT_TRUE(post(sale(2, corrected)));
+    EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), taken);
+    EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD", "VALORLAN"}).mid(1),
+              QStringList({"270108|3.01.01.001|70", "270108|1.01.02.001|80"}));
+    EXPECT_EQ(rows("CONTBLOG", {"DATLANINT", "VALLANLOG"}), QStringList{"08/01/2027|80"});
 }
 
 // Batches that are typed have their own numbers.

@@ -227,6 +227,7 @@ bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared,
     TKTBLACTOCONTABIL line = prepared;
     line.PL1_CHAVEGER = isLogged ? logged.text("CHAGERLAN") : QString();
     const QDate formerDate = isLogged ? logged.date("DATLANINT") : QDate();
+    if (reach == HandOver && !line.PL1_CHAVEGER.isEmpty() && !bookInOpenYear(line, formerDate)) return false;
     if (!line.PL1_CHAVEGER.isEmpty() && CONTABILIDADEehLOCAL()) {
         // Before looking where the entry is, which accounting may be moving just now.
         if (!openGenerated()) return false;
@@ -293,6 +294,20 @@ bool EntryStore::takeBack() {
             .mid(0, KLINHASdoHISTORICO);
     m_hasRemovedGenerated = true;
     return LGER_CONTBINT_GRAVA(reversal, {});
+}
+
+// The same for one that is corrected: it is reversed, and booked anew today. Further corrections find it there.
+bool EntryStore::bookInOpenYear(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
+    if (!CONTABILIDADEehLOCAL() || !isOfClosedYear(line.PL1_DATCONTLAN)) return true;
+    if (!isOfClosedYear(formerDate)) {
+        line.PL1_DATCONTLAN = formerDate;
+        return true;
+    }
+    if (!openGenerated()) return false;
+    if (isAsLogged(line) || seekIntegration(line.PL1_CHAVEGER, formerDate)) return true;
+    line.PL1_CHAVEGER.clear();
+    line.PL1_DATCONTLAN = znGERAL.DATADIA;
+    return takeBack();
 }
 
 bool EntryStore::remove(const QString& keyPrefix, Reach reach) {

@@ -32,6 +32,7 @@ class EntryStore {
     bool isInMonth(const QString& key, const QDate& date);
     bool removeGenerated(const QString& key, const QDate& date);
     bool takeBack();
+    bool bookInOpenYear(TKTBLACTOCONTABIL& line, const QDate& formerDate);
     bool CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date);
 
     bool openGenerated();
