@@ -187,14 +187,10 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
     return forgetEntry(correction->before);
 }
 
-// One that is written again at once leaves the average cost as it is.
-enum class Gone { ForGood, UntilWritten };
-static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement, Gone gone) {
+static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
     if (!ESTOQMOV.seek(movement.key())) return true;
     const bool counts = countsInBalances();
-    if (counts && !takeBackMovement(movements, gone == Gone::ForGood ? averageWithout(movements)
-                                                                     : products.number("CUSMEDENT")))
-        return false;
+    if (counts && !takeBackMovement(movements, averageWithout(movements))) return false;
     return removeRecord(movements) && (!counts || forgetEntry(movement));
 }
 
@@ -222,10 +218,15 @@ QStringList productsMovedBy(const TmanESTOQMOV& movement) {
     return codes;
 }
 
-static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quotation, StockBatch& batch) {
+// Those that it had already are corrected; what is no longer used comes back.
+static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, QList<TmanESTOQMOV> formerExits,
+                                           double quotation, StockBatch& batch) {
     REGISTRA("INT_GERACAO_SAIDASdaCOMPOSICAO");
+    const QList<TKTBCOMPONENTES> components = bringsComponentExits(entry)
+                                                  ? ESTOQEXP_LEITEM(entry.CODMATMOV, msgSEM_MENSAGEM)
+                                                  : QList<TKTBCOMPONENTES>();
     int rank = 0;
-    for (const auto& [component, quantity] : ESTOQEXP_LEITEM(entry.CODMATMOV, msgSEM_MENSAGEM)) {
+    for (const auto& [component, quantity] : components) {
         batch.settle(component);
         if (!lockProducts({component})) return false;
         TmanESTOQMOV exit = entry;
@@ -240,13 +241,19 @@ static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, double quo
         }
         exit.QTDEMOV = FLOAT_ROUND(quantity * entry.QTDEMOV, 4);
         exit.CUSUNITMOV = ESTOQMAT.seek({component}) ? APURACAOdoCUSTO_UNITARIO() : 0;
-        // Another product of the same document may have used this component under that number.
         int number = ++rank;
-        do exit.NUMNOTAMOV = numberedDocument(entry.NUMNOTAMOV, u'-', number++);
-        while (movementsByKey()->seek(exit.key()));
+        const auto former = std::ranges::find(formerExits, component, &TmanESTOQMOV::CODMATMOV);
+        if (former != formerExits.end()) {
+            exit.NUMNOTAMOV = formerExits.takeAt(former - formerExits.begin()).NUMNOTAMOV;
+        } else {
+            // Another product of the same document may have used this component under that number.
+            do exit.NUMNOTAMOV = numberedDocument(entry.NUMNOTAMOV, u'-', number++);
+            while (movementsByKey()->seek(exit.key()));
+        }
         if (!GRAVA_MOVTO_ESTOQUE(exit, quotation, batch)) return false;
     }
-    return true;
+    if (!formerExits.isEmpty()) batch.write();
+    return std::ranges::all_of(formerExits, ESTOQMOV_EXCMESMO);
 }
 
 // Whole movements
@@ -283,11 +290,8 @@ bool writeMovement(const TmanESTOQMOV& typed, StockBatch& batch) {
     return changeUnderLocks(movement, batch, [&] {
         const QList<TmanESTOQMOV> formerExits = storedExitsOf(movement);
         if (!formerExits.isEmpty()) batch.write();
-        const auto takeOut = [](const auto& exit) { return ESTOQMOV_EXCMESMO(exit, Gone::UntilWritten); };
-        return std::ranges::all_of(formerExits, takeOut) &&
-               GRAVA_MOVTO_ESTOQUE(movement, *quotation, batch) &&
-               (!bringsComponentExits(movement) ||
-                INT_GERACAO_SAIDASdaCOMPOSICAO(movement, *quotation, batch));
+        return GRAVA_MOVTO_ESTOQUE(movement, *quotation, batch) &&
+               INT_GERACAO_SAIDASdaCOMPOSICAO(movement, formerExits, *quotation, batch);
     });
 }
 
@@ -327,8 +331,7 @@ bool ESTOQMOV_EXCLUSAO(const QString& product, const QString& document, const QS
         QList<TmanESTOQMOV> doomed = componentExitsOf(stored);
         if (const auto other = counterpartOf(stored)) doomed << componentExitsOf(*other) << *other;
         for (const TmanESTOQMOV& movement : doomed << stored) {
-            if (!lockProducts({movement.CODMATMOV}) || !ESTOQMOV_EXCMESMO(movement, Gone::ForGood))
-                return false;
+            if (!lockProducts({movement.CODMATMOV}) || !ESTOQMOV_EXCMESMO(movement)) return false;
             GRAVALOG(eventoEXCLUSAO, "Mov:" + movement.CODMATMOV + "|" + movement.NUMNOTAMOV);
         }
         return true;

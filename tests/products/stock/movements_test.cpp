@@ -382,6 +382,19 @@ TEST_F(StockMovements, ProductionFindsItsExitsWhateverTheCompositionHasBecome) {
     EXPECT_EQ(product("A", "QTDEATU") + product("B", "QTDEATU"), 10);
 }
 
+TEST_F(StockMovements, ComponentsAreWorthWhatTheyWouldBeHadTheirProductionBeenTypedRight) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}, {"B", 2}}));
+    for (const char* code : {"A", "B"}) write(movement(code, "1", "50", 100, 10));
+    write(movement("KIT", "OP7", "52", 49));
+    for (const char* code : {"A", "B"}) write(movement(code, "2", "50", 52, 12));
+    ASSERT_TRUE(ESTOQEXP_EXCLUSAO("KIT", {"B"}));
+    write(movement("KIT", "OP7", "52", 4.9));
+    expectWorth("A", 142.2, 10.731364, 1526);
+    expectWorth("B", 152, 10.684211, 1624);
+    write(movement("A", "1", "50", 100, 20));
+    expectWorth("A", 142.2, 17.074543, 2428);
+}
+
 TEST_F(StockMovements, TwoProductsOfOneProductionKeepTheirOwnExits) {
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}) &&
                 ESTOQEXP_ATUALIZA_MANUT("C", {{"A", 3}, {"B", 1}}));
