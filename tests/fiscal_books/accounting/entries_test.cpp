@@ -159,6 +159,24 @@ TEST_F(Entries, OneOfAClosedYearIsReversedInThisOne) {
     EXPECT_EQ(rows("CONTBLOG", {"DATLANINT", "VALLANLOG"}), QStringList{"08/01/2027|80"});
 }
 
+TEST_F(Entries, OneOfAMonthThatTheAccountantHasBlockedIsReversedToday) {
+    for (const int order : {1, 2, 3}) ASSERT_TRUE(post(sale(order, 100)));
+    accounting.takeEntries();
+    ASSERT_TRUE(post(sale(4, 100)));
+    const QStringList taken = rows("CONTBSAL", {"MESDEB03", "MESCRE03"});
+    company.change("CONTBINS", {{"BLOMESINS", "BBBLLLLLLLLL"}});
+    znGERAL.DATADIA = QDate(2026, 4, 8);
+    ASSERT_TRUE(cancel(1) && post(sale(2, 70)) && post(sale(3, 100)) && cancel(4));
+    EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), taken);
+    EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD", "VALORLAN"}),
+              QStringList({"260408|3.01.01.001|100", "260408|3.01.01.001|100", "260408|1.01.02.001|70"}));
+
+    accounting.takeEntries();
+    company.change("CONTBINS", {{"BLOMESINS", "BBBBBBBBBBBB"}});  // those of last year
+    ASSERT_TRUE(cancel(2));
+    EXPECT_EQ(rows("CONTBL04", {"VALORLAN"}), QStringList({"100", "100"}));
+}
+
 // Batches that are typed have their own numbers.
 TEST_F(Entries, OneThatWasTypedUnderTheKeyOfAWaitingOneStays) {
     ASSERT_TRUE(post(sale(1, 100)));

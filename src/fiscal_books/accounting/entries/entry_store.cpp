@@ -11,6 +11,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/dialogs/month_blocking.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 
@@ -227,7 +228,7 @@ bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared,
     TKTBLACTOCONTABIL line = prepared;
     line.PL1_CHAVEGER = isLogged ? logged.text("CHAGERLAN") : QString();
     const QDate formerDate = isLogged ? logged.date("DATLANINT") : QDate();
-    if (reach == HandOver && !line.PL1_CHAVEGER.isEmpty() && !bookInOpenYear(line, formerDate)) return false;
+    if (reach == HandOver && !line.PL1_CHAVEGER.isEmpty() && !bookInOpenMonth(line, formerDate)) return false;
     if (!line.PL1_CHAVEGER.isEmpty() && CONTABILIDADEehLOCAL()) {
         // Before looking where the entry is, which accounting may be moving just now.
         if (!openGenerated()) return false;
@@ -274,14 +275,32 @@ static bool isOfClosedYear(const QDate& date) {
     return opened && date.isValid() && date < firstDayOf(accounting.text("PRIMESATUC"));
 }
 
-// For the entry on which the log stands. The balances of its month are those of another year by now: what was taken in
-// a year that accounting has closed is booked the other way round today.
+// Also a month that the accountant has blocked, as long as there is an open day to turn to.
+static bool isClosed(const QDate& date) {
+    if (isOfClosedYear(date)) return true;
+    const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
+    if (!opened || !date.isValid()) return false;
+    const TblolibMESES months(blolibORIGEM_CONTABIL);
+    const auto isFree = [&](const QDate& day) {
+        return months.VERIFICA_BLOQUEIO_MES(TznOBRVCL::DTOC(day), msgSEM_MENSAGEM);
+    };
+    return !isFree(date) && isFree(znGERAL.DATADIA);
+}
+
+// Whether accounting has taken the entry in a month that it has closed since.
+bool EntryStore::isBookedForGood(const QString& key, const QDate& date) {
+    return isClosed(date) && !seekIntegration(key, date) &&
+           (isOfClosedYear(date) || seekTaken(key, date).value_or(true));
+}
+
+// For the entry on which the log stands. One that is booked for good is booked the other way round today: after the end
+// of the year, the balances of its month are those of another one.
 bool EntryStore::takeBack() {
     const QString key = logged.text("CHAGERLAN");
     const QDate date = logged.date("DATLANINT");
-    if (key.isEmpty() || !CONTABILIDADEehLOCAL() || !isOfClosedYear(date)) return removeGenerated(key, date);
+    if (key.isEmpty() || !CONTABILIDADEehLOCAL()) return true;
     if (!openGenerated()) return false;
-    if (seekIntegration(key, date)) return removeGenerated(key, date);
+    if (!isBookedForGood(key, date)) return removeGenerated(key, date);
     TKTBLACTOCONTABIL reversal;
     reversal.PL1_CODCENDEB = logged.text("CENCUSCRE");
     reversal.PL1_CODCENCRE = logged.text("CENCUSDEB");
@@ -297,14 +316,14 @@ bool EntryStore::takeBack() {
 }
 
 // The same for one that is corrected: it is reversed, and booked anew today. Further corrections find it there.
-bool EntryStore::bookInOpenYear(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
-    if (!CONTABILIDADEehLOCAL() || !isOfClosedYear(line.PL1_DATCONTLAN)) return true;
-    if (!isOfClosedYear(formerDate)) {
+bool EntryStore::bookInOpenMonth(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
+    if (!CONTABILIDADEehLOCAL() || !isClosed(line.PL1_DATCONTLAN)) return true;
+    if (!isClosed(formerDate)) {
         line.PL1_DATCONTLAN = formerDate;
         return true;
     }
     if (!openGenerated()) return false;
-    if (isAsLogged(line) || seekIntegration(line.PL1_CHAVEGER, formerDate)) return true;
+    if (isAsLogged(line) || !isBookedForGood(line.PL1_CHAVEGER, formerDate)) return true;
     line.PL1_CHAVEGER.clear();
     line.PL1_DATCONTLAN = znGERAL.DATADIA;
     return takeBack();

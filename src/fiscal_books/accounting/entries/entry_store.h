@@ -31,8 +31,9 @@ class EntryStore {
     bool isTaken(const QString& key, const QDate& date);
     bool isInMonth(const QString& key, const QDate& date);
     bool removeGenerated(const QString& key, const QDate& date);
+    bool isBookedForGood(const QString& key, const QDate& date);
     bool takeBack();
-    bool bookInOpenYear(TKTBLACTOCONTABIL& line, const QDate& formerDate);
+    bool bookInOpenMonth(TKTBLACTOCONTABIL& line, const QDate& formerDate);
     bool CONTBLXX_EXCLUIporCHAVE(const QString& key, const QDate& date);
 
     bool openGenerated();
