@@ -155,6 +155,27 @@ TEST_F(IssuedOrder, GoodsOfACancelledNoteComeBackAlsoWhenTheStockHasClosedItsYea
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), before);
 }
 
+TEST_F(IssuedOrder, LeavesTheInventoryOfAMonthAloneThatTheStockHasBlocked) {
+    Order order = issued(saved(goodsOrder()), 123);
+    Installation::change("ESTOQINS", {{"BLOMESINS", "BBBLLLLLLLLL"}});
+    znGERAL.DATADIA = QDate(2026, 4, 2);
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    EXPECT_EQ(rows("ESTOQMOV", "NUMNOTA DATACONT TIPONFMOV QTDEMOV"),
+              "CNFS-000123|02/04/2026|E|10;NFS-000123|05/03/2026|S|10");
+    EXPECT_EQ(rows("ESTOQSAL", "QTDESAI03 QTDEENT04"), "10|10");
+    EXPECT_EQ(stock(), "0|0");
+
+    // What was bought leaves no cost behind.
+    znGERAL.DATADIA = QDate(2026, 3, 5);
+    Order purchase = goodsOrder({});
+    purchase.campCODFISPED1 = "1.102";
+    addProduct(purchase, "M3", 10, 500);
+    purchase = issued(saved(purchase), 124);
+    znGERAL.DATADIA = QDate(2026, 4, 2);
+    ASSERT_TRUE(cancelIssuedOrder(purchase));
+    EXPECT_EQ(figure("ESTOQMAT", {"M3"}, "CUSMEDENT"), 60);
+}
+
 // A note of December whose answer was collected in January, or one that is issued again after a restore.
 TEST_F(IssuedOrder, LeavesTheStockAlsoWhenItsYearWasClosedBefore) {
     Installation::change("ESTOQINS",

@@ -3,25 +3,35 @@
 #include "framework/state/state.h"
 #include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/dialogs/month_blocking.h"
 #include "platform/files/file_operations.h"
+#include "products/stock/average_cost.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/numbered_movements.h"
 #include "products/stock/stock_changes.h"
 
 static constexpr QChar kSeparator = u'/';
 
-static bool isClosed(const TmanESTOQMOV& movement) {
-    return movement.DATCONTMOV < prEST_DIAINICIALdoEXERCICIO();
+// Today, also for who works in an earlier day: the balances of a closed year count nothing more.
+static QDate openDay() {
+    return std::max(znGERAL.DATADIA, prEST_DIAINICIALdoEXERCICIO());
 }
 
-static bool isClosed(const QDate& day) {
+static bool isOfClosedYear(const QDate& day) {
     return day.isValid() && day < prEST_DIAINICIALdoEXERCICIO();
 }
 
-// Today, also for who works in an earlier day: the balances of a closed year count nothing more.
-static QDate dayForClosedYear() {
-    return std::max(znGERAL.DATADIA, prEST_DIAINICIALdoEXERCICIO());
+// Also a month that is blocked, as long as there is an open day to turn to.
+static bool isClosed(const QDate& day) {
+    if (!day.isValid()) return false;
+    if (isOfClosedYear(day)) return true;
+    const TblolibMESES months(blolibORIGEM_ESTOQUE);
+    const auto isFree = [&](const QDate& date) {
+        return months.VERIFICA_BLOQUEIO_MES(TznOBRVCL::DTOC(date), msgSEM_MENSAGEM);
+    };
+    return !isFree(day) && isFree(openDay());
 }
 
 bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number, StockBatch& batch) {
@@ -29,9 +39,9 @@ bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number, Stock
     movement.TIPCODMOV = m_partyKind;
     movement.CLIFORMOV = m_party;
     if (FLOAT_ROUND(movement.QTDEMOV, 4) == 0) return true;
-    if (isClosed(movement)) {
+    if (movement.DATCONTMOV.isNull() || isClosed(movement.DATCONTMOV)) {
         const auto stored = movementsByKey();
-        movement.DATCONTMOV = stored->seek(movement.key()) ? stored->date("DATACONT") : dayForClosedYear();
+        movement.DATCONTMOV = stored->seek(movement.key()) ? stored->date("DATACONT") : openDay();
     }
     if (!writeMovement(movement, batch)) return false;
     m_written << movement.key();
@@ -63,14 +73,14 @@ static QString numberOfAnswer(const TmanESTOQMOV& closed) {
     return ("C" + closed.NUMNOTAMOV).right(KTAMANHOdoNUMNOTA);
 }
 
-// Whether it was taken back after its year: it stays, and whoever moves the goods again has a movement of his own.
+// Whether it was taken back later: it stays, and whoever moves the goods again has a movement of his own.
 static bool isAnswered(const TmanESTOQMOV& movement) {
     const auto stored = movementsByKey();
-    if (!isClosed(movement) ||
+    if (!isClosed(movement.DATCONTMOV) ||
         !stored->seek(movement.CODMATMOV, numberOfAnswer(movement), movement.CODTDEMOV))
         return false;
     const TmanESTOQMOV answer = TmanESTOQMOV::of(*stored);
-    return !isClosed(answer) && answer.isEntry() != movement.isEntry() &&
+    return !isOfClosedYear(answer.DATCONTMOV) && answer.isEntry() != movement.isEntry() &&
            answer.CLIFORMOV == movement.CLIFORMOV && answer.QTDEMOV == movement.QTDEMOV;
 }
 
@@ -136,7 +146,7 @@ static TmanESTOQMOV answerTo(const TmanESTOQMOV& closed) {
     TmanESTOQMOV answer = closed;
     answer.TIPONFMOV = closed.isEntry() ? "S" : "E";
     answer.ORIGEMMOV = closed.isEntry() ? KORIGEM_DEVOLUCAO_COMPRA : KORIGEM_DEVOLUCAO_VENDA;
-    answer.DATCONTMOV = answer.DATAEMIMOV = dayForClosedYear();
+    answer.DATCONTMOV = answer.DATAEMIMOV = openDay();
     answer.TOTPARMOV = 0;
     const QString number = answer.NUMNOTAMOV = numberOfAnswer(closed);
     for (int rank = 2; movementsByKey()->seek(answer.key()); ++rank)
@@ -144,16 +154,16 @@ static TmanESTOQMOV answerTo(const TmanESTOQMOV& closed) {
     return answer;
 }
 
-// What it has moved on a day of a year that was closed since, and nobody has taken back. Another year's note may
-// have its number.
+// What it has moved on a day that was closed since, and nobody has taken back. Another year's note may have its
+// number.
 QList<TmanESTOQMOV> StockDocument::closedOf(const QString& product, const QDate& day) const {
     const auto isOther = [&](const TmanESTOQMOV& movement) {
-        return movement.DATAEMIMOV != day || isAnswered(movement);
+        return (isOfClosedYear(day) && movement.DATAEMIMOV != day) || isAnswered(movement);
     };
     Table& history = DMESTOQUE.TBESTOQhmo;
     QList<TmanESTOQMOV> moved = storedOf(product);
     moved.removeIf(isOther);
-    if (moved.isEmpty() && files::fileExists(history.path()))
+    if (moved.isEmpty() && isOfClosedYear(day) && files::fileExists(history.path()))
         if (const OpenTables opened(history); opened) moved = storedOf(product, history);
     moved.removeIf(isOther);
     return moved;
@@ -163,15 +173,21 @@ bool StockDocument::standsFor(const QDate& day, const QString& product) const {
     return isClosed(day) ? !closedOf(product, day).isEmpty() : hasMoved(product);
 }
 
+// A purchase takes its part of the average cost along, as long as that can still be computed without it.
+static bool staysForGood(const TmanESTOQMOV& movement) {
+    const QDate& day = movement.DATCONTMOV;
+    return isOfClosedYear(day) || (isClosed(day) && !bringsItsCost(movement));
+}
+
 bool StockDocument::takeBack(const QString& product, const QDate& day) {
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     if (!isClosed(day)) return remove(product);
     return changeStock([&] {
         return lockProducts({product}) &&
                std::ranges::all_of(closedOf(product, day), [](const TmanESTOQMOV& movement) {
-                   return isClosed(movement) ? ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement))
-                                             : ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV,
-                                                                 movement.CODTDEMOV);
+                   return staysForGood(movement) ? ESTOQMOV_ATUALIZA_MOVIMENTACAO(answerTo(movement))
+                                                 : ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV,
+                                                                     movement.CODTDEMOV);
                });
     });
 }

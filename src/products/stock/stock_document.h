@@ -30,7 +30,7 @@ class StockDocument {
     // Deletes all that the document has moved of the product, in every deposit.
     [[nodiscard]] bool remove(const QString& product);
     // The same for a document of that day that is cancelled: the goods are there again, or gone. What has moved in a
-    // year that the stock module has closed is in its balances for good, and moves back today.
+    // year or month that the stock module has closed is in its balances for good, and moves back today.
     [[nodiscard]] bool takeBack(const QString& product, const QDate& day);
     bool hasMoved(const QString& product) const { return !storedOf(product).isEmpty(); }
     bool hasMovedOn(const QDate& day, const QString& product) const;
