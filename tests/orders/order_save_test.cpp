@@ -750,6 +750,39 @@ TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
     saved(order);
 }
 
+TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
+    addCfop("5.401");
+    addCfop("1.411", {{"OPERAFIS", "D"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    const auto orderUnder = [](const char* cfop, double quantity) {
+        Order order = goodsOrder({{"A7", quantity}});
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+        order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1001100";
+        return order;
+    };
+    const auto setRegisters = [](double margin, double ipi, double icms) {
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", margin}, {"AICMPRORED", icms}});
+        change("ESTOQCLF", {"01"}, {{"ALIIPICLF", ipi}});
+    };
+    setRegisters(40, 10, 18);
+    issued(saved(orderUnder("5.401", 10)), 7);
+    setRegisters(55, 5, 20);
+    Order order = orderUnder("1.411", 5);
+    order.campTIPONFPED = "E";
+    order.campFINANFEPED = "D";
+    order.campNFREFEPED = 7;
+    order.campDTREFEPED = znGERAL.DATADIA;
+    order = saved(order);
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VALIPIPED VALSTRPED VALCONTPED"),
+              "180|100|97.2|1197.2;90|50|48.6|598.6");
+
+    order.campNFREFEPED = 0;
+    order.campDTREFEPED = {};
+    order.campIDEREFEPED = "35260311222333000181550010000000081070012343";
+    EXPECT_EQ(saved(order).campVALICMPED, 100) << "of somebody else's note";
+}
+
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED10-01"}, {"SITUACOM", "T"}});
     Order order = goodsOrder({{"A7", 6}});

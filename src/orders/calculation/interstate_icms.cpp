@@ -78,6 +78,13 @@ void computeSubstitution(const TmanFATURPED& order, Line& line, const ProductRat
     line.PEM_VALSTRPEM = FLOAT_ROUND(value, 8);  // without the noise of the subtractions
 }
 
+void giveBackSubstitution(Line& line, const ProductRates& rates) {
+    line.PEM_TIPSTRCPEM = rates.marginKind;
+    line.PEM_STRPERPEM_IVAdoST = rates.margin;
+    line.PEM_INCSTRPEM = cents(rates.withheldBase * line.PEM_QTDITEPEM);
+    line.PEM_VALSTRPEM = cents(rates.withheld * line.PEM_QTDITEPEM);
+}
+
 }  // namespace
 
 bool owesIcmsToDestination(const TmanFATURPED& order, bool customerIsNoTaxpayer, double ownRate) {
@@ -129,7 +136,11 @@ void INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(TmanFATURPED& order, const ProductLines
         line.PEM_TIPSTRCPEM = line.PEM_ISSTRINFORMADO ? "P" : "N";
         if (line.PEM_ISSTRINFORMADO) continue;
         line.PEM_INCSTRPEM = line.PEM_STRPERPEM_IVAdoST = line.PEM_VALSTRPEM = line.PEM_VDEDSTRPEM = 0;
-        if (rates.hasSubstitution) computeSubstitution(order, line, rates, customerIsNoTaxpayer);
+        if (!rates.hasSubstitution) continue;
+        if (rates.withheld == 0)
+            computeSubstitution(order, line, rates, customerIsNoTaxpayer);
+        else
+            giveBackSubstitution(line, rates);
     }
     TKTBPEMSERePRO charged;
     for (const auto& [line, rates] : lines)

@@ -33,6 +33,8 @@ struct ProductRates {
     bool hasSubstitution = false;
     double margin = 0;
     QString marginKind = "P";  // "P" percent, "V" a fixed base for each unit
+    // Of goods that come back: what was withheld when they were sold, for each unit.
+    double withheldBase = 0, withheld = 0;
 
     BurdenRates burden = {};
 };

@@ -174,24 +174,49 @@ double addedToDebt(const TmanFATURPED& order) {
     return added;
 }
 
-// Goods come back with the ICMS of their sale, whatever the table of rates says by now.
-void takeIcmsOfSale(TmanFATURPED& order, OrderRates& rates) {
-    TKTBPEMSERePRO sold = returnedProducts(order);
+// Goods come back with the taxes of their sale, whatever the registers say by now.
+void takeTaxesOfSale(TTKTBPEMSERePRO& line, ProductRates& rates, const TTKTBPEMSERePRO& sale) {
+    if (!sale.PEM_ISIPIINFORMADO) {
+        rates.ipiRate = sale.PEM_ALIQIPIPEM;
+        rates.ipiReduction = sale.PEM_PREDIPIPEM;
+    }
+    if (sale.PEM_VALICMPEM != 0 && !sale.PEM_ISICMSINFORMADO && !line.PEM_ISICMSINFORMADO) {
+        line.PEM_ALIQICMPEM_AliquotaPropria = sale.PEM_ALIQICMPEM_AliquotaPropria;
+        if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM)) rates.icmsReduction = sale.PEM_PREDICMPEM;
+    }
+    line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
+    line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
+    if (sale.PEM_VALSTRPEM == 0) return;
+    rates.margin = sale.PEM_STRPERPEM_IVAdoST;
+    rates.marginKind = sale.PEM_TIPSTRCPEM;
+    rates.withheldBase = sale.PEM_INCSTRPEM / sale.PEM_QTDITEPEM;
+    rates.withheld = sale.PEM_VALSTRPEM / sale.PEM_QTDITEPEM;
+}
+
+// Of a return whose note was typed wrong: those of another sale don't stay.
+void renewRatesOfReturn(TmanFATURPED& order) {
+    const auto referenceOf = [](const StoredOrder& each) {
+        return std::tuple(each.campFINANFEPED, each.campIDEREFEPED, each.campNFREFEPED, each.campDTREFEPED);
+    };
+    const auto former = order.asLoaded;
+    if (!former || former->campFINANFEPED != "D" || referenceOf(*former) == referenceOf(order)) return;
+    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+}
+
+void takeTaxesOfSales(TmanFATURPED& order, OrderRates& rates) {
+    const TKTBPEMSERePRO sold = returnedProducts(order);
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size() && !sold.isEmpty(); ++i) {
         TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
         const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM);
-        if (!sale || sale->PEM_VALICMPEM == 0 || sale->PEM_ISICMSINFORMADO || line.PEM_ISICMSINFORMADO ||
-            destinationOfCfop(sale->PEM_CODFISPEM) != destinationOfCfop(line.PEM_CODFISPEM))
-            continue;
-        line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
-        if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM))
-            rates.products[i].icmsReduction = sale->PEM_PREDICMPEM;
+        if (sale && destinationOfCfop(sale->PEM_CODFISPEM) == destinationOfCfop(line.PEM_CODFISPEM))
+            takeTaxesOfSale(line, rates.products[i], *sale);
     }
 }
 
 void computeWithRates(TmanFATURPED& order, ListPrices prices) {
+    renewRatesOfReturn(order);
     OrderRates rates = ratesOf(order, prices);
-    takeIcmsOfSale(order, rates);
+    takeTaxesOfSales(order, rates);
     computeTotals(order, rates);
 }
 
