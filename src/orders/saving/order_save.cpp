@@ -203,9 +203,11 @@ void renewRatesOfReturn(TmanFATURPED& order) {
     for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
 }
 
-void takeTaxesOfSales(TmanFATURPED& order, OrderRates& rates) {
-    const TKTBPEMSERePRO sold = returnedProducts(order);
-    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size() && !sold.isEmpty(); ++i) {
+void takeTaxesOfSale(TmanFATURPED& order, OrderRates& rates) {
+    const auto note = returnedSale(order);
+    if (!note) return;
+    const TKTBPEMSERePRO sold = FATURPEM_LEITEMdePEDIDOVENDA(note->orderNumber, "M");
+    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
         const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM);
         if (sale && destinationOfCfop(sale->PEM_CODFISPEM) == destinationOfCfop(line.PEM_CODFISPEM))
@@ -216,7 +218,7 @@ void takeTaxesOfSales(TmanFATURPED& order, OrderRates& rates) {
 void computeWithRates(TmanFATURPED& order, ListPrices prices) {
     renewRatesOfReturn(order);
     OrderRates rates = ratesOf(order, prices);
-    takeTaxesOfSales(order, rates);
+    takeTaxesOfSale(order, rates);
     computeTotals(order, rates);
 }
 

@@ -1,7 +1,5 @@
 // The checks of an order's products and of what was computed from them. Of several faults the last one is
 // told.
-#include <QScopedValueRollback>
-
 #include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
@@ -252,14 +250,6 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             "A SEFAZ DE " + state +
                 " RECUSARÁ A NOTA FISCAL: ELA EXIGE O CÓDIGO DO BENEFÍCIO FISCAL (cBenef) PARA ESTE CST DO ICMS, E O SISTEMA NÃO O INFORMA.",
             withoutBenefit);
-}
-
-// The company's own note whose goods come back.
-std::optional<ReferencedNote> returnedSale(const TmanFATURPED& order) {
-    if (order.campTIPONFPED != "E" || order.campFINANFEPED != "D") return {};
-    const QScopedValueRollback message(KMENS_GERAL);
-    const auto sale = PESQUISA_NF_REFERENCIADA(order);
-    return sale && sale->orderNumber != 0 ? sale : std::nullopt;
 }
 
 // What was sold while the company was in the Simples had no ICMS, so that none comes back with it.

@@ -245,13 +245,12 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
     return note;
 }
 
-TKTBPEMSERePRO returnedProducts(const TmanFATURPED& order) {
+std::optional<ReferencedNote> returnedSale(const TmanFATURPED& order) {
     const bool isOwnNote = order.campISNFPROPRPED || !order.campIDEREFEPED.isEmpty();
     if (order.campTIPONFPED != "E" || order.campFINANFEPED != "D" || !isOwnNote) return {};
     const QScopedValueRollback message(KMENS_GERAL);
     const auto sale = PESQUISA_NF_REFERENCIADA(order);
-    return sale && sale->orderNumber != 0 ? FATURPEM_LEITEMdePEDIDOVENDA(sale->orderNumber, "M")
-                                          : TKTBPEMSERePRO();
+    return sale && sale->orderNumber != 0 ? sale : std::nullopt;
 }
 
 ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {

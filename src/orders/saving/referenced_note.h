@@ -15,8 +15,8 @@ struct ReferencedNote {
 };
 // Moves no table. A referenced access key is taken as it is.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
-// What comes back with the order, as the company has sold it; empty when it knows no such sale.
-TKTBPEMSERePRO returnedProducts(const TmanFATURPED& order);
+// The company's own one whose goods come back with the order.
+std::optional<ReferencedNote> returnedSale(const TmanFATURPED& order);
 
 // What a complementary or adjusting note is about. It is kept in totals that such a note does not compute.
 struct ComplementaryValues {
