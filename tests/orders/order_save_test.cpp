@@ -754,6 +754,7 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     addCfop("5.401");
     addCfop("1.411", {{"OPERAFIS", "D"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    addCfop("2.411", {{"OPERAFIS", "D"}});
     const auto orderUnder = [](const char* cfop, double quantity) {
         Order order = goodsOrder({{"A7", quantity}});
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
@@ -768,14 +769,19 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     setRegisters(40, 10, 18);
     issued(saved(orderUnder("5.401", 10)), 7);
     setRegisters(55, 5, 20);
-    Order order = orderUnder("1.411", 5);
-    order.campTIPONFPED = "E";
-    order.campFINANFEPED = "D";
-    order.campNFREFEPED = 7;
-    order.campDTREFEPED = znGERAL.DATADIA;
-    order = saved(order);
+    Order order;
+    for (const char* cfop : {"2.411", "1.411"}) {
+        const bool hasMoved = *cfop == '2';
+        change("CONTACLI", {"C1"}, {{"ESTADOCLI", hasMoved ? "PR" : "SP"}});
+        order = orderUnder(cfop, 5);
+        order.campTIPONFPED = "E";
+        order.campFINANFEPED = "D";
+        order.campNFREFEPED = 7;
+        order.campDTREFEPED = znGERAL.DATADIA;
+        order = saved(order);
+    }
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALIPIPED VALSTRPED VALCONTPED"),
-              "180|100|97.2|1197.2;90|50|48.6|598.6");
+              "180|100|97.2|1197.2;90|50|48.6|598.6;90|50|48.6|598.6");
 
     order.campNFREFEPED = 0;
     order.campDTREFEPED = {};

@@ -32,7 +32,6 @@
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
-#include "products/fiscal/cfop_destination.h"
 #include "products/fiscal/icms_situations.h"
 
 namespace {
@@ -174,7 +173,7 @@ double addedToDebt(const TmanFATURPED& order) {
     return added;
 }
 
-// Goods come back with the taxes of their sale, whatever the registers say by now.
+// Goods come back with the taxes of their sale, whatever the registers say by now, and wherever the customer is.
 void takeTaxesOfSale(TTKTBPEMSERePRO& line, ProductRates& rates, const TTKTBPEMSERePRO& sale) {
     if (!sale.PEM_ISIPIINFORMADO) {
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
@@ -209,8 +208,7 @@ void takeTaxesOfSale(TmanFATURPED& order, OrderRates& rates) {
     const TKTBPEMSERePRO sold = FATURPEM_LEITEMdePEDIDOVENDA(note->orderNumber, "M");
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
-        const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM);
-        if (sale && destinationOfCfop(sale->PEM_CODFISPEM) == destinationOfCfop(line.PEM_CODFISPEM))
+        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM))
             takeTaxesOfSale(line, rates.products[i], *sale);
     }
 }
