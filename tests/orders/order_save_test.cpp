@@ -789,6 +789,34 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     EXPECT_EQ(saved(order).campVALICMPED, 100) << "of somebody else's note";
 }
 
+TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
+    addCfop("1.411", {{"OPERAFIS", "D"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    Order order = goodsOrder();
+    auto& line = order.KTBPEDPRODUTOS[0];
+    line.PEM_CSTICMPEM = "010";
+    line.PEM_CODCESTPEM = "1001100";
+    const auto type = [&line](bool isTyped, double rate, double base, double withheld) {
+        line.PEM_ISICMSINFORMADO = line.PEM_ISSTRINFORMADO = isTyped;
+        line.PEM_ALIQICMPEM_AliquotaPropria = rate;
+        line.PEM_INCICMPEM = base;
+        line.PEM_VALICMPEM = base * rate / 100;
+        line.PEM_VALSTRPEM = withheld;
+    };
+    type(true, 7, 1000, 182);
+    issued(saved(order), 7);
+    type(false, 18, 0, 0);
+    line.PEM_QTDITEPEM = 5;
+    order.campNUMEROPED = 2;
+    order.campCODFISPED1 = line.PEM_CODFISPEM = "1.411";
+    order.campFINANFEPED = "D";
+    order.campNFREFEPED = 7;
+    order.campDTREFEPED = znGERAL.DATADIA;
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "70|182;35|91");
+}
+
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED10-01"}, {"SITUACOM", "T"}});
     Order order = goodsOrder({{"A7", 6}});

@@ -175,18 +175,20 @@ double addedToDebt(const TmanFATURPED& order) {
 
 // Goods come back with the taxes of their sale, whatever the registers say by now, and wherever the customer is.
 void takeTaxesOfSale(TTKTBPEMSERePRO& line, ProductRates& rates, const TTKTBPEMSERePRO& sale) {
-    if (!sale.PEM_ISIPIINFORMADO) {
+    if (sale.PEM_ALIQIPIPEM != 0 || !sale.PEM_ISIPIINFORMADO) {
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
     }
-    if (sale.PEM_VALICMPEM != 0 && !sale.PEM_ISICMSINFORMADO && !line.PEM_ISICMSINFORMADO) {
-        line.PEM_ALIQICMPEM_AliquotaPropria = sale.PEM_ALIQICMPEM_AliquotaPropria;
+    const double rate = sale.PEM_VALICMPEM != 0 ? sale.PEM_ALIQICMPEM_AliquotaPropria : 0;
+    if (rate != 0 && !line.PEM_ISICMSINFORMADO) {
+        line.PEM_ALIQICMPEM_AliquotaPropria = rate;
         if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM)) rates.icmsReduction = sale.PEM_PREDICMPEM;
     }
     line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
     line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
     if (sale.PEM_VALSTRPEM == 0) return;
-    rates.margin = sale.PEM_STRPERPEM_IVAdoST;
+    // A typed one has its rate in the margin's place.
+    rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
     rates.marginKind = sale.PEM_TIPSTRCPEM;
     rates.withheldBase = sale.PEM_INCSTRPEM / sale.PEM_QTDITEPEM;
     rates.withheld = sale.PEM_VALSTRPEM / sale.PEM_QTDITEPEM;
