@@ -789,6 +789,21 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     EXPECT_EQ(saved(order).campVALICMPED, 100) << "of somebody else's note";
 }
 
+TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcms) {
+    addCfop("1.202", {{"OPERAFIS", "D"}});
+    Order order = goodsOrder();
+    order.campDESTMERPED = "S";
+    issued(saved(order), 7);
+    order.campNUMEROPED = 2;
+    order.campDESTMERPED = "N";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+    order.campFINANFEPED = "D";
+    order.campNFREFEPED = 7;
+    order.campDTREFEPED = znGERAL.DATADIA;
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED"), "1100|198;1100|198");
+}
+
 TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
     addCfop("1.411", {{"OPERAFIS", "D"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});

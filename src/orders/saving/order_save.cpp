@@ -23,6 +23,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -204,9 +205,17 @@ void renewRatesOfReturn(TmanFATURPED& order) {
     for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
 }
 
+// Whether the base of their ICMS has the IPI depends on what the customer had bought them for.
+void takeDestinationOfSale(TmanFATURPED& order, const ReferencedNote& note) {
+    const auto sale = cursorByKey(tableOfOrders(note.table));
+    const QString destination = sale->seek(note.orderNumber) ? ABREFLAG(*sale, flg02DESTMERPED) : QString();
+    if (destination == "S" || destination == "N") order.campDESTMERPED = destination;
+}
+
 void takeTaxesOfSale(TmanFATURPED& order, OrderRates& rates) {
     const auto note = returnedSale(order);
     if (!note) return;
+    if (!rates.customerIsNoTaxpayer) takeDestinationOfSale(order, *note);
     const TKTBPEMSERePRO sold = FATURPEM_LEITEMdePEDIDOVENDA(note->orderNumber, "M");
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
