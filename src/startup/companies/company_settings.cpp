@@ -92,29 +92,24 @@ static void logEnvironment(const Environment& environment) {
     GRAVALOG(eventoAMBIENTE_SEFAZ, "de: " + textOf(environment.before) + " para: " + textOf(after));
 }
 
-// Other companies' rates stay, though they are wrong for a company in another state.
+// The products' rates were chosen for each classification, with reductions and margins: nobody can guess those of the
+// new state. Other companies' tables stay as well.
 static bool prepareRates(const QString& state) {
     const QString former = company().text("ESTADOINS");
     if (state == former || former.isEmpty()) return PREPARA_ALIQUOTASdosESTADOS(state, former);
     const TableOwners owners(znGERAL.KDIR_EMPRESAATUAL);
-    QStringList ofOthers;
-    const auto prepare = [&](Table& rates, const auto& move) {
-        if (owners.ownerOf(rates) == TableOwner::Company) return move(state, former);
-        ofOthers << OBTENCAOdoNOMEdoARQUIVO(rates);
-        return true;
-    };
-    const OpenTables ofProducts(Tables{&DMESTOQUE.TBESTOQred});
-    if (!ofProducts || !prepare(DMLIVROS.TBLIVROEST, PREPARA_ALIQUOTASdosESTADOS) ||
-        !prepare(DMESTOQUE.TBESTOQred, PREPARA_ALIQUOTASdosPRODUTOS))
-        return false;
-    TznOBRVCL::MENSAGEM(
-        ofOthers.isEmpty()
-            ? "AS ALÍQUOTAS DE ICMS SÃO AGORA AS DE QUEM VENDE DO ESTADO " + state +
-                  ".\r\nConfira-as em \"Tabelas Fiscais\", também as reduções e a substituição tributária dos produtos."
-            : "AS TABELAS ABAIXO SÃO UTILIZADAS TAMBÉM POR OUTRAS EMPRESAS E CONTÊM AS ALÍQUOTAS DE ICMS DE QUEM VENDE DO ESTADO DELAS:\r\n" +
-                  ofOthers.join("\r\n") +
-                  "\r\nInforme em \"Diretórios\" tabelas próprias desta empresa e confira as alíquotas.",
-        somPARA_TIP);
+    const auto isOwn = [&](const Table& rates) { return owners.ownerOf(rates) == TableOwner::Company; };
+    const bool hasOwnStates = isOwn(DMLIVROS.TBLIVROEST);
+    if (hasOwnStates && !PREPARA_ALIQUOTASdosESTADOS(state, former)) return false;
+    QString message =
+        "A TABELA DE ALÍQUOTAS DO ICMS CONTINUA COM AS ALÍQUOTAS DE QUEM VENDE DO ESTADO " + former +
+        ".\r\nAntes de vender do estado " + state +
+        ", confira em \"Tabelas Fiscais\" cada classificação, também as reduções e a substituição tributária.";
+    if (!hasOwnStates || !isOwn(DMESTOQUE.TBESTOQred))
+        message +=
+            "\r\n\r\nOUTRAS EMPRESAS TAMBÉM UTILIZAM ESSA TABELA OU A DE ESTADOS.\r\n"
+            "Informe antes em \"Diretórios\" tabelas próprias desta empresa.";
+    TznOBRVCL::MENSAGEM(message, somPARA_TIP);
     return true;
 }
 

@@ -7,7 +7,3 @@
 // the interstate rates for the others. Rates that somebody has entered stay; those that the company had by its
 // former state don't. The table of states is open; false when another station has one of its records.
 [[nodiscard]] bool PREPARA_ALIQUOTASdosESTADOS(const QString& companyState, const QString& formerState = {});
-
-// The same for the table of the products' rates, which is open, when the company comes from another state: there they
-// are told for each classification.
-[[nodiscard]] bool PREPARA_ALIQUOTASdosPRODUTOS(const QString& companyState, const QString& formerState);

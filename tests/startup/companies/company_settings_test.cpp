@@ -55,24 +55,23 @@ class CompanySettings : public testing::Test {
     TestUser user;
 };
 
-TEST_F(CompanySettings, WhoMovesToAnotherStateSellsAtItsRates) {
+TEST_F(CompanySettings, WhoMovesToAnotherStateIsToldToLookAtTheProductsRates) {
     installation.create({"ESTOQRED"});
     installation.add("CONTAMUN", {{"CIDADEMUN", "CURITIBA"}, {"ESTADOMUN", "PR"}});
     installation.add("LIVROEST", {{"ESTADO", "PR"}, {"ALIQICM", 12}});
-    installation.add("ESTOQRED", {{"CLASFISRED", "01"}, {"ESTADORED", "SP"}, {"AICMPRORED", 18}});
+    installation.add("ESTOQRED", {{"CLASFISRED", "01"}, {"ESTADORED", "SP"}, {"AICMPRORED", 7}});
     inForm([&] {
         user.showTab("Identificação");
         user.type("TXTCIDADEINS", "CURITIBA");
         user.type("TXTCEPINS", "80010000");
         user.showTab("Registro");
         user.type("TXTNUMEROREG", "41123456789");
-        user.answer("DE QUEM VENDE DO ESTADO PR");
+        user.answer("DE QUEM VENDE DO ESTADO SP");
         user.press("BTNOK");
     });
     Table rates(Installation::folder() + "ESTOQRED.ADT");
     ASSERT_TRUE(rates.open(OpenMode::Shared, IndexUse::Ignore));
-    EXPECT_EQ(rates.number("AICMPRORED"), 12);
-    EXPECT_EQ(rates.number("AICMINTRED"), 18);
+    EXPECT_EQ(rates.number("AICMPRORED"), 7) << "food, which is taxed less at home";
 }
 
 TEST_F(CompanySettings, EveryTabFitsTheScreen) {
