@@ -239,6 +239,7 @@ TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
 
 TEST_F(OrderFile, AFirstReadingWorksOrSaysWhichSettingIsMissing) {
     ASSERT_TRUE(DMFATURA.TBFATURTRA.seek("CORREIO") && removeRecord(DMFATURA.TBFATURTRA));
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T9"}});  // a carrier of another company with the same customers
     readOrders({order("A"), product("A"), order("B"),
                 lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}}), order("C", "1X", ""),
                 product("C")});

@@ -723,15 +723,16 @@ TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
     }
 }
 
-TEST_F(OrderSave, AnotherCompanysBankAccountIsNotProposedForACommonCustomer) {
-    change("CONTACLI", {"C1"}, {{"CODCONTACL", "237-1"}});
+TEST_F(OrderSave, WhatOnlyAnotherCompanyHasIsNotProposedForACommonCustomer) {
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", "237-1"}, {"CODVENCLI", "V9"}});
     Order order = goodsOrder();
     order.defcliCODCCCINSF = "001-9";
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
-    EXPECT_EQ(order.campCODCCCPED, "001-9");
+    EXPECT_EQ(order.campCODCCCPED + order.campCODVENPED, "001-9");
     company.add("CONTACCC", {{"CODIGOCCC", "237-1"}});
+    company.add("FATURVEN", {{"CODIGOVEN", "V9"}});
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
-    EXPECT_EQ(order.campCODCCCPED, "237-1");
+    EXPECT_EQ(order.campCODCCCPED + order.campCODVENPED, "237-1V9");
 }
 
 // Another branch's note may have the number and day of one of ours.

@@ -19,6 +19,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "parties/suppliers.h"
 #include "platform/tables/change_group.h"
 
@@ -133,7 +134,7 @@ C completed(C c, bool isSettled) {
     if (TznOBRVCL::ISSTREMPTY(c.CODTCCCOM)) c.CODTCCCOM.clear();  // the marks of an empty field
     if (c.CODVENCOM.isEmpty() && c.isReceivable()) {
         const Position position(CONTACLI.table);
-        if (CONTACLI.seek({c.CLIFORCOM})) c.CODVENCOM = CONTACLI.table.text("CODVENCLI");
+        if (CONTACLI.seek({c.CLIFORCOM})) c.CODVENCOM = ownCodeOf(CONTACLI.table, "CODVENCLI");
     }
     return c;
 }
@@ -239,7 +240,8 @@ void TmanCONTACOM::GERACAOdoPROXIMO_COMPROMISSO(const TmanCONTACOM& former) {
 void TmanCONTACOM::COM_DEFAULTparaPADROESdoCADASTRO(const TmanCONTACOM& otherwise) {
     const Table& party = CLIFOR_CADASTRO(TIPOCOMCOM).table;
     const auto take = [&](QString C::*field, const char* column) {
-        this->*field = party.isEmpty(column) ? otherwise.*field : party.text(column);
+        const QString own = ownCodeOf(party, column);
+        this->*field = own.isEmpty() ? otherwise.*field : own;
     };
     take(&C::CODTCOCOM, isReceivable() ? "CODCOMCLI" : "CODCOMFOR");
     take(&C::CODPRJCOM, isReceivable() ? "CODPRJCLI" : "CODPRJFOR");

@@ -21,6 +21,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/deposits.h"
@@ -158,7 +159,8 @@ void takeTermsOfCustomer(Order& order) {
         DEFAULTparaCONTASaRECEBERdePEDIDOS(order, arqgerLEITURA);
         PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
     }
-    order.campCODVENPED = salesman.isEmpty() && hasSalesmen() ? CONTACLI.table.text("CODVENCLI") : salesman;
+    order.campCODVENPED =
+        salesman.isEmpty() && hasSalesmen() ? ownCodeOf(CONTACLI.table, "CODVENCLI") : salesman;
     if (hasSalesmen() && FATURVEN.seek({order.campCODVENPED}))
         PED_VENNALINHA(order.campCODVENPED, order.campCOMIVENPED);
     if (order.campCODTCPPED.isEmpty()) order.campCODTCPPED = CONTACLI.table.text("CODTCPCLI");
@@ -168,7 +170,7 @@ void takeTermsOfCustomer(Order& order) {
 
 // Where the carrier of these orders isn't registered: the customer's own, or none.
 void takeCarrier(Order& order) {
-    if (!FATURTRA.seek({order.campCODTRANPED})) order.campCODTRANPED = CONTACLI.table.text("CODTRACLI");
+    if (!FATURTRA.seek({order.campCODTRANPED})) order.campCODTRANPED = ownCodeOf(CONTACLI.table, "CODTRACLI");
 }
 
 // For the current customer.

@@ -26,6 +26,7 @@
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -168,7 +169,7 @@ void renewTaxes(Order& order) {
 void takeSalesman(Order& order) {
     QString& salesman = order.campCODVENPED;
     if (!salesman.isEmpty() || order.campFINANFEPED != "N" || !hasSalesmen()) return;
-    salesman = CONTACLI.table.text("CODVENCLI");
+    salesman = ownCodeOf(CONTACLI.table, "CODVENCLI");
     if (FATURVEN.seek({salesman})) PED_VENNALINHA(salesman, order.campCOMIVENPED);
 }
 
@@ -177,7 +178,7 @@ void takeSalesman(Order& order) {
 void completeServiceOrder(Order& order, const QDate& formerDueDay) {
     order.campDESTMERPED = "S";
     const auto fill = [](QString& value, const char* ofCustomer, const Register& codes) {
-        if (value.isEmpty()) value = CONTACLI.table.text(ofCustomer);
+        if (value.isEmpty()) value = ownCodeOf(CONTACLI.table, ofCustomer);
         if (value.isEmpty() && !codes.table.atEnd()) value = codes.currentKey().first().toString();
     };
     if (order.campFINANFEPED == "N" && hasSalesmen()) fill(order.campCODVENPED, "CODVENCLI", FATURVEN);

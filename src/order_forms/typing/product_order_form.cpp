@@ -18,6 +18,7 @@
 #include "orders/saving/referenced_note.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -319,7 +320,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
         const auto offer = [&](Proposal<QString>& last, QString& value, const char* ofQuote,
                                const char* ofCustomer, const QString& lastUsed) {
-            const QString own = CONTACLI.table.text(ofCustomer), usual = own.isEmpty() ? lastUsed : own;
+            const QString own = ownCodeOf(CONTACLI.table, ofCustomer), usual = own.isEmpty() ? lastUsed : own;
             if (since == Since::Customer && value == usual) last = Proposal(usual);
             if (quote || hadQuote) last.offer(value, agreed(ofQuote).isEmpty() ? usual : agreed(ofQuote));
         };

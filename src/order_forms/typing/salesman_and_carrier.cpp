@@ -8,6 +8,7 @@
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 
 CustomersOwn::CustomersOwn(const QString& former, ValuesWithCustomer& kept)
     : m_former(cursorByKey(CONTACLI.table)), m_kept(kept) {
@@ -15,7 +16,8 @@ CustomersOwn::CustomersOwn(const QString& former, ValuesWithCustomer& kept)
 }
 
 void CustomersOwn::offer(QString& value, const char* column, const QString& otherwise) const {
-    offer(value, CONTACLI.table.text(column), m_former ? m_former->text(column) : QString(), otherwise);
+    offer(value, ownCodeOf(CONTACLI.table, column), m_former ? ownCodeOf(*m_former, column) : QString(),
+          otherwise);
 }
 
 void CustomersOwn::offerCfop(QString& value, const QString& otherwise) const {

@@ -24,6 +24,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 
@@ -67,7 +68,7 @@ constexpr struct {
 // A title of an order without a salesman has the customer's.
 QString codeOf(const StoredOrder& order, QString StoredOrder::*code) {
     const bool isOfCustomer = code == &StoredOrder::campCODVENPED && (order.*code).isEmpty();
-    return isOfCustomer && CONTACLI.seek({order.campCODCLIPED}) ? CONTACLI.table.text("CODVENCLI")
+    return isOfCustomer && CONTACLI.seek({order.campCODCLIPED}) ? ownCodeOf(CONTACLI.table, "CODVENCLI")
                                                                 : order.*code;
 }
 

@@ -1,13 +1,10 @@
 #include "orders/saving/order_fields.h"
 
-#include <QScopedValueRollback>
-
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
-#include "finance/registers/apportionment_codes.h"
 #include "framework/codes/dates.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -21,6 +18,7 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
 
@@ -33,27 +31,12 @@ Table& installation = DMARQUIVOS.TBARQINS;
 const struct ReceivablesCode {
     QString TmanFATURPED::*field, TmanFATURPED::*byDefault;
     const char *ofCustomer, *ofInstallation;
-    Table& codes;
 } kReceivablesCodes[] = {
-    {&TmanFATURPED::campCODCCCPED, &TmanFATURPED::defcliCODCCCINSF, "CODCONTACL", "CODCCCINSF",
-     DMCONTAS.TBCONTACCC},
-    {&TmanFATURPED::campCODTCOPED, &TmanFATURPED::defcliCODCOMINS, "CODCOMCLI", "CODCOMINS",
-     DMCONTAS.TBCONTATCO},
-    {&TmanFATURPED::campCODPRJPED, &TmanFATURPED::defcliCODPRJINS, "CODPRJCLI", "CODPRJINS",
-     DMCONTAS.TBCONTAPRJ},
-    {&TmanFATURPED::campCODTCCPED, &TmanFATURPED::defcliCODTCCINS, "CODTCCCLI", "CODTCCINS",
-     DMCONTAS.TBCONTATCC},
+    {&TmanFATURPED::campCODCCCPED, &TmanFATURPED::defcliCODCCCINSF, "CODCONTACL", "CODCCCINSF"},
+    {&TmanFATURPED::campCODTCOPED, &TmanFATURPED::defcliCODCOMINS, "CODCOMCLI", "CODCOMINS"},
+    {&TmanFATURPED::campCODPRJPED, &TmanFATURPED::defcliCODPRJINS, "CODPRJCLI", "CODPRJINS"},
+    {&TmanFATURPED::campCODTCCPED, &TmanFATURPED::defcliCODTCCINS, "CODTCCCLI", "CODTCCINS"},
 };
-
-// Companies may have their customers in common, but bank accounts of their own.
-bool isRegisteredHere(Table& codes, const QString& code) {
-    const OpenTables opened(Tables{&codes});
-    if (!opened || !codes.isOpen()) return true;
-    if (&codes != &DMCONTAS.TBCONTATCC) return cursorByKey(codes)->seek(code);
-    const Position position(codes);
-    const QScopedValueRollback message(KMENS_GERAL);
-    return CONTATCC_DBSEEK(code, msgSEM_MENSAGEM, tpinfOPCIONAL);
-}
 
 void moveSetting(TarqgerFUNCAO function, const char* section, const char* key, QString& value,
                  const QString& missing = {}) {
@@ -94,10 +77,10 @@ QString municipalityOfCustomer() {
 
 void PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(TmanFATURPED& order) {
     for (const ReceivablesCode& code : kReceivablesCodes) {
-        const QString own = customer.text(code.ofCustomer);
-        order.*code.field = own.isEmpty() || !isRegisteredHere(code.codes, own) ? order.*code.byDefault : own;
+        const QString own = ownCodeOf(customer, code.ofCustomer);
+        order.*code.field = own.isEmpty() ? order.*code.byDefault : own;
     }
-    order.campCODVENPED = customer.text("CODVENCLI");
+    order.campCODVENPED = ownCodeOf(customer, "CODVENCLI");
 }
 
 void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO function) {
