@@ -282,9 +282,16 @@ TEST_F(Sending, AFailureAtTheAuthorityIsToldAndTheNoteAskedForBeforeItGoesAgain)
 
 TEST_F(Sending, OfSeveralAttemptsTheOneThatTheAuthorityHasIsTheNote) {
     // Each first attempt arrives, but the authority does not know it yet when it is asked.
+    Draft ofSimples;
+    ofSimples.order.campREGITRIPED = "1";
+    ofSimples.line().PEM_CSOSNPEM = "101";
+    ofSimples.product.icmsTaxation = "Outras";
+    ofSimples.product.allowsSimplesCredit = true;
+    ofSimples.rates.simplesCredit = 2.5;
     for (const bool inNextMonth : {false, true}) {
+        company.change("EMPREINS", {{"ALIQSIMCAL", 2.5}});
         const QDate issued = znGERAL.DATADIA;
-        const int order = addOrder();
+        const int order = addOrder(ofSimples);
         authority.next("authorisation", {.delivery = "lost"});
         authority.next("situation", {.status = 217});
         send(order, {silence});
@@ -292,11 +299,13 @@ TEST_F(Sending, OfSeveralAttemptsTheOneThatTheAuthorityHasIsTheNote) {
         collect();
         changeOrder(order, {{"NOMENAT", "OUTRA NATUREZA"}});
         if (inNextMonth) znGERAL.DATADIA = issued.addMonths(1);
+        company.change("EMPREINS", {{"ALIQSIMCAL", 3.1}});
         send(order);
         collect();
         expectIssued(order, 100 + order);
         EXPECT_EQ(stored(order).campIDENFEPED, key);
         EXPECT_EQ(stored(order).campDATCONTPED, issued);
+        EXPECT_EQ(stored(order).campALISIMCPED, 2.5);
     }
     expectNotesPostedOnce(2);
 }

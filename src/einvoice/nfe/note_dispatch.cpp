@@ -10,10 +10,12 @@
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "nfe_model/xml_store.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/integration/issue_dates.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/waiting_orders.h"
+#include "parties/customers.h"
 #include "platform/tables/change_group.h"
 
 using TznxmlTRATA::EXTRACAOdeTAGdoXML;
@@ -68,11 +70,8 @@ static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order, const QString& no
         (before.campNUMLOTEPED || moveCounter("NUMLOTNFEI", order.campNUMLOTEPED)) &&
         lockAndReload(order, stored) && *stored.asLoaded == before &&
         writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "IDENFEPED", "NUMLOTEPED",
-                                  "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED", "ALISIMCPED",
-                                  "VALCREICMP"}) &&
-        (order.KTBPEDPRODUTOS == before.KTBPEDPRODUTOS ||
-         FATURPEM_GRAVAITEMdePEDIDOVENDA(order.campNUMEROPED, "M", order.KTBPEDPRODUTOS)) &&
-        noteAttempt(order, EXTRACAOdeTAGdoXML(note, "DigestValue")) &&
+                                  "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED"}) &&
+        writeSimplesCredit(order) && noteAttempt(order, EXTRACAOdeTAGdoXML(note, "DigestValue")) &&
         writeDueDates(order);
     if (isWritten) group.commit();
     return isWritten;
@@ -127,7 +126,7 @@ DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, b
     REGISTRA(QString("EFETUA_REMESSAdoXML - Pedido: %1").arg(order.campNUMEROPED));
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
     dateNote(order, znGERAL.DATADIA);
-    followSimplesCredit(order);
+    if (CONTACLI.seek({order.campCODCLIPED})) takeSimplesCredit(order, simplesCreditRate());
     const QString formerEnvironment = environmentOfNumber(order);
     const bool isNumbered = order.campNUMNFPED != 0 && formerEnvironment == znGERAL.KNFEmAMBIENTE;
     proposeNumbers(order, isNumbered);

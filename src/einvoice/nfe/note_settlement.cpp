@@ -15,6 +15,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/waiting_orders.h"
 #include "products/fiscal/cfop.h"
 
 using TznxmlTRATA::EXTRACAOdeTAGdoXML;
@@ -30,7 +31,7 @@ static bool lockUnsettled(const TmanFATURPED& order) {
     return lockAndReload(order, stored) && state(stored) == state(*order.asLoaded);
 }
 
-// Key and date are those of the attempt that the authority has, which need not be the last one.
+// Key, date and Simples credit are those of the attempt that the authority has, which need not be the last one.
 static bool GRAVA_PEDIDOcomPROTOCOLO(TmanFATURPED& order, const NoteOutcome& outcome) {
     order.campPROTNFEPED = EXTRACAOdeTAGdoXML(outcome.answer, "nProt");
     order.campIDENFEPED = EXTRACAOdeTAGdoXML(outcome.answer, "chNFe");
@@ -38,8 +39,9 @@ static bool GRAVA_PEDIDOcomPROTOCOLO(TmanFATURPED& order, const NoteOutcome& out
     order.campDATEMINFE = TznDATAS::UTC_TRADUCAOdeDATAeHORA(EXTRACAOdeTAGdoXML(outcome.answer, "dhRecbto"));
     order.campHOREMINFE = TznDATAS::vtHORA_UTC8;
     if (!order.campRECNFEPED.toLongLong()) order.campRECNFEPED = order.campPROTNFEPED;
-    return writeOrderColumns(
-        order, {"PROTNFEPED", "IDENFEPED", "DATCONTPED", "DATEMINFE", "HOREMINFE", "RECNFEPED"});
+    takeSimplesCredit(order, EXTRACAOdeTAGdoXML(outcome.signedNote, "pCredSN").toDouble());
+    return writeSimplesCredit(order) && writeOrderColumns(order, {"PROTNFEPED", "IDENFEPED", "DATCONTPED",
+                                                                  "DATEMINFE", "HOREMINFE", "RECNFEPED"});
 }
 
 static bool cancel(TmanFATURPED& order, const QString& situation, const QString& protocol,

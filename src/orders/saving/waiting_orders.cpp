@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -36,11 +37,16 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     order.campCLIRETPED = withholdingOfCustomer();
 }
 
-void followSimplesCredit(TmanFATURPED& order) {
-    if (!CONTACLI.seek({order.campCODCLIPED})) return;
+void takeSimplesCredit(TmanFATURPED& order, double rate) {
     TmanFATURPED renewed = order;
-    renewSimplesCredit(renewed, simplesCreditRate());
+    renewSimplesCredit(renewed, rate);
     if (renewed.campALISIMCPED != order.campALISIMCPED) order = renewed;
+}
+
+bool writeSimplesCredit(const TmanFATURPED& order) {
+    return order.campALISIMCPED == order.asLoaded->campALISIMCPED ||
+           (writeOrderColumns(order, {"ALISIMCPED", "VALCREICMP"}) &&
+            FATURPEM_GRAVAITEMdePEDIDOVENDA(order.campNUMEROPED, "M", order.KTBPEDPRODUTOS));
 }
 
 // Who is no taxpayer has the IPI in his base, and between states the destination has its share from him alone. Tests take

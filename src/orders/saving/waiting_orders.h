@@ -9,7 +9,8 @@
 void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 
 // A company in the Simples Nacional has another rate each month, and the note gives the buyer the credit of its own.
-void followSimplesCredit(TmanFATURPED& order);
+void takeSimplesCredit(TmanFATURPED& order, double rate);
+[[nodiscard]] bool writeSimplesCredit(const TmanFATURPED& order);  // when it is another one than was loaded
 
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
 QString faultOfWaitingOrder(const TmanFATURPED& order);
