@@ -163,10 +163,16 @@ struct Printouts : IssuedNote {
 };
 
 TEST_F(Printouts, OrdersArePrintedAsTheyAreAndOnlyAuthorisedOnesAreMailed) {
-    const TmanFATURPED issued = stored(1), unsent = stored(addOrder());
+    Draft ofFormerMonth;
+    ofFormerMonth.order.campREGITRIPED = "1";
+    ofFormerMonth.line().PEM_CSOSNPEM = "101";
+    ofFormerMonth.product.allowsSimplesCredit = true;
+    ofFormerMonth.rates.simplesCredit = 2.5;
+    company.change("EMPREINS", {{"ALIQSIMCAL", 3.1}});
+    const TmanFATURPED issued = stored(1), unsent = stored(addOrder(ofFormerMonth));
     const QString text = printOrders("1", "2", "danfe-orders");
     EXPECT_THAT(text, AllOf(Says(issued.campPROTNFEPED), Says("JOAO e FILHOS C1"), Says("CABO <5M"),
-                            Says("123,40"), Says("SEM AUTORIZAÇÃO DE USO")));
+                            Says("123,40"), Says("SEM AUTORIZAÇÃO DE USO"), Says("de 3,10%")));
     EXPECT_EQ(keyReadFrom("danfe-orders", 1), issued.campIDENFEPED);
     EXPECT_EQ(*stored(2).asLoaded, *unsent.asLoaded);
     EXPECT_EQ(authority.authorised().size(), 1);

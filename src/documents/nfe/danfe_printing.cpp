@@ -3,6 +3,7 @@
 #include "documents/drawn_document.h"
 #include "documents/nfe/danfe.h"
 #include "einvoice/events/event_recording.h"
+#include "einvoice/nfe/note_dispatch.h"
 #include "einvoice/nfe/note_xml.h"
 #include "einvoice/nfe/order_run.h"
 #include "einvoice/tools/note_search.h"
@@ -130,6 +131,7 @@ class NotesOfOrders : public DanfeDocument {
 
     // As it would be sent now. Only this needs the certificate.
     void addUnsent(TmanFATURPED& order) {
+        if (!order.awaitsAuthority()) prepareToLeaveToday(order);
         if (!m_canSign) m_canSign = oznTRATANFeM.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA);
         if (*m_canSign &&
             APRESENTA_KMENS(PREP_CONTACLIparaEMISSAOdaNFeM(order.campCODCLIPED),

@@ -122,11 +122,15 @@ static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QSt
            STATUSeMOTIVO(answer) + (isRefused ? QString() : mayHaveArrived);
 }
 
+void prepareToLeaveToday(TmanFATURPED& order) {
+    dateNote(order, znGERAL.DATADIA);
+    if (CONTACLI.seek({order.campCODCLIPED})) takeSimplesCredit(order, simplesCreditRate());
+}
+
 DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport) {
     REGISTRA(QString("EFETUA_REMESSAdoXML - Pedido: %1").arg(order.campNUMEROPED));
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
-    dateNote(order, znGERAL.DATADIA);
-    if (CONTACLI.seek({order.campCODCLIPED})) takeSimplesCredit(order, simplesCreditRate());
+    prepareToLeaveToday(order);
     const QString formerEnvironment = environmentOfNumber(order);
     const bool isNumbered = order.campNUMNFPED != 0 && formerEnvironment == znGERAL.KNFEmAMBIENTE;
     proposeNumbers(order, isNumbered);

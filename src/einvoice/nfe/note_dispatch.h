@@ -15,5 +15,9 @@ struct DispatchResult {
     QString protocol = {};  // when it has also authorised it at once
 };
 
+// Due dates that have passed, and the credit that a company in the Simples Nacional gives, are those of the day on which
+// a note leaves.
+void prepareToLeaveToday(TmanFATURPED& order);
+
 // The order is as it was loaded. `copiesSupport`: the maker's support gets the files of an accepted batch too.
 DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport);
