@@ -16,10 +16,12 @@ bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop) {
 // Companies of several states may have a customer in common, and customers move: what is sold to another state has the
 // code of there. Empty when the register lacks that.
 static QString codeForPlace(const QString& cfop, bool isAtHome) {
+    static const QMap<QString, QString> otherwiseNumbered = {
+        {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
     const QString wrong = isAtHome ? "26" : "15", right = isAtHome ? "15" : "26";
     const qsizetype place = wrong.indexOf(cfop.left(1));
     if (place < 0) return cfop;
-    const QString code = right[place] + cfop.mid(1);
+    const QString code = otherwiseNumbered.value(cfop.left(5), right[place] + cfop.mid(1, 4)) + cfop.mid(5);
     const OpenTables codes(DMLIVROS.TBLIVROFIS);
     return codes && cursorByKey(DMLIVROS.TBLIVROFIS)->seek(code) ? code : QString();
 }
