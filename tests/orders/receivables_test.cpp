@@ -360,6 +360,23 @@ TEST_F(Receivables, AnOrderIsCorrectedAfterItsFirstInstalmentWasPaid) {
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
 }
 
+TEST_F(Receivables, WhatWasPaidAsAnInstalmentCountsWhateverTheTermsAreNow) {
+    Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    order = saved(order);
+    ASSERT_TRUE(deleteOpenOrder(order));
+    order = saved(owedUnder("PED", "1X"));
+    EXPECT_EQ(titles(), "P0000002|550;PED-01|550");
+
+    addTitle("A", "T", 300);
+    order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    saved(order);
+    EXPECT_EQ(titles(), "A|300;A-01|800;P0000002|550;P0000003|220;PED-01|550");
+}
+
 TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
     Order order = saved(owedUnder("PED", "1X"));
     change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 150}, {"VALLIQCZ", 950}});

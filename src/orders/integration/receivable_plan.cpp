@@ -1,6 +1,7 @@
 #include "orders/integration/receivable_plan.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/payment_conditions.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
@@ -297,9 +298,12 @@ bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
     const QString first = referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
-    QStringList references{first};
-    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
-        references << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
+    // Instalments of a former order may be among it, and this one may have more or fewer of them.
+    QStringList references;
+    for (const QString& stem : {first, order.campPREREFEPED}) {
+        references << stem;
+        for (int number = 1; number <= kMostInstalments; ++number) references << typedReference(stem, number);
+    }
     references.removeDuplicates();
     double paid = 0;
     for (const QString& reference : std::as_const(references)) {
