@@ -12,6 +12,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/proposals.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;
 
@@ -336,15 +337,38 @@ QStringList openTitlesBeside(const StoredOrder& order) {
     return titles;
 }
 
+// And nobody has taken it out.
+static bool isStillWithoutReference(const TmanFATURPED& order) {
+    const auto& stored = order.asLoaded;
+    return stored && stored->campPREREFEPED.isEmpty() && order.campPREREFEPED.isEmpty() &&
+           !wasTyped(stored->campINFORMADOS, Proposed::Advance);
+}
+
 void takeAdvanceOfQuote(TmanFATURPED& order) {
     if (!znGERAL.IS_I_CONTAS || order.campORIGEMPED == "C") return;
     const QString now = referenceOfQuote(order),
                   former = order.asLoaded ? referenceOfQuote(*order.asLoaded) : QString();
     QString& reference = order.campPREREFEPED;
-    if (now == former || !(reference.isEmpty() || reference == former)) return;
+    // It may have been paid since the order was saved.
+    const bool isProposed = now != former ? reference.isEmpty() || reference == former
+                                          : !now.isEmpty() && isStillWithoutReference(order);
+    if (!isProposed) return;
     const bool isPaid =
         isAdvance(order, findTitle(order.campCODCLIPED, now)) && !isOfAnotherOrder(order, now);
     reference = isPaid ? now : QString();
+}
+
+bool lacksAdvanceOfQuote(const StoredOrder& order) {
+    if (!znGERAL.IS_I_CONTAS || order.campNUMCOTPED == 0 || !isOwed(order)) return false;
+    const OpenTables tables(tablesOfTitles() + Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
+                                                      &DMFATURA.TBFATURPAR, &DMFATURA.TBFATURCTV});
+    if (!tables) return false;
+    TmanFATURPED today;
+    static_cast<StoredOrder&>(today) = order;
+    today.asLoaded = std::make_shared<const StoredOrder>(order);
+    takeAdvanceOfQuote(today);
+    return today.campPREREFEPED != order.campPREREFEPED &&
+           leftOfAdvance(order.campCODCLIPED, today.campPREREFEPED) != 0;
 }
 
 void planReceivables(TmanFATURPED& order, const QStringList& own) {

@@ -61,6 +61,8 @@ double leftOfAdvance(const QString& customer, const QString& reference);
 // What the customer has paid for a quote pays the orders that are typed for parts of it, too, unless they have
 // another reference.
 void takeAdvanceOfQuote(TmanFATURPED& order);
+// Whether that was paid only after the order was saved.
+bool lacksAdvanceOfQuote(const StoredOrder& order);
 
 // What of a stored order was paid in advance.
 double takenFromAdvance(const StoredOrder& order);

@@ -113,7 +113,7 @@ const CodeFlag kCodeFlags[] = {
     {flg41ESTCLIPED, &Order::campESTCLIPED, OrderPart::Fiscal},
     {flg43CONTICMPED, &Order::campCONTICMPED, OrderPart::Fiscal},
     {flg47CLIRETPED, &Order::campCLIRETPED, OrderPart::Fiscal},
-    {flg51a55INFORMADOS, &Order::campINFORMADOS, OrderPart::Fiscal},
+    {flg51a56INFORMADOS, &Order::campINFORMADOS, OrderPart::Fiscal},
 };
 
 struct SwitchFlag {

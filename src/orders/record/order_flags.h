@@ -28,7 +28,7 @@ enum class TflgFLAGPED {
     flg43CONTICMPED = flagAt(43),         // "N": they are taxed as for a customer who is no taxpayer of ICMS
     flg44a46NDOCIMPPED = flagAt(44, 3),   // end of an import document's number, too long for DOCIMPPED
     flg47CLIRETPED = flagAt(47),          // "S", "N": whether he withholds taxes from services
-    flg51a55INFORMADOS = flagAt(51, 5),   // what was typed in place of proposals
+    flg51a56INFORMADOS = flagAt(51, 6),   // what was typed in place of proposals
 };
 using enum TflgFLAGPED;
 // ABREFLAG(history, flag) reads those of the history.

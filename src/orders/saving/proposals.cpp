@@ -127,12 +127,21 @@ double ServiceHeader::proposedIrrf() const {
     return PESQUISA_ALIQUOTA_IRRF({service, municipality});
 }
 
+// Who takes the reference out of an order doesn't want it paid with what was paid for its quote.
+static bool isWithoutAdvance(const Order& order) {
+    const auto& stored = order.asLoaded;
+    return stored && order.campPREREFEPED.isEmpty() && order.campNUMCOTPED == stored->campNUMCOTPED &&
+           order.campCODCLIPED == stored->campCODCLIPED && order.campEMITENFPED != "M" &&
+           (!stored->campPREREFEPED.isEmpty() || wasTyped(stored->campINFORMADOS, Proposed::Advance));
+}
+
 void noteWhatWasTyped(TmanFATURPED& order) {
     const QString &terms = order.campCODTCPPED, &means = order.campMEIOPAGPED;
     const bool hasOwnMeans = order.campCONTEUDPED == "S" ? areFree(terms) != (means == "90")
                                                          : means != proposedMeans(terms, means);
     order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
-                           letterFor(order.campCODEVEPED != accountingEventFor(order));
+                           letterFor(order.campCODEVEPED != accountingEventFor(order)) +
+                           letterFor(isWithoutAdvance(order));
     if (const auto stored = order.asLoaded) {
         const bool isSameService =
             order.campCODCLIPED == stored->campCODCLIPED && order.campCODSERPED == stored->campCODSERPED;

@@ -9,7 +9,7 @@ struct StoredQuote;
 struct TmanFATURCTV;
 
 // The places of the letters.
-enum class Proposed { Municipality, IssRate, IrrfRate, MeansOfPayment, AccountingEvent };
+enum class Proposed { Municipality, IssRate, IrrfRate, MeansOfPayment, AccountingEvent, Advance };
 inline bool wasTyped(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "S";
 }

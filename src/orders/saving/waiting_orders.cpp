@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -73,6 +74,13 @@ static QString faultOfDeposits(const TKTBPEMSERePRO& lines) {
     return {};
 }
 
+static QString faultOfAdvance(const StoredOrder& order) {
+    return lacksAdvanceOfQuote(order)
+               ? QString("O CLIENTE PAGOU UM ADIANTAMENTO DA COTAÇÃO %1 DEPOIS QUE O PEDIDO FOI GRAVADO.")
+                     .arg(order.campNUMCOTPED)
+               : QString();
+}
+
 static QString tellMove(const QString& former, const QString& state) {
     return QString("O CLIENTE MUDOU DE ESTADO DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")
         .arg(former, state);
@@ -118,12 +126,16 @@ QString faultOfWaitingServices(const StoredOrder& order) {
     if (!order.campCLIRETPED.isEmpty() && order.campCLIRETPED != withholdingOfCustomer() &&
         (isWithheld || (withholdsTaxes() && withholdsAnything(today))))
         return "O CLIENTE PASSOU A TER CNPJ, OU DEIXOU DE TER, DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
+    if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
+        return fault + " ALTERE-O PARA DESCONTÁ-LO.";
     if (!isOfFormerRegime(order) || !withholdsTaxes()) return {};
     return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
 }
 
 QString faultOfWaitingOrder(const TmanFATURPED& order) {
     const QString cure = "\r\nAltere o pedido, confira o CFOP e os impostos e faça uma nova remessa.";
+    if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
+        return fault + "\r\nAltere o pedido para descontá-lo, e faça uma nova remessa.";
     if (isOfFormerRegime(order))
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;

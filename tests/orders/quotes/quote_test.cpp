@@ -15,6 +15,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/stock/movements.h"
 #include "support/accounting.h"
@@ -744,6 +745,25 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
     third.campCODCLIPED = "C2";
     EXPECT_EQ(saved(third).campPREREFEPED, "");
     EXPECT_EQ(titles(), "A|0;A-01|700");
+}
+
+TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSaysNo) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    TmanFATURPED order = ordered(10);
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 300}});
+    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("O CLIENTE PAGOU UM ADIANTAMENTO DA COTAÇÃO 1"));
+    order = saved(order);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-01|800");
+    order.campPREREFEPED.clear();
+    order = saved(saved(order));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0");
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
 }
 
 TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
