@@ -108,7 +108,7 @@ TEST_F(Receivables, WhatACancelledNoteLeavesOfItsAdvancePaysTheOrdersThatWait) {
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 3) && FATURPED_EXCLUSAO(cadFATURPED));
 }
 
-TEST_F(Receivables, AnAdvanceThatIsFreeBesideAnOrderThatWasPaidInPartIsTold) {
+TEST_F(Receivables, AnAdvanceThatIsFreeBesideAnOrderThatWasPaidInPartIsToldAndPaysItOnceItIsCorrected) {
     addTitle("A", "T", 1500);
     saved(owedUnder("A", "1X"));
     saved(owedUnder("A", "2X"));
@@ -116,6 +116,10 @@ TEST_F(Receivables, AnAdvanceThatIsFreeBesideAnOrderThatWasPaidInPartIsTold) {
     user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
     user.answer("Compromissos em aberto: A-02");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
+    Order order = loaded(2);
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    saved(order);
+    EXPECT_EQ(titles(), "A|1500;A-01|150");
 }
 
 TEST_F(Receivables, WhatWasPaidTooMuchForACorrectedOrderIsTold) {

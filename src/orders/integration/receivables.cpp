@@ -449,7 +449,8 @@ static void takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored
     if (unpaid == own) return;
     TmanFATURPED corrected = order;
     planReceivables(corrected, unpaid);
-    if (takenFromAdvance(corrected) != cents(paid) || order.campVALLIQPED < cents(paid + rebate)) return;
+    const double taken = takenFromAdvance(corrected);
+    if (taken < cents(paid) || order.campVALLIQPED < cents(taken + rebate)) return;
     order = corrected;
     own = unpaid;
     passOnRebate(order, rebate);
