@@ -37,6 +37,12 @@ double leftToOrder(const Cursor& item, double waiting) {
     return leftToOrder(item.number("QTDITEPEM"), item.number("QTDENTPEM"), waiting);
 }
 
+void takeDelivered(Line& line, const Line& stored) {
+    for (double Line::*figure :
+         {&Line::PEM_QTDITEPEMANT, &Line::CTV_QTDENTPEM, &Line::CTV_VUNIENTPEM, &Line::CTV_VITEENTPEM})
+        line.*figure = stored.*figure;
+}
+
 bool isFree(const StoredQuote& quote, const Line& product) {
     const QString& cfop = product.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : product.PEM_CODFISPEM;
     // As long as nobody has said what kind of sale it is, it is one.

@@ -104,6 +104,9 @@ struct TmanFATURCTV : StoredQuote {
 double leftToOrder(const TTKTBPEMSERePRO& line, double waiting);
 double leftToOrder(const Cursor& item, double waiting);
 
+// What its orders have done to a product, and nobody types.
+void takeDelivered(TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& stored);
+
 // Whether a product is lent or given away, by its CFOP.
 bool isFree(const StoredQuote& quote, const TTKTBPEMSERePRO& product);
 // "+" when anything of it has to be paid, else "N".

@@ -138,11 +138,7 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     if (!APRESENTA_KMENS(faultOfProduct(quote, typed, former))) return false;
     Line line = typed;
     line.PEM_TIPODOCPEM = "C";
-    const Line stored = former ? *former : Line();
-    // Also of one that was deleted and typed again.
-    for (double Line::*figure :
-         {&Line::PEM_QTDITEPEMANT, &Line::CTV_QTDENTPEM, &Line::CTV_VUNIENTPEM, &Line::CTV_VITEENTPEM})
-        line.*figure = stored.*figure;
+    takeDelivered(line, former ? *former : Line());  // also of one that was deleted and typed again
     // What is being produced for it need not be there yet.
     if (holdsProducts(quote) && !acceptsReservation(line, waitingForQuote(quote.NUMCOTCTV))) return false;
 

@@ -153,8 +153,26 @@ bool appendQuote(const Quote& quote, const DocumentNumbers& numbers) {
     return true;
 }
 
-bool writeRecord(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
-    if (!(quote.asLoaded ? lockUnchanged(quote) && LOCK_REG(quotes) : appendQuote(quote, numbers)))
+void takeDeliveries(Quote& quote, const Quote& stored) {
+    quote.NUMNFSCTV = stored.NUMNFSCTV;
+    for (const auto& line : stored.KTBCTVPRODUTOS)
+        if (auto* product = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, line.PEM_CODMATPEM))
+            takeDelivered(*product, line);
+}
+
+// Orders for the quote are typed and issued at other stations while somebody works on it.
+bool lockWithDeliveries(TmanFATURCTV& quote) {
+    if (!editQuote(quote.NUMCOTCTV)) return false;
+    quotes.post();
+    const Quote stored = readQuote(quotes);
+    Quote loaded = *quote.asLoaded;
+    for (Quote* version : {&loaded, static_cast<Quote*>(&quote)}) takeDeliveries(*version, stored);
+    quote.asLoaded = std::make_shared<const Quote>(loaded);
+    return lockUnchanged(quote);
+}
+
+bool writeRecord(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
+    if (!(quote.asLoaded ? lockWithDeliveries(quote) && LOCK_REG(quotes) : appendQuote(quote, numbers)))
         return false;
     if (quote.asLoaded) setStamp(kAlteration);
     writeColumns(kColumns, quotes, quote);
@@ -240,10 +258,10 @@ QString objectionToNewQuoteNumber(int number) {
 
 bool ATUALIZA_COTACAOdeVENDA(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     REGISTRA("ATUALIZA_COTACAOdeVENDA");
-    const Quote* former = quote.asLoaded.get();
     const bool isWritten = allOrNothing([&] {
-        return writeRecord(quote, numbers) && writeLinesAndTexts(quote) &&
-               lockCustomerAndProducts(quote, former) &&
+        if (!writeRecord(quote, numbers)) return false;
+        const Quote* former = quote.asLoaded.get();
+        return writeLinesAndTexts(quote) && lockCustomerAndProducts(quote, former) &&
                areStillRegistered(quote.CODCLICTV, quote.KTBCTVPRODUTOS) &&
                (areReservationsStillInStock(quote) || refuseItems()) && updateCustomers(quote, former) &&
                (!former || ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(*former, fmEXCLUSAO)) &&

@@ -430,6 +430,24 @@ TEST_F(QuoteTest, OneThatAnotherStationHasChangedIsNotOverwritten) {
     EXPECT_EQ(company.count("FATURPED"), 0);
 }
 
+TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    quoteProduct(quote, "M3", 10);
+    quote = stored(quote);
+    issued(ordered(3), 51);
+    const TmanFATURPED waiting = ordered(2);
+    quoteProduct(quote, "A7", 12, 110);
+    quote = stored(quote);
+    EXPECT_EQ(rows("FATURCTV", "TOTALCTV NUMNFSCTV"), "2320|51");
+    EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 3);
+    EXPECT_EQ(reserved("A7"), 7);
+    EXPECT_EQ(quote, reloaded());
+    issued(waiting, 52);
+    EXPECT_EQ(reserved("A7"), 7);
+}
+
 TEST_F(QuoteTest, AMarkLeftBehindBlocksUntilItIsFreed) {
     stored(mixedQuote());
     company.logIn("ANA");
