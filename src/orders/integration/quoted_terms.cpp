@@ -47,10 +47,18 @@ QStringList proposedDescription(const StoredOrder& order) {
     return DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
 }
 
+QString purchaseOrderOfQuote(int number) {
+    const auto quote = recordOfQuote(number);
+    return quote ? quote->text("NUMPCOCTV") : QString();
+}
+
 std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
     const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
     if (!item) return {};
-    return {item->text("NUMPCOPEM"), item->integer("ITEMPCOPEM")};
+    const QString quoted = item->text("NUMPCOPEM");
+    const bool hasOther =
+        !order.campNUMPCOPED.isEmpty() && !quoted.isEmpty() && quoted == quote->text("NUMPCOCTV");
+    return {hasOther ? order.campNUMPCOPED : quoted, item->integer("ITEMPCOPEM")};
 }
 
 // What comes back, was billed before or leaves later is under codes of its own.

@@ -10,7 +10,9 @@ class Cursor;
 SalePrice proposedPrice(const StoredOrder& order);
 // Goods that are made to measure have theirs from the quote.
 QStringList proposedDescription(const StoredOrder& order);
-// The customer's, and the item in it; empty where the quote knows none.
+// The customer's, for all that has no other one: it holds until another is typed for a delivery.
+QString purchaseOrderOfQuote(int number);
+// That of the product, and the item in it; empty where the quote knows none.
 std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order);
 // The same for its CFOP; empty where it has the order's.
 QString proposedCfop(const StoredOrder& order);

@@ -15,6 +15,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
 #include "parties/customers.h"
@@ -279,7 +280,10 @@ void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QSt
 
 void followHeader(TmanFATURPED& order, const StoredOrder& former, Followers followers) {
     followMainCfop(order, former.campCODFISPED1, followers);
-    followPurchaseOrder(order.KTBPEDPRODUTOS, order.campNUMPCOPED, former.campNUMPCOPED);
+    const QString &number = order.campNUMPCOPED, &last = former.campNUMPCOPED;
+    if (number != last)
+        followPurchaseOrder(order.KTBPEDPRODUTOS, number,
+                            last.isEmpty() ? purchaseOrderOfQuote(order.campNUMCOTPED) : last);
 }
 
 QString nextContractMonth() {

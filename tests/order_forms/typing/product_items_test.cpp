@@ -411,6 +411,49 @@ TEST_F(ProductItems, WhatAQuoteHoldsIsThereForTheOrdersThatDeliverIt) {
     }));
 }
 
+TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "PREGAO 12"}});
+    const auto typePurchase = [&](const QString& number) {
+        user.showTab("outras Informações");
+        user.type("TXTNUMPCOPED", number);
+    };
+    int item = 0;
+    for (const auto& [product, number] : {std::pair{"A7", "PREGAO 12"}, {"M3", "OBRA 5"}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"CUSUNIPEM", 90},
+                                 {"NUMPCOPEM", number},
+                                 {"ITEMPCOPEM", ++item}});
+    for (const auto& [before, after] : {std::pair{"EMPENHO 1", "EMPENHO 1"}, {"", "EMPENHO 2"}, {"", ""}})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typePurchase(before);
+            inItems([&] {
+                keys("A7||4||M3||2||");
+                user.press("BTNSAIDA");
+            });
+            typePurchase(after);
+            user.press("BTNOK");
+        }));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const int order : {3, 4})
+        EXPECT_TRUE(alter(order, kHeader, [&] {
+            user.type("TXTNUMCOTPED", "7");
+            typePurchase(QString("EMPENHO %1").arg(order));
+            user.press("BTNOK");
+        }));
+    for (const int order : {1, 2, 3, 4}) {
+        const auto lines = loaded(order).KTBPEDPRODUTOS;
+        EXPECT_EQ(lines[0].PEM_NUMPCOPEM, QString("EMPENHO %1").arg(order));
+        EXPECT_EQ(lines[0].PEM_ITEMPCOPEM, 1);
+        EXPECT_EQ(lines[1].PEM_NUMPCOPEM, "OBRA 5");
+    }
+}
+
 TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLater) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
     for (const char* product : {"A7", "M3"})
