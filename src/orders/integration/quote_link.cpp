@@ -1,5 +1,6 @@
 #include "orders/integration/quote_link.h"
 
+#include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/data_modules.h"
@@ -36,9 +37,20 @@ bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
                option);
 }
 
+// A town hall has a code for each of its schools, where goods are delivered, and one CNPJ.
+static bool isSameCustomer(const QString& code, const QString& other) {
+    if (code == other) return true;
+    const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
+    const auto documentOf = [&](const QString& each) {
+        return customer->seek(each) ? TzncnpjieTRATA::CGC_SEM_EDICAO(customer->text("CGCCLI")) : QString();
+    };
+    const QString document = documentOf(code);
+    return !document.isEmpty() && document == documentOf(other);
+}
+
 std::unique_ptr<Cursor> quoteOfCustomer(int quote, const QString& customer) {
     auto record = recordOfQuote(quote);
-    if (record && record->text("CODCLICTV") != customer) record.reset();
+    if (record && !isSameCustomer(record->text("CODCLICTV"), customer)) record.reset();
     return record;
 }
 
@@ -131,15 +143,15 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
 
 // Only those of its customers count, who may have been corrected.
 bool hasOrders(int quote, const QString& customer, int exceptOrder) {
-    QSet<QString> customers{customer};
-    if (const auto record = recordOfQuote(quote)) customers << record->text("CODCLICTV");
+    const auto record = recordOfQuote(quote);
+    const QString quoted = record ? record->text("CODCLICTV") : customer;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
         const auto other = cursorByQuote(table);
         for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
              found = other->next())
             if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) &&
-                customers.contains(other->text("CODCLIPED")))
+                (other->text("CODCLIPED") == customer || isSameCustomer(quoted, other->text("CODCLIPED"))))
                 return true;
     }
     return false;

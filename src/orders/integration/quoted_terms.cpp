@@ -119,7 +119,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const Position position(DMFATURA.TBFATURCTV);
     if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
     StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
-    if (quote.campCODDESCTV == "F" || quote.CODCLICTV != order.campCODCLIPED) return code;
+    if (quote.campCODDESCTV == "F" || !quoteOfCustomer(order)) return code;
     const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);

@@ -132,10 +132,11 @@ QString referenceOfAdvance(const QString& typed, const QString& origin, int quot
     return typed;
 }
 
-// Empty when the quote is another customer's, and for what is billed with a contract: that has a title of its own.
+// Empty when the quote has another customer's code, under which its advance was paid, and for what is billed
+// with a contract: that has a title of its own.
 QString referenceOfQuote(const StoredOrder& order) {
-    const auto quote = order.campEMITENFPED == "M" ? nullptr : quoteOfCustomer(order);
-    return quote ? quote->text("PREREFECTV") : QString();
+    const auto quote = order.campEMITENFPED == "M" ? nullptr : recordOfQuote(order.campNUMCOTPED);
+    return quote && quote->text("CODCLICTV") == order.campCODCLIPED ? quote->text("PREREFECTV") : QString();
 }
 
 // Several orders may be paid with one advance.

@@ -6,6 +6,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/integration/shared_stock.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_mark.h"
@@ -17,6 +18,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
+#include "products/catalogue/products.h"
 #include "products/stock/movements.h"
 #include "support/accounting.h"
 #include "support/quote_company.h"
@@ -171,6 +173,36 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
         EXPECT_EQ(codeOf(1, 6, 80), "F") << "only four are left";
     }
     EXPECT_EQ(codeOf(1, 6, 95), "D");
+}
+
+TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForItsSchools) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    const QString townHall = "45997418000153";
+    for (const auto& [school, document] : {std::pair{"E1", townHall}, {"E2", townHall}, {"E3", QString()}})
+        company.add("CONTACLI", {{"CODIGOCLI", school},
+                                 {"RAZSOCCLI", "ESCOLA"},
+                                 {"SITUATICLI", "A"},
+                                 {"CGCCLI", document},
+                                 {"INSCRCLI", "110042490114"},
+                                 {"CIDADECLI", "SÃO PAULO"},
+                                 {"ESTADOCLI", "SP"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 80);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    TmanFATURPED last;
+    for (const auto& [school, price] : {std::pair{"E1", 80}, {"E2", 80}, {"E3", 100}}) {
+        TmanFATURPED order = goodsOrder({});
+        order.campCODCLIPED = school;
+        order.campNUMCOTPED = 1;
+        ASSERT_TRUE(ESTOQMAT.seek({"A7"}));
+        EXPECT_EQ(proposedPrice(order).value, price) << school;
+        if (price == 100) continue;
+        addProduct(order, "A7", 2, price);
+        last = saved(order);
+        EXPECT_EQ(last.campCODDESPED, "A");
+    }
+    EXPECT_FALSE(isLastOrderOfQuote(last));
 }
 
 TEST_F(QuoteTest, FaultsAreToldWithTheirFieldAndNothingIsWritten) {
