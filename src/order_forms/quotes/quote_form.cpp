@@ -467,6 +467,9 @@ void TFRMFATURCTVINCALT::keyPressEvent(QKeyEvent* event) {
     if (endsService) return BTNSEROK.click();
     const bool endsProduct = TXTCUSDIGPEM.hasFocus() || GRDDESCRMAT.isAncestorOf(focusWidget()) ||
                              (TXTQTDITEPEM.hasFocus() && m_hasCustomersPrice);
-    if (endsProduct) return BTNMATOK.click();
+    // The customer's purchase order is refused without the item that each product is in it.
+    if (endsProduct && !m_quote.NUMPCOCTV.isEmpty() && TXTITEMPCOPEM.ASINTEGER() == 0)
+        return TXTITEMPCOPEM.setFocus();
+    if (endsProduct || TXTITEMPCOPEM.hasFocus()) return BTNMATOK.click();
     TypingForm::keyPressEvent(event);
 }

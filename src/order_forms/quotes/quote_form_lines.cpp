@@ -49,7 +49,7 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     MaskedEdit& operation = cfop(m_product.PEM_CODFISPEM, "TXTCODFISPEM");
     item.row("CFOP do produto", operation);
     item.row("Pedido de Compra", field(m_product.PEM_NUMPCOPEM, 15, "TXTNUMPCOPEM"), "No. do Ítem",
-             field(m_product.PEM_ITEMPCOPEM, 6, "TXTITEMPCOPEM"));
+             TXTITEMPCOPEM);
     product.group("Descrição do Produto").add(mandatory(GRDDESCRMAT));
     GRDDESCRMAT.setEnabled(ABREFLAG(flg05ABREDESCR) == "S");
     product.row("Preço de Venda", LBLPRECOdeVENDA);

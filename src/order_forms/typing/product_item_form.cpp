@@ -273,7 +273,12 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     void keyPressEvent(QKeyEvent* event) override {
         if (isEnter(*event) && TXTCODMATPEM.hasFocus() && TXTCODMATPEM.text().trimmed().isEmpty())
             return BTNCANCELA.setFocus();
-        if (!isEnter(*event) || !isMeantForDeposit()) ItemForm::keyPressEvent(event);
+        if (isEnter(*event) && isMeantForDeposit()) return;
+        // The customer's purchase order is refused without the item that each product is in it.
+        if (isEnter(*event) && !m_order.campNUMPCOPED.isEmpty() && TXTITEMPCOPEM.ASINTEGER() == 0 &&
+            endsItem(focusWidget()) && !TXTITEMPCOPEM.hasFocus())
+            return TXTITEMPCOPEM.setFocus();
+        ItemForm::keyPressEvent(event);
     }
 
     // Also called for the cursor of a page that another one takes the place of.

@@ -120,6 +120,27 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
     FATURCTV_MOSTRA(DMFATURA.TBFATURCTV);
 }
 
+TEST_F(QuoteFormsTest, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
+    change("CONTACLI", {"C1"}, {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}});
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] {
+            user.type("TXTCODCLICTV", "C1");
+            user.showTab("Condições");
+            user.type("TXTDBASFATCTV", "05032026");
+            user.type("TXTOBSPRACTV", "SEMANAL");
+            user.showTab("Faturamento");
+            user.type("TXTNUMPCOCTV", "PREGAO 12");
+            user.showTab("Produtos");
+            user.focus("TXTCODMATPEM");
+            for (const char* text : {"A7", "3", "90", "17", "M3", "5", "80", "4", ""}) enter(text);
+            EXPECT_EQ(user.focused(), "BTNOK");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM CUSUNIPEM NUMPCOPEM ITEMPCOPEM"),
+              "A7|3|90|PREGAO 12|17;M3|5|80|PREGAO 12|4");
+}
+
 TEST_F(QuoteFormsTest, GoodsForAConsumerAreForResaleAgainWhenAShopGetsTheQuote) {
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
     TmanFATURCTV quote = mixedQuote();

@@ -411,6 +411,22 @@ TEST_F(ProductItems, WhatAQuoteHoldsIsThereForTheOrdersThatDeliverIt) {
     }));
 }
 
+TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 95}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.showTab("outras Informações");
+        user.type("TXTNUMPCOPED", "EMPENHO 1");
+        inItems([&] {
+            keys("A7||4||17|M3||2|5||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM NUMPCOPEM ITEMPCOPEM"),
+              "A7|4|EMPENHO 1|17;M3|2|EMPENHO 1|5");
+}
+
 TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "PREGAO 12"}});
