@@ -214,6 +214,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                 NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
                 return true;
             });
+        for (QWidget* control : QWidgetList{&TXTNFREFEPED, &TXTDTREFEPED, &CHKNFPROPRPED, &TXTIDEREFEPED})
+            follow(*control, [this] {
+                renewItems();
+                return true;
+            });
     }
 
     void showPurposeFields() {

@@ -7,6 +7,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/referenced_note.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/products.h"
@@ -51,6 +52,16 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
     if (wasProposed || isAgreed) line.PEM_CUSDIGPEM = renewed;
 }
 
+// Whoever names the returned note after its goods has seen today's price beside them.
+void takePriceOfSale(Line& line, const Order& order, const Order& typed) {
+    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    const auto priceIn = [&](const Order& each) {
+        return FLOAT_ROUND(
+            priceFor(line.PEM_UNIVALPEM, proposedPriceOfItem(each).value, ABREFLAG(flg04UNIVALMAT)), 4);
+    };
+    if (FLOAT_ROUND(line.PEM_CUSDIGPEM, 4) == priceIn(typed)) line.PEM_CUSDIGPEM = priceIn(order);
+}
+
 // Of the current product: nobody has typed another one than his quote's or the order's.
 bool hasProposedCfop(const Line& line, const Order& typed) {
     const QString proposed = proposedCfop(typed), &own = line.PEM_CODFISPEM;
@@ -85,11 +96,13 @@ void renewProducts(Order& order, const Order& typed) {
     const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !hasPricesOfAnotherNote(order);
     const bool hasOtherTerms =
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
+    const bool bringsSaleBack = !order.asLoaded && !isTotal && !wasTotal && returnedSale(order);
     QList<Line*> withProposedCfop;
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
+        if (bringsSaleBack && line.isLive()) takePriceOfSale(line, order, typed);
         if (hasOtherTerms && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
             if (hasProposedCfop(line, typed)) withProposedCfop << &line;
             renewTexts(line, order, typed);

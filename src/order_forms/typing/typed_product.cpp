@@ -6,6 +6,7 @@
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
@@ -55,7 +56,7 @@ constexpr struct TaxBlock {
 void proposePrice(TypedProduct& item, const Order& order) {
     const bool needsNone =
         order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
-    const SalePrice price = needsNone ? SalePrice() : proposedPrice(order);
+    const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order);
     item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !hasPricesOfAnotherNote(order);
     if (item.isInOrder) return;
     item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
@@ -294,6 +295,15 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
 
 bool hasPricesOfAnotherNote(const Order& order) {
     return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
+}
+
+SalePrice proposedPriceOfItem(const Order& order) {
+    const auto sale = returnedSale(order);
+    const auto sold = cursorByKey(DMFATURA.TBFATURPEM);
+    if (!sale || !sold->seek(sale->orderNumber, "M", product.text("CODIGOMAT"))) return proposedPrice(order);
+    const QString unit = sold->text("UNIVALPEM");
+    const double discount = ratio(sold->number("VALDESCPEM") * unitsOfPrice(unit), sold->number("QTDITEPEM"));
+    return {priceFor(ABREFLAG(flg04UNIVALMAT), FLOAT_ROUND(sold->number("CUSUNIPEM") - discount, 4), unit)};
 }
 
 TypedProduct productToType(const TmanFATURPED& order) {

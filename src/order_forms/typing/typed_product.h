@@ -23,6 +23,9 @@ struct TypedProduct {
 // Of a return, and of all else that comes in, such as goods from a demonstration: they are worth what they
 // left or were bought for, and not what the customer would pay today.
 bool hasPricesOfAnotherNote(const TmanFATURPED& order);
+// Of the current product, for its price unit: what it was sold for, less discounts, where a known sale comes
+// back with the order.
+SalePrice proposedPriceOfItem(const TmanFATURPED& order);
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order);

@@ -427,6 +427,38 @@ TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
               "A7|4|EMPENHO 1|17;M3|2|EMPENHO 1|5");
 }
 
+TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURPED sale = goodsOrder({});
+    addProduct(sale, "A7", 10, 90).PEM_VALDCOMPEM = 50;
+    addProduct(sale, "M3", 10, 95);
+    issued(saved(sale), 55);
+    const auto nameSale = [&] {
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "55");
+        user.type("TXTDTREFEPED", "05032026");
+    };
+    for (const bool isNamedFirst : {true, false})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "1202");
+            if (isNamedFirst) nameSale();
+            inItems([&] {
+                keys("A7||2||M3||1|97|Z1||1||");
+                user.press("BTNSAIDA");
+            });
+            if (!isNamedFirst) nameSale();
+            user.press("BTNOK");
+        }));
+    for (const int order : {2, 3}) {
+        const auto lines = loaded(order).KTBPEDPRODUTOS;
+        EXPECT_EQ(lines[0].PEM_CUSUNIPEM, 85) << order;
+        EXPECT_EQ(lines[1].PEM_CUSUNIPEM, 97) << "as it was typed";
+        EXPECT_EQ(lines[2].PEM_CUSUNIPEM, 100) << "was not sold with that note";
+    }
+}
+
 TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "PREGAO 12"}});
