@@ -125,8 +125,9 @@ void releaseDeliveredGoods() {
     const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
     if (!opened || !znGERAL.IS_I_ESTOQUE) return;
     // In the morning all stations are started together: while one is at it, the others don't wait for their turn.
-    const QString done = "P";
-    if (ABREFLAG(flg77RESFALTAENT) == done || !installation.edit()) return;
+    const QString done = "P", doneToday = "H", state = ABREFLAG(flg77RESFALTAENT);
+    const bool isNextDay = znGERAL.DATADIA > znGERAL.KDATAanteriorDIA;
+    if (state == done || (state == doneToday && !isNextDay) || !installation.edit()) return;
     installation.cancel();
-    if (recountReservations()) (void)GRAVAFLAG(flg77RESFALTAENT, done);
+    if (recountReservations()) (void)GRAVAFLAG(flg77RESFALTAENT, state == doneToday ? done : doneToday);
 }

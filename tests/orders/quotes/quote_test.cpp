@@ -845,8 +845,20 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
         releaseDeliveredGoods();  // is left to that one
         EXPECT_EQ(reserved("A7"), 10);
     }
-    releaseDeliveredGoods();
-    EXPECT_EQ(reserved("A7"), 6);
+    // Another station works with the earlier version until the evening.
+    znGERAL.KDATAanteriorDIA = znGERAL.DATADIA;
+    const auto heldAfterStart = [&] {
+        releaseDeliveredGoods();
+        const double held = reserved("A7");
+        change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});
+        return held;
+    };
+    EXPECT_EQ(heldAfterStart(), 6);
+    EXPECT_EQ(heldAfterStart(), 10);
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+    EXPECT_EQ(heldAfterStart(), 6);
+    EXPECT_EQ(heldAfterStart(), 10);
+    ASSERT_TRUE(recountReservations());
     quote = reloaded();
     quoteProduct(quote, "A7", 12);
     stored(quote);
