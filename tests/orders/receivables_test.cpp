@@ -381,6 +381,27 @@ TEST_F(Receivables, WhatWasPaidAsAnInstalmentCountsWhateverTheTermsAreNow) {
     EXPECT_EQ(titles(), "A|300;A-01|800;P0000002|550;P0000003|220;PED-01|550");
 }
 
+TEST_F(Receivables, APaymentThatIsTakenBackAfterItsOrderWasCorrectedIsOwedOnce) {
+    for (const auto& [terms, paid, expected] :
+         {std::tuple{"1X", "PED", "PED|1430"}, {"2X", "PED-01", "PED-01|715;PED-02|715"}}) {
+        for (const bool isCorrectedAgain : {true, false}) {
+            Order order = saved(owedUnder("PED", terms));
+            change("CONTACOM", {"C1", paid}, {{"SITUACOM", "T"}});
+            order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+            order = saved(order);
+            change("CONTACOM", {"C1", paid}, {{"SITUACOM", "A"}});  // a cheque without funds
+            order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 130;
+            if (isCorrectedAgain) {
+                order = saved(order);
+                EXPECT_EQ(titles(), expected);
+            }
+            order = issued(loaded(order.campNUMEROPED), order.campNUMEROPED);
+            ASSERT_TRUE(cancelIssuedOrder(order));
+            EXPECT_EQ(titles(), "");
+        }
+    }
+}
+
 TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
     Order order = saved(owedUnder("PED", "1X"));
     change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 150}, {"VALLIQCZ", 950}});

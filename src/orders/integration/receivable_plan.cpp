@@ -224,9 +224,34 @@ double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
     return isPaidInPart ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0;
 }
 
+// What was paid of an order before it was corrected is an advance since. When such a payment is taken back, its title is
+// open again, and the order's.
+static QStringList reopenedTitlesOf(const StoredOrder& order) {
+    const QString &customer = order.campCODCLIPED, &typed = order.campPREREFEPED;
+    if (typed.isEmpty() || takenFromAdvance(order) == 0 || !CONTACOM.table.isOpen()) return {};
+    const auto isNamed = [&](const QString& reference) {
+        return std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0 ||
+               isNamedByAnotherOrder(order, reference);
+    };
+    const QString stem = typed.left(kWidthOfTypedStem);
+    QStringList reopened;
+    const auto title = cursorByKey(CONTACOM.table);
+    for (title->seekNearest({customer, stem}); !title->atEnd() && title->text("CLIFORCOM") == customer &&
+                                               title->text("REFECOM").startsWith(stem);
+         title->next()) {
+        const QString reference = title->text("REFECOM");
+        const bool isTyped =
+            reference == typed || reference == typedReference(typed, reference.right(2).toInt());
+        if (isTyped && title->text("SITUACOM") == "A" && ABREFLAG(*title, flg02ORIGEMCOM) == "F" &&
+            isOfThisCompany(*title) && !isNamed(reference))
+            reopened << reference;
+    }
+    return reopened;
+}
+
 QStringList receivablesOf(const StoredOrder& order) {
     const OpenTables tables(tablesOfTitles());
-    QStringList references;
+    QStringList references = reopenedTitlesOf(order);
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         if (instalment.PAR_REFEPAR.isEmpty()) continue;
         const FoundTitle title = findTitle(order.campCODCLIPED, instalment.PAR_REFEPAR);

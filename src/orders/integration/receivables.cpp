@@ -467,6 +467,10 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
         if (!stays) dropped << before.PAR_REFEPAR;
         if (!stays || owedOf(*now) != owedOf(before)) changed = before.PAR_REFEPAR;
     }
+    for (const QString& reference : former)
+        if (!std::ranges::count(stored.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) &&
+            !std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR))
+            dropped << (changed = reference);
     if (changed.isEmpty()) return true;
     for (const QString& reference : former)
         if (const FoundTitle title = findTitle(customer, reference); title && !title.isOpen())
