@@ -13,6 +13,8 @@
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "products/stock/reservations.h"
 
@@ -104,6 +106,73 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
     return !znGERAL.IS_I_ESTOQUE || !holdsProducts(DMFATURA.TBFATURCTV) ||
            (lockWithQuote(note, loadQuote(DMFATURA.TBFATURCTV)) &&
             ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmEXCLUSAO, released));
+}
+
+namespace {
+
+struct Moved {
+    double delivered = 0, returned = 0, valueReturned = 0;
+};
+
+void forEachPostedNote(TcadARQUIVO table, int quote, const std::function<void(const Cursor& note)>& visit) {
+    const auto note = cursorByQuote(table);
+    for (bool found = quote == 0 ? note->first() : note->seek(quote);
+         found && (quote == 0 || note->integer("NUMCOTPED") == quote); found = note->next())
+        if (note->text("SITUAPED") == "S" && ABREFLAG(*note, flg21INTEGRACAO) != "P") visit(*note);
+}
+
+bool isReturn(const Cursor& note) {
+    return ABREFLAG(note, flg07TIPONFPED) == "E";
+}
+
+QMap<QString, Moved> movedFor(int quote) {
+    QMap<QString, Moved> products;
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    const auto add = [&](const Cursor& note) {
+        const int number = note.integer("NUMEROPED");
+        for (bool found = item->seek(number, "M");
+             found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "M";
+             found = item->next()) {
+            Moved& product = products[item->text("CODMATPEM")];
+            if (ABREFLAG(*item, flg03MOVESTPEM) != "N")
+                (isReturn(note) ? product.returned : product.delivered) += item->number("QTDITEPEM");
+            if (isReturn(note)) product.valueReturned += item->number("VALITEPEM");
+        }
+    };
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) forEachPostedNote(table, quote, add);
+    return products;
+}
+
+bool takeOffReturns(int quote) {
+    Table& items = DMFATURA.TBFATURPEM;
+    for (const auto& [product, moved] : movedFor(quote).asKeyValueRange()) {
+        const QVariantList key{quote, "C", product};
+        const auto line = cursorByKey(items);
+        // Otherwise they have been taken off already.
+        if (moved.returned == 0 || !line->seek(key) ||
+            line->number("QTDENTPEM") != FLOAT_ROUND(moved.delivered + moved.returned, 4))
+            continue;
+        if (seekAndLock(items, key) != Sought::Locked) return false;
+        items.set("QTDENTPEM", std::max(0.0, FLOAT_ROUND(moved.delivered - moved.returned, 4)));
+        items.set("VITEENTPEM",
+                  std::max(0.0, FLOAT_ROUND(items.number("VITEENTPEM") - 2 * moved.valueReturned, 2)));
+        items.post();
+    }
+    return true;
+}
+
+}  // namespace
+
+bool takeReturnsOffDeliveries() {
+    const OpenTables tables({&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
+                             &DMFATURA.TBFATURPEM});
+    if (!tables) return false;
+    QSet<int> quotes;
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})
+        forEachPostedNote(table, 0, [&](const Cursor& note) {
+            if (isReturn(note)) quotes << note.integer("NUMCOTPED");
+        });
+    return quotes.isEmpty() || allOrNothing([&] { return std::ranges::all_of(quotes, takeOffReturns); });
 }
 
 bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {

@@ -12,6 +12,8 @@ class Cursor;
 // The quote's products count those of the note as delivered, or no longer, and are held as far as they are not.
 enum class Delivery { Add, TakeBack };
 [[nodiscard]] bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery);
+// Earlier versions counted what came back for a quote as delivered once more. Outside any group.
+[[nodiscard]] bool takeReturnsOffDeliveries();
 
 [[nodiscard]] bool CANCELAMENTOdaCOTACAOdeVENDA(int quote);
 // The same for a quote whose order goes: it stays as long as another one stands.

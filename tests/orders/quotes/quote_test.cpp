@@ -890,6 +890,14 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     broken = issued(saved(broken), 52);
     EXPECT_EQ(reserved("A7"), 4);
     EXPECT_EQ(rows("FATURCTV", "NUMNFSCTV"), "51");
+    change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 3}, {"VITEENTPEM", 300}});  // as earlier versions did
+    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+    for (int twice = 0; twice < 2; ++twice) {
+        releaseDeliveredGoods();
+        EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 1);
+        EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "VITEENTPEM"), 100);
+        EXPECT_EQ(reserved("A7"), 4);
+    }
     EXPECT_TRUE(cancelIssuedOrder(broken));
     EXPECT_EQ(reserved("A7"), 3);
 }
