@@ -790,6 +790,31 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     EXPECT_EQ(saved(order).campVALICMPED, 100) << "of somebody else's note";
 }
 
+TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {
+    addCfop("1.411", {{"OPERAFIS", "D"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    for (const char* regime : {"N", "M"}) {
+        znGERAL.TIPOEMPSIM = regime;
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 0}});
+        Order order = goodsOrder();
+        auto& line = order.KTBPEDPRODUTOS[0];
+        line.PEM_CSTICMPEM = "010";
+        line.PEM_CODCESTPEM = "1001100";
+        line.PEM_CSOSNPEM = "102";
+        if (*regime == 'N') user.answer("NÃO FOI LOCALIZADO O IVA");
+        issued(saved(order), 7 + *regime);
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+        line.PEM_CSOSNPEM = "900";
+        order.campNUMEROPED += 1;
+        order.campCODFISPED1 = line.PEM_CODFISPEM = "1.411";
+        order.campFINANFEPED = "D";
+        order.campNFREFEPED = 7 + *regime;
+        order.campDTREFEPED = znGERAL.DATADIA;
+        saved(order);
+    }
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED VALCONTPED"), "180|0|1100;180|0|1100;0|0|1000;0|0|1000");
+}
+
 TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcms) {
     addCfop("1.202", {{"OPERAFIS", "D"}});
     Order order = goodsOrder();

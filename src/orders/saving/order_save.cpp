@@ -187,7 +187,8 @@ void takeTaxesOfSale(TTKTBPEMSERePRO& line, ProductRates& rates, const TTKTBPEMS
     }
     line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
     line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
-    if (sale.PEM_VALSTRPEM == 0) return;
+    rates.hasSubstitution &= sale.PEM_VALSTRPEM != 0;
+    if (!rates.hasSubstitution) return;
     // A typed one has its rate in the margin's place.
     rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
     rates.marginKind = sale.PEM_TIPSTRCPEM;
@@ -219,8 +220,12 @@ void takeTaxesOfSale(TmanFATURPED& order, OrderRates& rates) {
     const TKTBPEMSERePRO sold = FATURPEM_LEITEMdePEDIDOVENDA(note->orderNumber, "M");
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
-        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM))
-            takeTaxesOfSale(line, rates.products[i], *sale);
+        const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM);
+        if (!sale) continue;
+        takeTaxesOfSale(line, rates.products[i], *sale);
+        // The Simples Nacional sells without ICMS, and takes back under a code that has a place for one.
+        if (order.campREGITRIPED == "1" && sale->PEM_VALICMPEM == 0)
+            rates.products[i].icmsTaxation = "Outras";
     }
 }
 
