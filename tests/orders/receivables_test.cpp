@@ -234,6 +234,14 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1050;PED-01|220");
 }
 
+TEST_F(Receivables, WhoTakesARebateAwayWithItsTitleIsTold) {
+    Order order = saved(owedUnder("PED", "1X"));
+    change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 50}, {"VALLIQCZ", 1050}});
+    order.campPREREFEPED.clear();
+    user.answer("Abatimento (R$): 50,00");
+    saved(order);
+}
+
 TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {
     addTitle("USD", "A", 500);
     change("CONTACOM", {"C1", "USD"},

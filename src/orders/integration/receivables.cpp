@@ -477,10 +477,16 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
             return refuse(
                 "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
-    if (order.campCODCLIPED == customer)
-        for (const QString& reference : std::as_const(dropped))
-            if (const FoundTitle title = findTitle(customer, reference))
-                passOnRebate(order, title.record->number("VALABACZ"));
+    double rebate = 0;
+    for (const QString& reference : std::as_const(dropped))
+        if (const FoundTitle title = findTitle(customer, reference))
+            rebate += title.record->number("VALABACZ");
+    if (order.campCODCLIPED == customer) passOnRebate(order, rebate);
+    if (rebate != 0 && order.campPREREFEPED.isEmpty())  // no title comes in their place before the issue
+        tellAfterwards(
+            "O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n"
+            "Se ele ainda vale, informe-o novamente depois da emissão da nota.\r\nCliente: " +
+            customer + "\r\nAbatimento (R$): " + moneyText(rebate));
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
 
