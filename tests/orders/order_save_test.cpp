@@ -845,7 +845,7 @@ TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
         line.PEM_VALICMPEM = base * rate / 100;
         line.PEM_VALSTRPEM = withheld;
     };
-    type(true, 7, 1000, 182);
+    type(true, 7, 600, 182);
     issued(saved(order), 7);
     type(false, 18, 0, 0);
     line.PEM_QTDITEPEM = 5;
@@ -855,7 +855,7 @@ TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
     order.campNFREFEPED = 7;
     order.campDTREFEPED = znGERAL.DATADIA;
     saved(order);
-    EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "70|182;35|91");
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "42|182;21|91");
 }
 
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {

@@ -17,6 +17,9 @@ ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates);
 // What the goods bring in: neither discounts nor the relief of their own ICMS. That of their freight or of an IPI takes
 // off what their value never had.
 double revenueOf(const ProductLine& product);
+// Before its reduction, which what was taken off the price has no part in.
+double icmsBase(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, const ProductRates& rates,
+                double discount);
 
 // ICMS that goes to other states: the destination's share of a sale to a consumer, and the tax substitution.
 // They follow the own ICMS.

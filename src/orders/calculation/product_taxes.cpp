@@ -153,18 +153,6 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
     order.*tax.totalValue = sumOf(order.KTBPEDPRODUTOS, tax.value);
 }
 
-// Before its reduction, which what was taken off the price has no part in.
-double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates& rates, double discount) {
-    const bool includesItself = order.KIS_NFdeIMPORTACAO && rates.icmsEntersItsOwnBase;
-    double base = line.PEM_VALITEPEM - discount + line.PEM_TOTALdeACESSORIAS();
-    if (order.campDESTMERPED == "S") base += line.PEM_VALIPIPEM;
-    if (order.KIS_NFdeIMPORTACAO)
-        base += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
-    if (!includesItself) return cents(base);
-    const double effectiveRate = reducedBy(line.PEM_ALIQICMPEM_AliquotaPropria, line.PEM_PREDICMPEM);
-    return ratio(base, (100 - effectiveRate) / 100);
-}
-
 // Customers in a free trade zone get the taxes that they are exempt from as a discount: the ICMS that would be due on
 // what they pay, unless the note charges it, as it does for imported goods; and an IPI that it charges. The Simples
 // Nacional has no such relief to pass on, nor have goods that come back, whose tax is only suspended, nor books, which
@@ -252,6 +240,17 @@ double revenueOf(const ProductLine& product) {
     const Line& line = product.line;
     const double price = cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM);
     return line.PEM_VALZICMPEM == 0 ? price : reducedBy(price, product.rates.freeZoneIcmsRate);
+}
+
+double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates& rates, double discount) {
+    const bool includesItself = order.KIS_NFdeIMPORTACAO && rates.icmsEntersItsOwnBase;
+    double base = line.PEM_VALITEPEM - discount + line.PEM_TOTALdeACESSORIAS();
+    if (order.campDESTMERPED == "S") base += line.PEM_VALIPIPEM;
+    if (order.KIS_NFdeIMPORTACAO)
+        base += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
+    if (!includesItself) return cents(base);
+    const double effectiveRate = reducedBy(line.PEM_ALIQICMPEM_AliquotaPropria, line.PEM_PREDICMPEM);
+    return ratio(base, (100 - effectiveRate) / 100);
 }
 
 ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates) {

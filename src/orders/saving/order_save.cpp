@@ -14,6 +14,7 @@
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_values.h"
+#include "orders/calculation/product_lines.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
@@ -175,7 +176,8 @@ double addedToDebt(const TmanFATURPED& order) {
 }
 
 // Goods come back with the taxes of their sale, whatever the registers say by now, and wherever the customer is.
-void takeTaxesOfSale(TTKTBPEMSERePRO& line, ProductRates& rates, const TTKTBPEMSERePRO& sale) {
+void takeTaxesOfSale(const TmanFATURPED& order, TTKTBPEMSERePRO& line, ProductRates& rates,
+                     const TTKTBPEMSERePRO& sale) {
     if (sale.PEM_ALIQIPIPEM != 0 || !sale.PEM_ISIPIINFORMADO) {
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
@@ -184,7 +186,12 @@ void takeTaxesOfSale(TTKTBPEMSERePRO& line, ProductRates& rates, const TTKTBPEMS
     if (rate != 0 && !line.PEM_ISICMSINFORMADO) {
         line.PEM_ALIQICMPEM_AliquotaPropria = rate;
         if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM)) rates.icmsReduction = sale.PEM_PREDICMPEM;
+        if (sale.PEM_ISICMSINFORMADO)
+            rates.icmsReduction =
+                100 - 100 * ratio(sale.PEM_INCICMPEM, icmsBase(order, sale, rates, sale.PEM_VALDCOMPEM));
     }
+    // The Simples Nacional sells without ICMS, and takes back under a code that has a place for one.
+    if (order.campREGITRIPED == "1" && sale.PEM_VALICMPEM == 0) rates.icmsTaxation = "Outras";
     line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
     line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
     rates.hasSubstitution &= sale.PEM_VALSTRPEM != 0;
@@ -220,12 +227,8 @@ void takeTaxesOfSale(TmanFATURPED& order, OrderRates& rates) {
     const TKTBPEMSERePRO sold = FATURPEM_LEITEMdePEDIDOVENDA(note->orderNumber, "M");
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
-        const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM);
-        if (!sale) continue;
-        takeTaxesOfSale(line, rates.products[i], *sale);
-        // The Simples Nacional sells without ICMS, and takes back under a code that has a place for one.
-        if (order.campREGITRIPED == "1" && sale->PEM_VALICMPEM == 0)
-            rates.products[i].icmsTaxation = "Outras";
+        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM))
+            takeTaxesOfSale(order, line, rates.products[i], *sale);
     }
 }
 
