@@ -749,6 +749,13 @@ TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
     order.campDTREFEPED = znGERAL.DATADIA;
     user.answer("OUTRO CLIENTE. CNPJ/CPF: 45997418000153");
     saved(order);
+
+    Order own = goodsOrder();  // of another series
+    own.campCODCLIPED = "C2";
+    own.campCODFISPED1 = own.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+    issued(saved(own), 7);
+    order.campNUMEROPED = 4;
+    saved(order);
 }
 
 TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {

@@ -28,13 +28,15 @@ QString documentOfCustomer(const QString& code) {
     return customer->seek(code) ? customer->text("CGCCLI") : code;
 }
 
-// A service note may have the same number and date: only one with products will do.
+// A service note may have the same number and date: only one with products will do. Of those of two series it is the
+// customer's own.
 bool findOwnNote(const Order& order, ReferencedNote& note) {
     REGISTRA("INT_PESQUISA_NFnoCADASTROdePEDIDOSdeVENDAS");
     refuse(
         "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E A DATA DA EMISSÃO.");
     if (order.campNFREFEPED == 999'999) return false;  // typed for "none of ours"
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
+    bool isFound = false;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto orders = cursorByKey(tableOfOrders(table));
         const auto isOfTheDay = [&](const Cursor& own) {
@@ -47,6 +49,8 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
                     "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
                 continue;
             }
+            const bool isOfCustomer = orders->text("CODCLIPED") == order.campCODCLIPED;
+            if (isFound && !isOfCustomer) continue;
             note = {orders->text("IDENFEPED"),
                     documentOfCustomer(orders->text("CODCLIPED")),
                     orders->text("CODFISPED1"),
@@ -55,10 +59,11 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
                     items->text("CODCESTPEM"),
                     number,
                     table};
-            return true;
+            isFound = true;
+            if (isOfCustomer) return true;
         }
     }
-    return false;
+    return isFound;
 }
 
 // One that is given by its key may be the company's own.
