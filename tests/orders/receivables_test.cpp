@@ -230,8 +230,12 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
     user.answer("REVERTA ANTES A BAIXA");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 12;
-    saved(order);
+    order = saved(order);
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1050;PED-01|220");
+    change("CONTACOM", {"C1", "PED"}, {{"SITUACOM", "A"}, {"CZLIQUI", 0}});  // a cheque without funds
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 11;
+    saved(order);
+    EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1160");
 }
 
 TEST_F(Receivables, WhoTakesARebateAwayWithItsTitleIsTold) {

@@ -467,20 +467,27 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
         if (!stays) dropped << before.PAR_REFEPAR;
         if (!stays || owedOf(*now) != owedOf(before)) changed = before.PAR_REFEPAR;
     }
-    for (const QString& reference : former)
-        if (!std::ranges::count(stored.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) &&
-            !std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR))
+    const auto rebateOn = [&](const QString& reference) {
+        const FoundTitle title = findTitle(customer, reference);
+        return title ? title.record->number("VALABACZ") : 0;
+    };
+    double rebate = 0;
+    for (const QString& reference : std::as_const(dropped)) rebate += rebateOn(reference);
+    // The rebate on those whose payment was taken back has been passed on when they were paid.
+    for (const QString& reference : former) {
+        if (std::ranges::count(stored.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR)) continue;
+        const auto now = std::ranges::find(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR);
+        if (now == order.KTBFATURA.end())
             dropped << (changed = reference);
+        else if (order.campCODCLIPED == customer)
+            now->PAR_VALABAPAR -= rebateOn(reference);
+    }
     if (changed.isEmpty()) return true;
     for (const QString& reference : former)
         if (const FoundTitle title = findTitle(customer, reference); title && !title.isOpen())
             return refuse(
                 "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
-    double rebate = 0;
-    for (const QString& reference : std::as_const(dropped))
-        if (const FoundTitle title = findTitle(customer, reference))
-            rebate += title.record->number("VALABACZ");
     if (order.campCODCLIPED == customer) passOnRebate(order, rebate);
     if (rebate != 0 && order.campPREREFEPED.isEmpty())  // no title comes in their place before the issue
         tellAfterwards(
