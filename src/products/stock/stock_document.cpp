@@ -3,7 +3,6 @@
 #include "framework/state/state.h"
 #include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
-#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/dialogs/month_blocking.h"
 #include "platform/files/file_operations.h"
@@ -25,13 +24,7 @@ static bool isOfClosedYear(const QDate& day) {
 
 // Also a month that is blocked, as long as there is an open day to turn to.
 static bool isClosed(const QDate& day) {
-    if (!day.isValid()) return false;
-    if (isOfClosedYear(day)) return true;
-    const TblolibMESES months(blolibORIGEM_ESTOQUE);
-    const auto isFree = [&](const QDate& date) {
-        return months.VERIFICA_BLOQUEIO_MES(TznOBRVCL::DTOC(date), msgSEM_MENSAGEM);
-    };
-    return !isFree(day) && isFree(openDay());
+    return isOfClosedYear(day) || TblolibMESES(blolibORIGEM_ESTOQUE).hasToMove(day, openDay());
 }
 
 bool StockDocument::writeAs(TmanESTOQMOV& movement, const QString& number, StockBatch& batch) {

@@ -279,12 +279,7 @@ static bool isOfClosedYear(const QDate& date) {
 static bool isClosed(const QDate& date) {
     if (isOfClosedYear(date)) return true;
     const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
-    if (!opened || !date.isValid()) return false;
-    const TblolibMESES months(blolibORIGEM_CONTABIL);
-    const auto isFree = [&](const QDate& day) {
-        return months.VERIFICA_BLOQUEIO_MES(TznOBRVCL::DTOC(day), msgSEM_MENSAGEM);
-    };
-    return !isFree(date) && isFree(znGERAL.DATADIA);
+    return opened && TblolibMESES(blolibORIGEM_CONTABIL).hasToMove(date, znGERAL.DATADIA);
 }
 
 // Whether accounting has taken the entry in a month that it has closed since.

@@ -37,3 +37,10 @@ bool TblolibMESES::VERIFICA_BLOQUEIO_MES(const QString& date, TmsgOPCAO option) 
     }
     return false;
 }
+
+bool TblolibMESES::hasToMove(const QDate& from, const QDate& to) const {
+    const auto isFree = [this](const QDate& day) {
+        return VERIFICA_BLOQUEIO_MES(TznOBRVCL::DTOC(day), msgSEM_MENSAGEM);
+    };
+    return from.isValid() && !isFree(from) && isFree(to);
+}

@@ -1,6 +1,7 @@
 // Closed months: what was entered in them must not change any more.
 #pragma once
 
+#include <QDate>
 #include <QString>
 
 #include "framework/state/options.h"
@@ -23,6 +24,8 @@ class TblolibMESES {
 
     // Whether something of this date may be changed; the day of "00/mm/yyyy" stands for the whole month.
     bool VERIFICA_BLOQUEIO_MES(const QString& date, TmsgOPCAO option) const;
+    // Whether what changes on the one day is booked on the other, since the one is blocked and the other isn't.
+    bool hasToMove(const QDate& from, const QDate& to) const;
 
   private:
     void read(Table& installation);
