@@ -14,10 +14,11 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
-// The current product in a quote.
-static std::unique_ptr<Cursor> quotedProduct(const Cursor& quote) {
+// The current product in a quote; null where there is none.
+static std::unique_ptr<Cursor> quotedProduct(const std::unique_ptr<Cursor>& quote) {
+    if (!quote) return nullptr;
     auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    if (!item->seek({quote.integer("NUMCOTCTV"), "C", ESTOQMAT.table.text("CODIGOMAT")})) item.reset();
+    if (!item->seek({quote->integer("NUMCOTCTV"), "C", ESTOQMAT.table.text("CODIGOMAT")})) item.reset();
     return item;
 }
 
@@ -30,16 +31,15 @@ static double quotedInReais(double price, const Cursor& quote) {
 }
 
 SalePrice proposedPrice(const StoredOrder& order) {
-    if (const auto quote = quoteOfCustomer(order))
-        if (const auto item = quotedProduct(*quote))
-            return {priceFor(ABREFLAG(flg04UNIVALMAT), quotedInReais(item->number("CUSUNIPEM"), *quote),
-                             item->text("UNIVALPEM")),
-                    isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
-    return proposedPrice(order.campCODCLIPED);
+    const auto quote = quoteOfCustomer(order), item = quotedProduct(quote);
+    if (!item) return proposedPrice(order.campCODCLIPED);
+    return {priceFor(ABREFLAG(flg04UNIVALMAT), quotedInReais(item->number("CUSUNIPEM"), *quote),
+                     item->text("UNIVALPEM")),
+            isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
 }
 
 QStringList proposedDescription(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
+    const auto item = quotedProduct(quoteOfCustomer(order));
     if (item && item->integer("TOTHISTPEM") > 0)
         return FATUROPE_LEITEM(
             {order.campNUMCOTPED, opeCTV_DESCRICAOdoITEM, ESTOQMAT.table.text("CODIGOMAT")},
@@ -53,7 +53,7 @@ QString purchaseOrderOfQuote(int number) {
 }
 
 std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
+    const auto quote = quoteOfCustomer(order), item = quotedProduct(quote);
     if (!item) return {};
     const QString quoted = item->text("NUMPCOPEM");
     const bool hasOther =
@@ -92,7 +92,7 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in place of
 // the quote's.
 QString proposedCfop(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order), item = quote ? quotedProduct(*quote) : nullptr;
+    const auto quote = quoteOfCustomer(order), item = quotedProduct(quote);
     if (!item) return {};
     const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
                   quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;
