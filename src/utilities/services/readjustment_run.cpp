@@ -62,7 +62,7 @@ class TFRMCONTACLIATUALIZASERVICO : public Report {
 
     QDate firstUnbilledMonth() const;
     bool acceptsPriceOfUnbilledMonth() const;
-    Outcome standingOfCustomer() const;
+    std::optional<Outcome> reasonToPassOver() const;
     bool isSelected() const;
     Outcome correctCustomer();
     bool correctService(bool& needsNotice);
@@ -160,9 +160,7 @@ QDate TFRMCONTACLIATUALIZASERVICO::firstUnbilledMonth() const {
     QDate unbilled;
     const Position customer(customers), service(services);
     for (bool found = services.first(); found; found = services.next()) {
-        if (!isSelected() || !CONTACLI.seek({services.text("CODCLICON")}) ||
-            standingOfCustomer() != Corrected)
-            continue;
+        if (!isSelected() || !CONTACLI.seek({services.text("CODCLICON")}) || reasonToPassOver()) continue;
         QDate due = firstDayWithoutBill();
         if (due.isNull()) due = qMax(nextRun, firstDayOf(services.date("DATINISER").toString("MM/yyyy")));
         if ((unbilled.isNull() || due < unbilled) && isChargedIn(due.toString("MM/yyyy"))) unbilled = due;
@@ -226,15 +224,16 @@ bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
     return printService(true, isFromTable ? "SEM CORREÇÃO: preço da tabela" : "Corrigido");
 }
 
-// Corrected: his services are looked at.
-TFRMCONTACLIATUALIZASERVICO::Outcome TFRMCONTACLIATUALIZASERVICO::standingOfCustomer() const {
+// For the current customer, whatever services he has.
+std::optional<TFRMCONTACLIATUALIZASERVICO::Outcome> TFRMCONTACLIATUALIZASERVICO::reasonToPassOver() const {
     if (ABREFLAG(flg06PERCONCLI) == "N") return NoContract;
     if (customers.text("SITUATICLI") == "N") return Inactive;
-    return customerRange.contains(customers.text("CODIGOCLI")) ? Corrected : NotSelected;
+    if (!customerRange.contains(customers.text("CODIGOCLI"))) return NotSelected;
+    return {};
 }
 
 TFRMCONTACLIATUALIZASERVICO::Outcome TFRMCONTACLIATUALIZASERVICO::correctCustomer() {
-    if (const Outcome standing = standingOfCustomer(); standing != Corrected) return standing;
+    if (const auto reason = reasonToPassOver()) return *reason;
     const QString code = customers.text("CODIGOCLI");
 
     Outcome outcome = NotSelected;
