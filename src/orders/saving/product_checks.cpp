@@ -1,5 +1,6 @@
 // The checks of an order's products and of what was computed from them. Of several faults the last one is
 // told.
+#include "finance/commitments/monthly_totals.h"
 #include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
@@ -261,8 +262,7 @@ bool bringsNoIcmsBack(const TmanFATURPED& order, const ReferencedNote& sale) {
 
 // Presents are brought back by others, too. But branches give the same numbers on the same day.
 bool isOfAnotherCustomer(const ReferencedNote& sale) {
-    constexpr int kCompany = 8;  // digits that all branches of a customer have
-    return sale.vtpedNFR_CGCCLI.left(kCompany) != DMCONTAS.TBCONTACLI.text("CGCCLI").left(kCompany);
+    return sale.vtpedNFR_CGCCLI.left(kRootOfCnpj) != DMCONTAS.TBCONTACLI.text("CGCCLI").left(kRootOfCnpj);
 }
 
 void warnOfReturnedSale(const TmanFATURPED& order, QString& warning) {
