@@ -37,6 +37,13 @@ struct OrderSave : testing::Test, OrderCompany {
         line.*tax = true;
         return line;
     }
+    // Of goods that were sold with that note of today.
+    static void makeReturn(Order& order, const char* cfop, int note) {
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.campFINANFEPED = "D";
+        order.campNFREFEPED = note;
+        order.campDTREFEPED = znGERAL.DATADIA;
+    }
     static QString receivables() { return rows("CONTACOM", "CLIFORCOM REFECOM VALTITCZ"); }
     static QString months() { return rows("CONTATOT", "MESREFTOT FATACUMES FATBASMES"); }
 };
@@ -681,11 +688,7 @@ TEST_F(OrderSave, WhatWasSoldInTheSimplesBringsNoIcmsBack) {
         const int note = issued(saved(goodsOrder()), 7 + *regime).campNUMNFPED;
         znGERAL.TIPOEMPSIM = "N";
         Order order = goodsOrder();
-        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
-        order.campTIPONFPED = "E";
-        order.campFINANFEPED = "D";
-        order.campNFREFEPED = note;
-        order.campDTREFEPED = znGERAL.DATADIA;
+        makeReturn(order, "1.202", note);
         if (*regime == 'M') user.answer("CRÉDITO INDEVIDO");
         saved(order);
     }
@@ -741,12 +744,8 @@ TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
     issued(saved(goodsOrder()), 7);
     Order order = goodsOrder();
     order.campCODCLIPED = "C2";
-    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "2.202";
     order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 12;
-    order.campTIPONFPED = "E";
-    order.campFINANFEPED = "D";
-    order.campNFREFEPED = 7;
-    order.campDTREFEPED = znGERAL.DATADIA;
+    makeReturn(order, "2.202", 7);
     user.answer("OUTRO CLIENTE. CNPJ/CPF: 45997418000153");
     saved(order);
 
@@ -782,10 +781,7 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
         const bool hasMoved = *cfop == '2';
         change("CONTACLI", {"C1"}, {{"ESTADOCLI", hasMoved ? "PR" : "SP"}});
         order = orderUnder(cfop, 5);
-        order.campTIPONFPED = "E";
-        order.campFINANFEPED = "D";
-        order.campNFREFEPED = 7;
-        order.campDTREFEPED = znGERAL.DATADIA;
+        makeReturn(order, cfop, 7);
         order = saved(order);
     }
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALIPIPED VALSTRPED VALCONTPED"),
@@ -829,10 +825,7 @@ TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcm
     issued(saved(order), 7);
     order.campNUMEROPED = 2;
     order.campDESTMERPED = "N";
-    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
-    order.campFINANFEPED = "D";
-    order.campNFREFEPED = 7;
-    order.campDTREFEPED = znGERAL.DATADIA;
+    makeReturn(order, "1.202", 7);
     saved(order);
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED"), "1100|198;1100|198");
 }
@@ -857,10 +850,7 @@ TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
     type(false, 18, 0, 0);
     line.PEM_QTDITEPEM = 5;
     order.campNUMEROPED = 2;
-    order.campCODFISPED1 = line.PEM_CODFISPEM = "1.411";
-    order.campFINANFEPED = "D";
-    order.campNFREFEPED = 7;
-    order.campDTREFEPED = znGERAL.DATADIA;
+    makeReturn(order, "1.411", 7);
     saved(order);
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "42|182;21|91");
 }
