@@ -61,6 +61,12 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         closeAndCreateAllTables();
     }
 
+    static void registerAs(const char* customer, const char* registration, char taxpayer) {
+        const OpenTables opened(DMCONTAS.TBCONTACLI);
+        change("CONTACLI", {customer},
+               {{"INSCRCLI", registration}, {"FLAG_CLI", "   N" + QString(11, ' ') + taxpayer}});
+    }
+
     void addCustomers() {
         const auto add = [&](const char* code, const char* document, const char* registration,
                              const char* city, const char* state, const char* ibgeCode, char taxpayer,
@@ -524,11 +530,6 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
 TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst) {
     settleIn("RN", "NATAL", "2408102");
     company.change("ESTOQRED", {{"ESTADORED", "TD"}, {"AICMINTRED", 20}});
-    const auto registerAs = [&](const char* customer, const char* registration, char taxpayer) {
-        const OpenTables opened(DMCONTAS.TBCONTACLI);
-        change("CONTACLI", {customer},
-               {{"INSCRCLI", registration}, {"FLAG_CLI", "   N" + QString(11, ' ') + taxpayer}});
-    };
     save({"to a person", "PESSOA PR", "6.102"});
     save({"to a shop for itself", "C2", "6.102", [](Order& order) { order.campDESTMERPED = "S"; }});
     save({"to a shop in town", "LOJA", "5.102"});
@@ -564,10 +565,7 @@ TEST_F(EveryOrder, ThatWaitedOverTheEndOfTheMonthGivesTheCreditOfTheNewOne) {
               "S|3.1|3.13.1");
 
     save({"to a shop that is none any more", "LOJA", "5.102"});
-    {
-        const OpenTables opened(DMCONTAS.TBCONTACLI);
-        change("CONTACLI", {"LOJA"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", "   N" + QString(11, ' ') + 'N'}});
-    }
+    registerAs("LOJA", "ISENTO", 'N');
     send();
     const std::string toConsumer = authority.requests("authorisation").value(1).toStdString();
     EXPECT_THAT(toConsumer, testing::HasSubstr("</ICMSSN102>")) << m_report.toStdString();
