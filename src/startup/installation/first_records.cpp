@@ -79,12 +79,14 @@ static Values installation() {
 static Values module(const QString& folder) {
     const QString month = znGERAL.DATADIA.toString("MM/yyyy"), firstMonth = "01" + month.mid(2);
     const QString freeMonths(12, 'L');
-    // Integrations with receivables, accounting, stock and fiscal books; goods go where the customer says.
+    // Integrations with receivables, accounting, stock and fiscal books; goods go where the customer says, and no
+    // earlier version has reserved any.
     const QString switches = packed<TflgFLAGFAT>({{flg19DESTMERINS, "I"},
                                                   {flg35PFAT_I_CONTAS, "S"},
                                                   {flg36PFAT_I_CONTABIL, "S"},
                                                   {flg37PFAT_I_ESTOQUE, "S"},
-                                                  {flg38PFAT_I_LIVROS, "S"}});
+                                                  {flg38PFAT_I_LIVROS, "S"},
+                                                  {flg77RESFALTAENT, "Q"}});
     Values values = {
         {"VERSAO", znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()},
         {"DATA", znGERAL.DATADIA},
