@@ -3,6 +3,7 @@
 #include <QListWidget>
 #include <QScopedValueRollback>
 
+#include "fiscal_books/books/document_store.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -791,6 +792,54 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     order.campDTREFEPED = {};
     order.campIDEREFEPED = "35260311222333000181550010000000081070012343";
     EXPECT_EQ(saved(order).campVALICMPED, 100) << "of somebody else's note";
+}
+
+TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
+    company.create({"LIVRON02", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    addCfop("6.411", {{"OPERAFIS", "D"}});
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "PR"}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    TmanLIVRODOC purchase;
+    purchase.DATCONTDOC = QDate(2026, 2, 28);
+    purchase.TIPONFDOC = "E";
+    purchase.ESPECIEDOC = "M55";
+    purchase.CLIFORDOC = "F1";
+    TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
+    item.MER_CODMATMER = "A7";
+    item.MER_QTDITEMER = 10;
+    item.MER_VALITEMER = item.MER_INCIPIMER = 1000;
+    item.MER_INCICMMER = 600;
+    item.MER_ALIQIPIMER = 4;
+    item.MER_VALSTRMER = 97.2;
+    const auto enter = [&](const char* number, const char* key, double rate, const char* unit = "") {
+        purchase.NUMNOTADOC = number;
+        purchase.IDENFEDOC = key;
+        item.MER_ALIQICMMER_AliquotaPropria = rate;
+        item.MER_VALICMMER = 6 * rate;
+        item.MER_CODUNIMER = unit;
+        ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "X"));
+    };
+    const char* key = "41260245997418000153550010000000071070012345";
+    enter("000007", "35260211444777000161550010000000071070012340", 7);
+    enter("0000007", key, 12);
+    enter("8", "41260245997418000153550010000000081070012340", 12, "CX");
+    const auto sendBack = [](int number, const char* ofKey = "") {
+        Order order = goodsOrder({{"A7", 5}});
+        makeReturn(order, "6.411", number);
+        order.campDTREFEPED = number != 0 ? QDate(2026, 2, 28) : QDate();
+        order.campIDEREFEPED = ofKey;
+        order.campISNFPROPRPED = false;
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+        order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1001100";
+        saved(order);
+    };
+    sendBack(7);
+    sendBack(0, key);
+    sendBack(8);  // bought by the box: nobody knows what was withheld for a piece
+    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VALSTRPED"),
+              "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42");
 }
 
 TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {

@@ -151,7 +151,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     const QString &purpose = m_order.campFINANFEPED,
                   cfop = CONVERTE_CFOP4ou5toCFOP5ou4(m_order.campCODFISPED1);
     // Not known of a note given by its key; an adjustment is about no product.
-    const QString ncm = EXTRAE_NUMEROS(m_referenced.vtpedNFR_CODNCMPEM);
+    const auto first = m_referenced.goods.value(0);
+    const QString ncm = EXTRAE_NUMEROS(first.PEM_CODNCMPEM);
     const double unitValue = purpose == "U" ? m_order.campVALMATPED : 0;
     const auto unit = [&](const QString& use) {
         tag('u' + use, "-");
@@ -164,7 +165,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     tag("cEAN", noBarCode);
     tag("xProd", OBR_TRFINANFExxx(notcmlCODIGOZUNOtoDESCRICAO, purpose).toString());
     tag("NCM", ncm.isEmpty() ? "00" : ncm);
-    if (purpose == "T") optionalTag("CEST", EXTRAE_NUMEROS(m_referenced.vtpedNFR_CODCESTPEM));
+    if (purpose == "T") optionalTag("CEST", EXTRAE_NUMEROS(first.PEM_CODCESTPEM));
     tag("CFOP", cfop);
     unit("Com");
     amount("vProd", unitValue);

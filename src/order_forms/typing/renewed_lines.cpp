@@ -53,13 +53,18 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
 }
 
 // Whoever names the returned note after its goods has seen today's price beside them.
-void takePriceOfSale(Line& line, const Order& order, const Order& typed) {
-    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
-    const auto priceIn = [&](const Order& each) {
-        return FLOAT_ROUND(
-            priceFor(line.PEM_UNIVALPEM, proposedPriceOfItem(each).value, ABREFLAG(flg04UNIVALMAT)), 4);
-    };
-    if (FLOAT_ROUND(line.PEM_CUSDIGPEM, 4) == priceIn(typed)) line.PEM_CUSDIGPEM = priceIn(order);
+void takePricesOfReturnedNote(Order& order, const Order& typed) {
+    const auto note = returnedNote(order), former = returnedNote(typed);
+    if (!note) return;
+    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        const auto priceIn = [&line](const Order& each, const std::optional<ReferencedNote>& returned) {
+            const double price = proposedPriceOfItem(each, returned).value;
+            return FLOAT_ROUND(priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT)), 4);
+        };
+        if (FLOAT_ROUND(line.PEM_CUSDIGPEM, 4) == priceIn(typed, former))
+            line.PEM_CUSDIGPEM = priceIn(order, note);
+    }
 }
 
 // Of the current product: nobody has typed another one than his quote's or the order's.
@@ -96,13 +101,12 @@ void renewProducts(Order& order, const Order& typed) {
     const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !hasPricesOfAnotherNote(order);
     const bool hasOtherTerms =
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
-    const bool bringsSaleBack = !order.asLoaded && !isTotal && !wasTotal && returnedSale(order);
     QList<Line*> withProposedCfop;
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
+    if (!order.asLoaded && !isTotal && !wasTotal) takePricesOfReturnedNote(order, typed);
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
-        if (bringsSaleBack && line.isLive()) takePriceOfSale(line, order, typed);
         if (hasOtherTerms && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
             if (hasProposedCfop(line, typed)) withProposedCfop << &line;
             renewTexts(line, order, typed);

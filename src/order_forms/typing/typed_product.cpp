@@ -14,7 +14,6 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
-#include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -56,7 +55,7 @@ constexpr struct TaxBlock {
 void proposePrice(TypedProduct& item, const Order& order) {
     const bool needsNone =
         order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
-    const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order);
+    const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order, returnedNote(order));
     item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !hasPricesOfAnotherNote(order);
     if (item.isInOrder) return;
     item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
@@ -297,13 +296,14 @@ bool hasPricesOfAnotherNote(const Order& order) {
     return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
 }
 
-SalePrice proposedPriceOfItem(const Order& order) {
-    const auto sale = returnedSale(order);
-    const auto sold = cursorByKey(DMFATURA.TBFATURPEM);
-    if (!sale || !sold->seek(sale->orderNumber, "M", product.text("CODIGOMAT"))) return proposedPrice(order);
-    const QString unit = sold->text("UNIVALPEM");
-    const double discount = ratio(sold->number("VALDESCPEM") * unitsOfPrice(unit), sold->number("QTDITEPEM"));
-    return {priceFor(ABREFLAG(flg04UNIVALMAT), FLOAT_ROUND(sold->number("CUSUNIPEM") - discount, 4), unit)};
+SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned) {
+    const Line* line = returned
+                           ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(returned->goods, product.text("CODIGOMAT"))
+                           : nullptr;
+    if (!line || line->PEM_QTDITEPEM == 0) return proposedPrice(order);
+    const QString& unit = line->PEM_UNIVALPEM;
+    const double discount = ratio(line->PEM_VALDESCPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
+    return {priceFor(ABREFLAG(flg04UNIVALMAT), FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 4), unit)};
 }
 
 TypedProduct productToType(const TmanFATURPED& order) {

@@ -2,7 +2,7 @@
 // it enters the order.
 #pragma once
 
-#include "orders/record/order.h"
+#include "orders/saving/referenced_note.h"
 #include "products/catalogue/prices.h"
 
 // Values that the user may type in place of the computed ones.
@@ -23,9 +23,8 @@ struct TypedProduct {
 // Of a return, and of all else that comes in, such as goods from a demonstration: they are worth what they
 // left or were bought for, and not what the customer would pay today.
 bool hasPricesOfAnotherNote(const TmanFATURPED& order);
-// Of the current product, for its price unit: what it was sold for, less discounts, where a known sale comes
-// back with the order.
-SalePrice proposedPriceOfItem(const TmanFATURPED& order);
+// Of the current product, for its price unit: what it cost in the returned note, less discounts, where that has it.
+SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order);

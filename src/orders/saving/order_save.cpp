@@ -175,9 +175,10 @@ double addedToDebt(const TmanFATURPED& order) {
     return added;
 }
 
-// Goods come back with the taxes of their sale, whatever the registers say by now, and wherever the customer is.
-void takeTaxesOfSale(const TmanFATURPED& order, TTKTBPEMSERePRO& line, ProductRates& rates,
-                     const TTKTBPEMSERePRO& sale) {
+// Goods come back with the taxes of their sale, or go back with those of their purchase, whatever the registers say by
+// now, and wherever the other party is.
+void takeTaxesOfNote(const TmanFATURPED& order, TTKTBPEMSERePRO& line, ProductRates& rates,
+                     const ReferencedNote& note, const TTKTBPEMSERePRO& sale) {
     if (sale.PEM_ALIQIPIPEM != 0 || !sale.PEM_ISIPIINFORMADO) {
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
@@ -190,12 +191,17 @@ void takeTaxesOfSale(const TmanFATURPED& order, TTKTBPEMSERePRO& line, ProductRa
             rates.icmsReduction =
                 100 - 100 * ratio(sale.PEM_INCICMPEM, icmsBase(order, sale, rates, sale.PEM_VALDCOMPEM));
     }
-    // The Simples Nacional sells without ICMS, and takes back under a code that has a place for one.
-    if (order.campREGITRIPED == "1" && sale.PEM_VALICMPEM == 0) rates.icmsTaxation = "Outras";
-    line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
-    line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
+    // The Simples Nacional sells without ICMS, and returns under a code that has a place for one. Its books have none of
+    // what it has bought from others, who did charge it.
+    const bool isSale = order.campTIPONFPED == "E";
+    if (order.campREGITRIPED == "1" && sale.PEM_VALICMPEM == 0 && (isSale || note.taxRegime == "1"))
+        rates.icmsTaxation = "Outras";
+    if (isSale) {
+        line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
+        line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
+    }
     rates.hasSubstitution &= sale.PEM_VALSTRPEM != 0;
-    if (!rates.hasSubstitution) return;
+    if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
     // A typed one has its rate in the margin's place.
     rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
     rates.marginKind = sale.PEM_TIPSTRCPEM;
@@ -213,29 +219,24 @@ void renewRatesOfReturn(TmanFATURPED& order) {
     for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
 }
 
-// Whether the base of their ICMS has the IPI depends on what the customer had bought them for.
-void takeDestinationOfSale(TmanFATURPED& order, const ReferencedNote& note) {
-    const auto sale = cursorByKey(tableOfOrders(note.table));
-    const QString destination = sale->seek(note.orderNumber) ? ABREFLAG(*sale, flg02DESTMERPED) : QString();
-    if (destination == "S" || destination == "N") order.campDESTMERPED = destination;
-}
-
-void takeTaxesOfSale(TmanFATURPED& order, OrderRates& rates) {
-    const auto note = returnedSale(order);
+void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
+    const auto note = returnedNote(order);
     if (!note) return;
-    if (!rates.customerIsNoTaxpayer) takeDestinationOfSale(order, *note);
-    const TKTBPEMSERePRO sold = FATURPEM_LEITEMdePEDIDOVENDA(note->orderNumber, "M");
+    // Whether the base of their ICMS has the IPI depends on what the customer had bought them for.
+    const QString& destination = note->destination;
+    if (!rates.customerIsNoTaxpayer && (destination == "S" || destination == "N"))
+        order.campDESTMERPED = destination;
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
-        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(sold, line.PEM_CODMATPEM))
-            takeTaxesOfSale(order, line, rates.products[i], *sale);
+        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM))
+            takeTaxesOfNote(order, line, rates.products[i], *note, *sale);
     }
 }
 
 void computeWithRates(TmanFATURPED& order, ListPrices prices) {
     renewRatesOfReturn(order);
     OrderRates rates = ratesOf(order, prices);
-    takeTaxesOfSale(order, rates);
+    takeTaxesOfReturnedNote(order, rates);
     computeTotals(order, rates);
 }
 

@@ -253,36 +253,38 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             withoutBenefit);
 }
 
-// What was sold while the company was in the Simples had no ICMS, so that none comes back with it.
-bool bringsNoIcmsBack(const TmanFATURPED& order, const ReferencedNote& sale) {
-    const auto record = cursorByKey(tableOfOrders(sale.table));
-    return order.campREGITRIPED != "1" && record->seek(sale.orderNumber) &&
-           record->text("REGITRIPED") == "1" && record->number("VALICMPED") == 0;
+// What was sold in the Simples, by the company or by its supplier, had no ICMS, so that none goes back with it.
+bool bringsNoIcmsBack(const TmanFATURPED& order, const ReferencedNote& note) {
+    const auto hasIcms = [](const Line& line) { return line.PEM_VALICMPEM != 0; };
+    return order.campREGITRIPED != "1" && note.taxRegime == "1" && std::ranges::none_of(note.goods, hasIcms);
 }
 
 // Presents are brought back by others, too. But branches give the same numbers on the same day.
-bool isOfAnotherCustomer(const ReferencedNote& sale) {
-    return sale.vtpedNFR_CGCCLI.left(kRootOfCnpj) != DMCONTAS.TBCONTACLI.text("CGCCLI").left(kRootOfCnpj);
+bool isOfAnotherCustomer(const ReferencedNote& note) {
+    return note.vtpedNFR_CGCCLI.left(kRootOfCnpj) != DMCONTAS.TBCONTACLI.text("CGCCLI").left(kRootOfCnpj);
 }
 
-void warnOfReturnedSale(const TmanFATURPED& order, QString& warning) {
+void warnOfReturnedNote(const TmanFATURPED& order, QString& warning) {
     const auto hasIcms = [](const Line& line) {
         return bearsIcms(line) && line.PEM_ALIQICMPEM_AliquotaPropria != 0;
     };
-    const auto sale = returnedSale(order);
-    if (!sale) return;
+    const auto note = returnedNote(order);
+    if (!note) return;
+    const bool isSale = order.campTIPONFPED == "E";
     const auto tell = [&warning](const QString& text) {
         if (!warning.isEmpty()) warning += "\r\n\r\n";
         warning += text;
     };
-    if (std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), hasIcms) && bringsNoIcmsBack(order, *sale))
+    if (std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), hasIcms) && bringsNoIcmsBack(order, *note))
+        tell("A NOTA DEVOLVIDA É DO SIMPLES NACIONAL E NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
+             QString(isSale ? "CRÉDITO" : "DÉBITO") +
+             " INDEVIDO.\r\nVeja com o contador como tratá-lo na apuração.");
+    if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*note))
         tell(
-            "A NOTA DEVOLVIDA É DO SIMPLES NACIONAL E NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM CRÉDITO INDEVIDO.\r\n"
-            "Veja com o contador como tratá-lo na apuração.");
-    if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*sale))
-        tell(
-            "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + sale->vtpedNFR_CGCCLI +
-            "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data.");
+            isSale
+                ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note->vtpedNFR_CGCCLI +
+                      "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
+                : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note->vtpedNFR_CGCCLI);
 }
 
 QString valueLine(const QString& label, double value) {
@@ -375,7 +377,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         checkRates(line, order, result);
     }
     if (becomesNfe(order)) warnOfRefusals(order, result.warning);
-    warnOfReturnedSale(order, result.warning);
+    warnOfReturnedNote(order, result.warning);
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
     else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))

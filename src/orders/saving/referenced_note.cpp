@@ -3,7 +3,8 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-#include "fiscal_books/books/document.h"
+#include "fiscal_books/books/book_flags.h"
+#include "fiscal_books/books/document_lines.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -20,12 +21,31 @@
 namespace {
 
 using Order = TmanFATURPED;
+using Line = TTKTBPEMSERePRO;
 
 // Searching
 
 QString documentOfCustomer(const QString& code) {
     const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
     return customer->seek(code) ? customer->text("CGCCLI") : code;
+}
+
+// A farmer who has no CNPJ signs with his CPF, in series of their own.
+QString issuerOfKey(const QString& key) {
+    const int series = TchaveNfeTRATA::SERIEdaCHAVE(key);
+    return series >= 920 && series <= 969 ? key.mid(9, 11) : key.mid(6, 14);
+}
+
+void takeOwnNote(ReferencedNote& note, const Cursor& order, TcadARQUIVO table) {
+    note = {order.text("IDENFEPED"),
+            documentOfCustomer(order.text("CODCLIPED")),
+            order.text("CODFISPED1"),
+            ABREFLAG(order, flg07TIPONFPED),
+            order.text("REGITRIPED"),
+            ABREFLAG(order, flg02DESTMERPED),
+            FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "M"),
+            order.integer("NUMEROPED"),
+            table};
 }
 
 // A service note may have the same number and date: only one with products will do. Of those of two series it is the
@@ -51,14 +71,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
             }
             const bool isOfCustomer = orders->text("CODCLIPED") == order.campCODCLIPED;
             if (isFound && !isOfCustomer) continue;
-            note = {orders->text("IDENFEPED"),
-                    documentOfCustomer(orders->text("CODCLIPED")),
-                    orders->text("CODFISPED1"),
-                    items->text("CODNCMPEM"),
-                    ABREFLAG(*orders, flg07TIPONFPED),
-                    items->text("CODCESTPEM"),
-                    number,
-                    table};
+            takeOwnNote(note, *orders, table);
             isFound = true;
             if (isOfCustomer) return true;
         }
@@ -67,40 +80,117 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
 }
 
 // One that is given by its key may be the company's own.
-void findOrderOfKey(ReferencedNote& note) {
-    const QString& key = note.vtpedNFR_IDENFEPED;
-    for (const TcadARQUIVO table : {cadFATURHPE, cadFATURPED}) {
+bool findOwnNoteOfKey(ReferencedNote& note) {
+    const QString key = note.vtpedNFR_IDENFEPED;
+    const auto hasKey = [&](const Cursor& own) { return own.text("IDENFEPED") == key; };
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
-        const auto hasKey = [&](const Cursor& own) { return own.text("IDENFEPED") == key; };
+        const auto orders = cursorByKey(tableOfOrders(table));
         for (const int number : ordersOfNote(table, TchaveNfeTRATA::NUMEROdaCHAVE(key), hasKey)) {
-            note.orderNumber = number;
-            note.table = table;
-        }
-    }
-}
-
-bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
-    REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
-    if (const TabrfecLIVRODOC book(order.campDTREFEPED.month(), msgSEM_MENSAGEM); book) {
-        // Numbers are stored with and without leading zeros, and services may have the same.
-        const auto documents = cursorByKey(DMLIVROS.TBLIVRODOC);
-        DocumentsOfCompany own;
-        documents->setFilter("DATCONTDOC = " + Cursor::quoted(order.campDTREFEPED));
-        for (documents->first(); !documents->atEnd(); documents->next()) {
-            if (documents->text("NUMNOTADOC").toLongLong() != order.campNFREFEPED ||
-                IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(documents->text("ESPECIEDOC"), consCONSIDERA_RECIBO) ||
-                !own.has(*documents))
-                continue;
-            note = {documents->text("IDENFEDOC"),
-                    documentOfCustomer(documents->text("CLIFORDOC")),
-                    documents->text("CODFISDOC"),
-                    {},
-                    documents->text("TIPONFDOC")};
+            if (!orders->seek(number)) continue;
+            takeOwnNote(note, *orders, table);
             return true;
         }
     }
-    return refuse(
-        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO DA NOTA E A DATA CONTÁBIL.");
+    return false;
+}
+
+// What was bought by the box and is kept by the piece has taxes that can be compared, but neither price nor quantity.
+Line lineOf(const TKTBMERSERePRO& item) {
+    const auto product = cursorByKey(DMESTOQUE.TBESTOQmat);
+    const bool isCounted = product->seek(item.MER_CODMATMER) &&
+                           (item.MER_CODUNIMER.isEmpty() || item.MER_CODUNIMER == product->text("CODUNIMAT"));
+    Line line;
+    line.PEM_CODMATPEM = item.MER_CODMATMER;
+    line.PEM_QTDITEPEM = isCounted ? item.MER_QTDITEMER : 0;
+    line.PEM_CUSUNIPEM = item.MER_CUSUNIMER;
+    line.PEM_VALITEPEM = item.MER_VALITEMER;
+    line.PEM_VALDESCPEM = line.PEM_VALDCOMPEM = item.MER_VALDESCMER;
+    line.PEM_VALFRETPEM = item.MER_VALFRETMER;
+    line.PEM_VALSEGUPEM = item.MER_VALSEGUMER;
+    line.PEM_VALOUTRPEM = item.MER_VALOUTRMER;
+
+    line.PEM_ISICMSINFORMADO = true;  // by the supplier
+    line.PEM_ALIQICMPEM_AliquotaPropria = item.MER_ALIQICMMER_AliquotaPropria;
+    line.PEM_INCICMPEM = item.MER_INCICMMER;
+    line.PEM_VALICMPEM = item.MER_VALICMMER;
+    line.PEM_TIPSTRCPEM = item.MER_TIPSTRCMER;
+    line.PEM_STRPERPEM_IVAdoST = item.MER_STRPERMER_IVAdoST;
+    line.PEM_INCSTRPEM = item.MER_INCSTRMER;
+    line.PEM_VALSTRPEM = item.MER_VALSTRMER;
+    line.PEM_ISIPIINFORMADO =  // or the books don't tell at which rate it was paid
+        item.MER_NAOCREIPIM != 0 || item.MER_INCIPIMER + item.MER_ISEIPIMER + item.MER_OUTIPIMER == 0;
+    line.PEM_ALIQIPIPEM = item.MER_ALIQIPIMER;
+    line.PEM_VALIPIPEM = item.MER_VALIPIMER + item.MER_NAOCREIPIM;
+    return line;
+}
+
+// Books know those who have issued a note by the codes of the suppliers.
+QString partyOfDocument(const Cursor& document) {
+    const bool isOfSupplier = document.text("TIPONFDOC") == "E" && ABREFLAG(document, flg13NFPROPRDOC) != "S";
+    return isOfSupplier ? issuerOfKey(document.text("IDENFEDOC"))
+                        : documentOfCustomer(document.text("CLIFORDOC"));
+}
+
+// The document's month is open. Items without any tax were typed for the stock alone.
+void takeBookDocument(ReferencedNote& note, const Cursor& record) {
+    TmanLIVRODOC document;
+    document.NUMNOTADOC = record.text("NUMNOTADOC");
+    document.DATCONTDOC = record.date("DATCONTDOC");
+    LIVROMER_LEITEM(document);
+    note = {record.text("IDENFEDOC"), partyOfDocument(record),   record.text("CODFISDOC"),
+            record.text("TIPONFDOC"), record.text("REGITRIDOC"), {}};
+    for (const TKTBMERSERePRO& item : std::as_const(document.KTBMERSERePRO))
+        if (item.MER_INCICMMER + item.MER_ISEICMMER + item.MER_OUTICMMER != 0) note.goods << lineOf(item);
+}
+
+// Of the open month. Numbers are stored with and without leading zeros. Visits until told to stop.
+void forEachDocument(int number, const std::function<bool(const Cursor&)>& goesOn) {
+    constexpr int width = 15;
+    const auto document = cursorByKey(DMLIVROS.TBLIVRODOC);
+    DocumentsOfCompany own;
+    for (QString spelt = QString::number(number); spelt.size() <= width; spelt.prepend('0'))
+        for (bool found = document->seek(spelt); found && document->text("NUMNOTADOC") == spelt;
+             found = document->next())
+            if (own.has(*document) && !goesOn(*document)) return;
+}
+
+// Two suppliers may have given the same number on one day: the customer's own is meant. Services may have it, too.
+bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
+    REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
+    const QString customer = documentOfCustomer(order.campCODCLIPED);
+    bool isFound = false;
+    const auto take = [&](const Cursor& document) {
+        const bool isOfCustomer = partyOfDocument(document) == customer;
+        if (document.date("DATCONTDOC") != order.campDTREFEPED || (isFound && !isOfCustomer) ||
+            IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(document.text("ESPECIEDOC"), consCONSIDERA_RECIBO))
+            return true;
+        takeBookDocument(note, document);
+        isFound = true;
+        return !isOfCustomer;
+    };
+    if (const TabrfecLIVRODOC book(order.campDTREFEPED.month(), msgSEM_MENSAGEM); book)
+        forEachDocument(order.campNFREFEPED, take);
+    return isFound ||
+           refuse(
+               "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO DA NOTA E A DATA CONTÁBIL.");
+}
+
+// A purchase is entered in the month of its issue, or later.
+bool findPurchaseOfKey(ReferencedNote& note) {
+    const QString key = note.vtpedNFR_IDENFEPED;
+    const QDate issued = TchaveNfeTRATA::MESdaCHAVE(key);
+    const QDate last = std::min(znGERAL.DATADIA, issued.addMonths(11));
+    bool isFound = false;
+    const auto take = [&](const Cursor& document) {
+        isFound = document.text("IDENFEDOC") == key;
+        if (isFound) takeBookDocument(note, document);
+        return !isFound;
+    };
+    for (QDate month = issued; month.isValid() && month <= last && !isFound; month = month.addMonths(1))
+        if (const TabrfecLIVRODOC book(month.month(), msgSEM_MENSAGEM); book)
+            forEachDocument(TchaveNfeTRATA::NUMEROdaCHAVE(key), take);
+    return isFound;
 }
 
 // Checking
@@ -242,20 +332,19 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
             return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
         return order.campISNFPROPRPED ? findOwnNote(order, note) : findNoteOfOthers(order, note);
     };
-    if (!order.campIDEREFEPED.isEmpty())
-        findOrderOfKey(note);
-    else if (!find())
-        return std::nullopt;
+    if (order.campIDEREFEPED.isEmpty() && !find()) return std::nullopt;
     KMENS_GERAL.clear();
     return note;
 }
 
-std::optional<ReferencedNote> returnedSale(const TmanFATURPED& order) {
-    const bool isOwnNote = order.campISNFPROPRPED || !order.campIDEREFEPED.isEmpty();
-    if (order.campTIPONFPED != "E" || order.campFINANFEPED != "D" || !isOwnNote) return {};
+std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
+    if (order.campFINANFEPED != "D") return {};
     const QScopedValueRollback message(KMENS_GERAL);
-    const auto sale = PESQUISA_NF_REFERENCIADA(order);
-    return sale && sale->orderNumber != 0 ? sale : std::nullopt;
+    auto note = PESQUISA_NF_REFERENCIADA(order);
+    const bool isGivenByKey = !order.campIDEREFEPED.isEmpty();
+    if (!note || (isGivenByKey && !findOwnNoteOfKey(*note) && !findPurchaseOfKey(*note))) return {};
+    const bool wentTheOtherWay = (note->vtpedNFR_TIPONFPED == "E") != (order.campTIPONFPED == "E");
+    return wentTheOtherWay && !note->goods.isEmpty() ? note : std::nullopt;
 }
 
 ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {

@@ -7,16 +7,17 @@
 #include "orders/saving/order_fault.h"
 
 struct ReferencedNote {
-    QString vtpedNFR_IDENFEPED, vtpedNFR_CGCCLI, vtpedNFR_CODFIS1, vtpedNFR_CODNCMPEM, vtpedNFR_TIPONFPED;
-    QString vtpedNFR_CODCESTPEM = {};  // that of its first item, as the NCM
+    QString vtpedNFR_IDENFEPED, vtpedNFR_CGCCLI, vtpedNFR_CODFIS1, vtpedNFR_TIPONFPED;
+    QString taxRegime, destination;  // of its goods: for use ("S") or not; only our own notes tell
+    TKTBPEMSERePRO goods = {};       // what stands of them in the orders or in the books
     // Where a note of the company itself stands; number 0 for any other.
     int orderNumber = 0;
     TcadARQUIVO table = cadFATURPED;
 };
 // Moves no table. A referenced access key is taken as it is.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
-// The company's own one whose goods come back with the order.
-std::optional<ReferencedNote> returnedSale(const TmanFATURPED& order);
+// The sale whose goods come back with the order, or the purchase whose goods it sends back, where we have its goods.
+std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order);
 
 // What a complementary or adjusting note is about. It is kept in totals that such a note does not compute.
 struct ComplementaryValues {

@@ -2,6 +2,7 @@
 #include <QKeyEvent>
 #include <QToolTip>
 
+#include "fiscal_books/books/document_store.h"
 #include "framework/codes/dates.h"
 #include "orders/texts/text_lines.h"
 #include "product_clerk.h"
@@ -457,6 +458,40 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
         EXPECT_EQ(lines[1].PEM_CUSUNIPEM, 97) << "as it was typed";
         EXPECT_EQ(lines[2].PEM_CUSUNIPEM, 100) << "was not sold with that note";
     }
+}
+
+TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
+    addCfop("5.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "53"}, {"CSTPISFIS", "49"}, {"CSTFINFIS", "49"}});
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});
+    TmanLIVRODOC purchase;
+    purchase.NUMNOTADOC = "55";
+    purchase.DATCONTDOC = znGERAL.DATADIA;
+    purchase.TIPONFDOC = "E";
+    purchase.CLIFORDOC = "F1";
+    purchase.IDENFEDOC = "35260345997418000153550010000000551070012345";
+    TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
+    item.MER_CODMATMER = "A7";
+    item.MER_QTDITEMER = 10;
+    item.MER_CUSUNIMER = 60;
+    item.MER_VALDESCMER = 50;
+    item.MER_OUTICMMER = 550;
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5202");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "55");
+        user.type("TXTDTREFEPED", "05032026");
+        user.press("CHKNFPROPRPED");
+        inItems([&] {
+            keys("A7||2||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 55);
 }
 
 TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
