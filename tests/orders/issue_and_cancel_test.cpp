@@ -198,6 +198,19 @@ TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {
     EXPECT_EQ(rows("FATURPED", "CODEVEPED") + rows("CONTACOM", "CODEVECOM"), "VENDAVENDA");
 }
 
+TEST_F(IssuedOrder, IsBookedUnderTheUsualEventWhereItsCompanyLacksThatOfACommonCfop) {
+    const Accounting accounting(company);
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "MATRIZ"}});
+    Order order = goodsOrder();
+    order.defcliCODEVEPED = "VENDA";
+    issued(saved(order), 123);
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN") + rows("CONTACOM", "CODEVECOM"), "1100VENDA");
+    order.campNUMEROPED = 2;
+    order.defcliCODEVEPED.clear();
+    user.answer("NÃO SERÁ LANÇADA NA CONTABILIDADE: ESTA EMPRESA NÃO TEM O EVENTO CONTÁBIL MATRIZ");
+    saved(order);
+}
+
 TEST_F(IssuedOrder, APurchaseEntersAtItsCostAndOwesNothing) {
     Order order = goodsOrder();
     order.campCODFISPED1 = "1.102";

@@ -459,8 +459,11 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
 ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill) {
     REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
     if (Result refusal = group(bill)) return refusal;
-    for (Draft& draft : bill.drafts)
+    for (Draft& draft : bill.drafts) {
         if (Result refusal = complete(draft)) return refusal;
+        const QString warning = warningOfMissingEvent(draft.order);
+        if (!warning.isEmpty()) bill.notes << warning;
+    }
     return {};
 }
 

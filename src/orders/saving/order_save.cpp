@@ -2,7 +2,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/services/municipal_services.h"
-#include "fiscal_books/accounting/entries/entries.h"
+#include "fiscal_books/accounting/registers/events.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -134,11 +134,13 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings) {
     followCustomersState(order, order.asLoaded ? *order.asLoaded : order);
     const ProductCheck products = checkProducts(order);
     if (!passes({products.fault, kItemsField})) return false;
-    if (!warnings)
-        APRESENTA_KMENS(products.warning);
-    else if (!products.warning.isEmpty())
-        *warnings << products.warning;
     takeRegisters(order);
+    for (const QString& warning : {products.warning, warningOfMissingEvent(order)}) {
+        if (!warnings)
+            APRESENTA_KMENS(warning);
+        else if (!warning.isEmpty())
+            *warnings << warning;
+    }
     return true;
 }
 
@@ -407,12 +409,26 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     return true;
 }
 
-QString accountingEventFor(const StoredOrder& order) {
+static QString eventOfRegister(const StoredOrder& order) {
     const bool hasCfop = !order.campCODFISPED1.isEmpty();
     const OpenTables opened(hasCfop ? LIVROFIS.table : LIVROSMU.table);
     if (!opened) return {};
     return hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1)
                    : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
+}
+
+QString accountingEventFor(const StoredOrder& order) {
+    return ownEventOf(eventOfRegister(order));
+}
+
+QString warningOfMissingEvent(const StoredOrder& order) {
+    const QString event = order.campCODEVEPED.isEmpty() ? eventOfRegister(order) : QString();
+    const QString& cfop = order.campCODFISPED1;
+    return event.isEmpty()
+               ? event
+               : "A NOTA FISCAL NÃO SERÁ LANÇADA NA CONTABILIDADE: ESTA EMPRESA NÃO TEM O EVENTO CONTÁBIL " +
+                     event + ", INFORMADO NO " +
+                     (cfop.isEmpty() ? "SERVIÇO " + order.campCODSERPED : "CFOP " + cfop) + ".";
 }
 
 void showTotalsInTestMode(const TmanFATURPED& order) {

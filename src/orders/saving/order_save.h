@@ -38,6 +38,8 @@ void showTotalsInTestMode(const TmanFATURPED& order);
 
 // The event of its main CFOP or, without one, of its municipal service: what an order that names none gets.
 QString accountingEventFor(const StoredOrder& order);
+// What to tell of an order that has no event because the company lacks the one that these name; empty otherwise.
+QString warningOfMissingEvent(const StoredOrder& order);
 
 // The entries of a new order that a run has made, as its event has them: nobody is asked to confirm them.
 // Inside the order's group of changes, when its values are final.

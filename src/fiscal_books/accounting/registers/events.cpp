@@ -191,3 +191,9 @@ QString CONTBTEC_PESQNOME(const QString& code, TsdaGERAL output) {
     const OpenTables opened(events);
     return opened ? CONTBTEC.PESQNOME(code, output) : code;
 }
+
+QString ownEventOf(const QString& event) {
+    if (ISSTREMPTY(event) || !CONTABILIDADEehLOCAL()) return event;
+    const QuietlyOpenTables opened({&events});
+    return !opened || cursorByKey(events)->seek(event) ? event : QString();
+}

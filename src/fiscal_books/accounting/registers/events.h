@@ -12,6 +12,9 @@ void CONTBTEC_LISTA();
 // As CONTBTEC.PESQNOME; only the code unless accounting is local.
 QString CONTBTEC_PESQNOME(const QString& code, TsdaGERAL output = sdaCOM_CODIGO);
 
+// Companies may have CFOPs and services in common, and events of their own: one that this company lacks is none.
+QString ownEventOf(const QString& event);
+
 struct TKTBDETEVENTOS {
     QString EVE_CTBDEBDET, EVE_CTBCREDET, EVE_CENDEBDET, EVE_CENCREDET;
     bool EVE_ISCONFDET = false;
