@@ -101,7 +101,8 @@ TEST_F(BooksTest, AnotherDocumentWithTheSameNumberIsNeverTouched) {
         other.*field = "E";
         other.SITUADOC = "C";
         EXPECT_FALSE(LIVRODOC_ATUALIZA_MANUT(other, "D"));
-        EXPECT_TRUE(KMENS_GERAL.startsWith("JÁ EXISTE OUTRO DOCUMENTO"));
+        EXPECT_TRUE(KMENS_GERAL.startsWith("JÁ EXISTE OUTRO DOCUMENTO") &&
+                    KMENS_GERAL.endsWith("informe o número assim: 0000123"));
         EXPECT_FALSE(LIVRODOC_GRAVA_CANCELAMENTO(other));
         EXPECT_FALSE(LIVRODOC_FINALIZAEXCLUSAO(other));
     }

@@ -121,16 +121,6 @@ void warnOfAnotherYear(const TmanLIVRODOC& document) {
                    "). VERIFIQUE A MUDANÇA DE EXERCÍCIO NA ESCRITA FISCAL." + identificationOf(document));
 }
 
-bool refuseTakenKey(const TmanLIVRODOC& document) {
-    KMENS_GERAL =
-        "JÁ EXISTE OUTRO DOCUMENTO FISCAL COM O MESMO NÚMERO E A MESMA DATA. VERIFIQUE NA ESCRITA FISCAL." +
-        identificationOf(document) +
-        QString("\r\nJá cadastrado: tipo %1, modelo %2, série %3, cliente/fornecedor %4")
-            .arg(documents.text("TIPONFDOC"), documents.text("ESPECIEDOC"), documents.text("SERIEDOC"),
-                 documents.text("CLIFORDOC"));
-    return false;
-}
-
 // On one day billing may give the same number to goods and to a service, in two series, or in two companies, and the
 // key holds nothing else. The later note then stands under its number with more zeros.
 void takeFreePlace(TmanLIVRODOC& note) {
@@ -144,6 +134,21 @@ void takeFreePlace(TmanLIVRODOC& note) {
         if (!isTaken && free.isEmpty()) free = number;
     }
     if (!free.isEmpty()) note.NUMNOTADOC = free;
+}
+
+// Who has typed it has posted it under that number, too, and types another one.
+bool refuseTakenKey(TmanLIVRODOC document) {
+    KMENS_GERAL =
+        "JÁ EXISTE OUTRO DOCUMENTO FISCAL COM O MESMO NÚMERO E A MESMA DATA. VERIFIQUE NA ESCRITA FISCAL." +
+        identificationOf(document) +
+        QString("\r\nJá cadastrado: tipo %1, modelo %2, série %3, cliente/fornecedor %4")
+            .arg(documents.text("TIPONFDOC"), documents.text("ESPECIEDOC"), documents.text("SERIEDOC"),
+                 documents.text("CLIFORDOC"));
+    const QString taken = document.NUMNOTADOC;
+    takeFreePlace(document);
+    if (document.NUMNOTADOC != taken)
+        KMENS_GERAL += "\r\nSe não for o mesmo documento, informe o número assim: " + document.NUMNOTADOC;
+    return false;
 }
 
 bool writeWhole(TmanLIVRODOC document, const QString& origin) {
