@@ -14,6 +14,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
+#include "parties/customers.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
@@ -737,6 +738,14 @@ TEST_F(OrderSave, WhatOnlyAnotherCompanyHasIsNotProposedForACommonCustomer) {
     company.add("FATURVEN", {{"CODIGOVEN", "V9"}});
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
     EXPECT_EQ(order.campCODCCCPED + order.campCODVENPED, "237-1V9");
+
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    saved(goodsOrder());
+    order = goodsOrder();
+    order.campCODTRANPED = "T2";
+    moveToHistory(saved(order).campNUMEROPED);
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T9"}});
+    EXPECT_EQ(lastCarrierOf(CONTACLI.table), "T2") << "of our orders";
 }
 
 // Another branch's note may have the number and day of one of ours.

@@ -170,7 +170,7 @@ void takeTermsOfCustomer(Order& order) {
 
 // Where the carrier of these orders isn't registered: the customer's own, or none.
 void takeCarrier(Order& order) {
-    if (!FATURTRA.seek({order.campCODTRANPED})) order.campCODTRANPED = ownCodeOf(CONTACLI.table, "CODTRACLI");
+    if (!FATURTRA.seek({order.campCODTRANPED})) order.campCODTRANPED = lastCarrierOf(CONTACLI.table);
 }
 
 // For the current customer.

@@ -314,7 +314,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     m_requester.offer(m_quote.NOMSOLCTV, customer.text("NOMECONCLI"));
     const CustomersOwn own(former, m_withCustomer);
     const StoredQuote usual = isNew() ? m_asOpened : StoredQuote();
-    own.offer(m_quote.campCODTRANCTV, "CODTRACLI", usual.campCODTRANCTV);
+    own.offerCarrier(m_quote.campCODTRANCTV, usual.campCODTRANCTV);
     own.offer(m_quote.CODTCPCTV, "CODTCPCLI", usual.CODTCPCTV);
     if (hasSalesmen()) own.offer(m_quote.CODVENCTV, "CODVENCLI", usual.CODVENCTV);
     const TmanFATURPED before = withReceivablesCodesOf(former, m_habits.receivables);

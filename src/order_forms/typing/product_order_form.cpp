@@ -260,7 +260,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const CustomersOwn own(former, m_withCustomer);
         const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(isNew() ? m_order.antCODFISPED1 : QString()),
                       stored = m_order.campCODFISPED1, &carrier = m_order.campCODTRANPED;
-        own.offer(m_order.campCODTRANPED, "CODTRACLI", m_order.antCODTRANPED);
+        own.offerCarrier(m_order.campCODTRANPED, m_order.antCODTRANPED);
         if (isNew()) {
             // Products of a quote stay under its CFOP when somebody else pays for them.
             const bool hasProducts = countLive(m_order.KTBPEDPRODUTOS) > 0;

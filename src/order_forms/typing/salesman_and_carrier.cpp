@@ -20,6 +20,10 @@ void CustomersOwn::offer(QString& value, const char* column, const QString& othe
           otherwise);
 }
 
+void CustomersOwn::offerCarrier(QString& value, const QString& otherwise) const {
+    offer(value, lastCarrierOf(CONTACLI.table), m_former ? lastCarrierOf(*m_former) : QString(), otherwise);
+}
+
 void CustomersOwn::offerCfop(QString& value, const QString& otherwise) const {
     offer(value, ownCfopOf(CONTACLI.table), m_former ? ownCfopOf(*m_former) : QString(), otherwise);
 }

@@ -24,6 +24,7 @@ class CustomersOwn {
     // The customers stand on the new one. Who has nothing of his own gets the other value. What he has goes before
     // what was typed into a new document.
     void offer(QString& value, const char* column, const QString& otherwise) const;
+    void offerCarrier(QString& value, const QString& otherwise) const;
     void offerCfop(QString& value, const QString& otherwise) const;
 
   private:

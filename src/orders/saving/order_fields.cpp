@@ -18,6 +18,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 #include "parties/places/municipalities.h"
@@ -153,6 +154,26 @@ bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateS
     if (plate.trimmed().isEmpty()) plate = FATURTRA.table.text("PLACATRA");
     if (plateState.trimmed().isEmpty()) plateState = FATURTRA.table.text("ESTPLACTRA");
     return true;
+}
+
+QString lastCarrierOf(const Cursor& party) {
+    QString carrier = ownCodeOf(party, "CODTRACLI");
+    if (!carrier.isEmpty() || party.isEmpty("CODTRACLI")) return carrier;
+    const QString code = party.text("CODIGOCLI");
+    const auto carriers = cursorByKey(FATURTRA.table);
+    int newest = 0;
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        if (!tableOfOrders(table).isOpen()) continue;
+        const auto order = cursorByCustomer(table);
+        for (bool found = order->seek(code); found && order->text("CODCLIPED") == code;
+             found = order->next()) {
+            const int number = order->integer("NUMEROPED");
+            if (number <= newest || !carriers->seek(order->text("CODTRANPED"))) continue;
+            newest = number;
+            carrier = carriers->text("CODTRANS");
+        }
+    }
+    return carrier;
 }
 
 void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {

@@ -4,6 +4,8 @@
 
 #include "orders/record/order.h"
 
+class Cursor;
+
 struct StoredQuote;
 
 // Receivables codes and salesman: the customer's, else the order's defaults.
@@ -34,6 +36,8 @@ QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& curre
 
 bool hasSalesmen();
 
+// Who has delivered to the customer last. Where that was another company's carrier, the last one of this company.
+QString lastCarrierOf(const Cursor& party);
 // False, and shown, for a code that does not exist. Otherwise they fill what is still blank.
 bool PED_VENNALINHA(const QString& salesman, double& commission);
 bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState);
