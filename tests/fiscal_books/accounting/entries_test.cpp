@@ -159,6 +159,17 @@ TEST_F(Entries, OneOfAClosedYearIsReversedInThisOne) {
     EXPECT_EQ(rows("CONTBLOG", {"DATLANINT", "VALLANLOG"}), QStringList{"08/01/2027|80"});
 }
 
+TEST_F(Entries, OneThatComesAfterTheEndOfItsYearIsBookedInTheNext) {
+    company.change("CONTBINS", {{"PRIMESATUC", "01/2027"}});
+    znGERAL.DATADIA = QDate(2026, 12, 31);
+    ASSERT_TRUE(post(sale(1, 100)));
+    znGERAL.DATADIA = QDate(2027, 1, 8);
+    ASSERT_TRUE(post(sale(1, 100)) && post(sale(2, 70)));
+    EXPECT_EQ(rows("CONTBINT", {"DATALAN", "VALORLAN"}), QStringList({"270101|100", "270108|70"}));
+    ASSERT_TRUE(cancel(1) && cancel(2));
+    expectNothingLeft();
+}
+
 TEST_F(Entries, OneOfAMonthThatTheAccountantHasBlockedIsReversedToday) {
     for (const int order : {1, 2, 3}) ASSERT_TRUE(post(sale(order, 100)));
     accounting.takeEntries();

@@ -228,7 +228,7 @@ bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared,
     TKTBLACTOCONTABIL line = prepared;
     line.PL1_CHAVEGER = isLogged ? logged.text("CHAGERLAN") : QString();
     const QDate formerDate = isLogged ? logged.date("DATLANINT") : QDate();
-    if (reach == HandOver && !line.PL1_CHAVEGER.isEmpty() && !bookInOpenMonth(line, formerDate)) return false;
+    if (reach == HandOver && !bookInOpenMonth(line, formerDate)) return false;
     if (!line.PL1_CHAVEGER.isEmpty() && CONTABILIDADEehLOCAL()) {
         // Before looking where the entry is, which accounting may be moving just now.
         if (!openGenerated()) return false;
@@ -269,17 +269,25 @@ bool EntryStore::removeGenerated(const QString& key, const QDate& date) {
     return CONTBH00_EXCLUI_LACTO(integration);
 }
 
-static bool isOfClosedYear(const QDate& date) {
-    const Table& accounting = DMCTGERAL.TBCONTBINS;
+// Accounting takes no entries of the years before.
+static QDate firstDayOfYear() {
     const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
-    return opened && date.isValid() && date < firstDayOf(accounting.text("PRIMESATUC"));
+    return opened ? firstDayOf(DMCTGERAL.TBCONTBINS.text("PRIMESATUC")) : QDate();
+}
+
+static bool isOfClosedYear(const QDate& date) {
+    return date.isValid() && date < firstDayOfYear();
+}
+
+// Today, also for who still works in the year before.
+static QDate openDay() {
+    return std::max(znGERAL.DATADIA, firstDayOfYear());
 }
 
 // Also a month that the accountant has blocked, as long as there is an open day to turn to.
 static bool isClosed(const QDate& date) {
-    if (isOfClosedYear(date)) return true;
     const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
-    return opened && TblolibMESES(blolibORIGEM_CONTABIL).hasToMove(date, znGERAL.DATADIA);
+    return isOfClosedYear(date) || (opened && TblolibMESES(blolibORIGEM_CONTABIL).hasToMove(date, openDay()));
 }
 
 // Whether accounting has taken the entry in a month that it has closed since.
@@ -301,7 +309,7 @@ bool EntryStore::takeBack() {
     reversal.PL1_CODCENCRE = logged.text("CENCUSDEB");
     reversal.PL1_CONTAdeDEBITO = logged.text("CONTACRE");
     reversal.PL1_CONTAdeCREDITO = logged.text("CONTADEB");
-    reversal.PL1_DATCONTLAN = znGERAL.DATADIA;
+    reversal.PL1_DATCONTLAN = openDay();
     reversal.PL1_VALORLAN = logged.number("VALLANLOG");
     reversal.PL1_TBHISTdoLANCAMENTO =
         (QStringList{"ESTORNO DE " + TznOBRVCL::DTOC(date)} + CONTBH00_LEITEM(cadCONTBLOG, logged))
@@ -310,9 +318,16 @@ bool EntryStore::takeBack() {
     return LGER_CONTBINT_GRAVA(reversal, {});
 }
 
-// The same for one that is corrected: it is reversed, and booked anew today. Further corrections find it there.
+// The same for one that is corrected: it is reversed, and booked anew today. Further corrections find it there. A note
+// that is posted late is booked today, too.
 bool EntryStore::bookInOpenMonth(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
-    if (!CONTABILIDADEehLOCAL() || !isClosed(line.PL1_DATCONTLAN)) return true;
+    if (!CONTABILIDADEehLOCAL()) return true;
+    if (!m_year) m_year.emplace(Tables{&DMCTGERAL.TBCONTBINS});  // once for all lines
+    if (!isClosed(line.PL1_DATCONTLAN)) return true;
+    if (line.PL1_CHAVEGER.isEmpty()) {
+        line.PL1_DATCONTLAN = openDay();
+        return true;
+    }
     if (!isClosed(formerDate)) {
         line.PL1_DATCONTLAN = formerDate;
         return true;
@@ -320,7 +335,7 @@ bool EntryStore::bookInOpenMonth(TKTBLACTOCONTABIL& line, const QDate& formerDat
     if (!openGenerated()) return false;
     if (isAsLogged(line) || !isBookedForGood(line.PL1_CHAVEGER, formerDate)) return true;
     line.PL1_CHAVEGER.clear();
-    line.PL1_DATCONTLAN = znGERAL.DATADIA;
+    line.PL1_DATCONTLAN = openDay();
     return takeBack();
 }
 

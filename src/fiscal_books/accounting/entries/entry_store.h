@@ -46,7 +46,7 @@ class EntryStore {
 
     const TlanORIGEM m_origin;
     const QuietlyOpenTables m_log;
-    std::optional<QuietlyOpenTables> m_integration, m_chart;
+    std::optional<QuietlyOpenTables> m_integration, m_chart, m_year;
     // Not the shared component, which a caller may have open on another month.
     Table m_month;
     std::optional<QuietlyOpenTables> m_monthOpened;
