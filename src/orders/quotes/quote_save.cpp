@@ -11,6 +11,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_values.h"
+#include "orders/integration/quote_link.h"
 #include "orders/integration/receivables.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_store.h"
@@ -197,6 +198,23 @@ constexpr struct {
     {2, checkExport},
 };
 
+// What its production order tells the workshop.
+auto toProduce(const StoredQuote& quote) {
+    QList<std::tuple<QString, double, QStringList>> products;
+    for (const Line& line : liveLines(quote.KTBCTVPRODUTOS))
+        products.emplace_back(line.PEM_CODMATPEM, line.PEM_QTDITEPEM, line.CTV_TBDESCRMATSER);
+    return std::tuple(products, quote.DATPRACTV, quote.TURNOPRCTV);
+}
+
+// A run for all quotes leaves it out, or the consolidated order would have the whole of it made once more.
+void tellOfPrintedOrder(const StoredQuote& before, const Quote& quote) {
+    const auto record = recordOfQuote(quote.NUMCOTCTV);
+    if (!record || record->isEmpty("EMIPROCTV") || toProduce(before) == toProduce(quote)) return;
+    APRESENTA_KMENS("A ORDEM DE PRODUÇÃO DESTA COTAÇÃO FOI IMPRESSA ANTES DA ALTERAÇÃO, EM " +
+                    DTOC(record->date("EMIPROCTV")) +
+                    ".\r\nPara imprimi-la novamente, informe o número da cotação na emissão.");
+}
+
 }  // namespace
 
 bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
@@ -214,7 +232,9 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     const auto before = quote.asLoaded;
     if (!ATUALIZA_COTACAOdeVENDA(completed, numbers)) return false;
     quote = completed;
-    if (before) tellWhoseAdvanceItIs(before->CODCLICTV, before->PREREFECTV, quote.CODCLICTV);
+    if (!before) return true;
+    tellWhoseAdvanceItIs(before->CODCLICTV, before->PREREFECTV, quote.CODCLICTV);
+    tellOfPrintedOrder(*before, quote);
     return true;
 }
 

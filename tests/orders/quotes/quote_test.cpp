@@ -102,6 +102,19 @@ TEST_F(QuoteTest, AmountsAndRatesAreStoredWithTheirDecimals) {
     EXPECT_EQ(rows("FATURCTV", "VALMATCTV VALFRECTV TOTALCTV COMIVENCTV"), "359.97|12.34|372.31|2.5");
 }
 
+TEST_F(QuoteTest, WhoAltersWhatTheWorkshopHasOnPaperIsToldOfIt) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "P") && stampQuote(1, QuoteEvent::ProductionOrder));
+    quote = reloaded();
+    quote.OBSPAGCTV = "À VISTA";
+    ASSERT_TRUE(FATURCTV_MANUT_KMENS(quote, numbers));
+    quote.KTBCTVPRODUTOS[0].PEM_QTDITEPEM = 12;
+    user.answer("FOI IMPRESSA ANTES DA ALTERAÇÃO, EM 05/03/2026");
+    ASSERT_TRUE(FATURCTV_MANUT_KMENS(quote, numbers));
+}
+
 TEST_F(QuoteTest, AListPriceBelowTheCentIsNoDiscountAtTheNextSave) {
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0.125}});
     TmanFATURCTV quote = emptyQuote();
