@@ -23,10 +23,8 @@
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
-#include "orders/saving/order_checks.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/places/municipalities.h"
-#include "products/fiscal/cfop_destination.h"
 
 namespace {
 
@@ -158,12 +156,6 @@ class SendingRun : OrderRun {
         if (const auto objection = PEDIDO_DISPONIVELparaREMESSA(record, m_choice)) return objection;
         if (const QString fault = PREP_CONTACLIparaEMISSAOdaNFeM(order.campCODCLIPED); !fault.isEmpty())
             return {{KCLIENTEcomPENDENCIA, fault}};
-        // He may have become a consumer since the order was saved. Then his state's share is missing, or the IPI in the
-        // base of the ICMS, and he would pay a substitution.
-        const bool isTaxedOtherwise = destinationOfCfop(order.campCODFISPED1) == "2" ||
-                                      order.VALIPIPED != 0 || order.campVALSTRPED != 0;
-        if (const QString fault = faultOfDestination(order); !fault.isEmpty() && isTaxedOtherwise)
-            return {{KPEDIDOcomPENDENCIA, fault + "\r\nAltere o pedido e faça uma nova remessa."}};
         if (!m_choice.onlyEstimates && !order.campRECNFEPED.isEmpty()) {
             const NoteOutcome earlier = CONSULTA_RECIBOdoPEDIDO(oznTRATANFeM, order);
             const bool isFree = earlier.kind == NoteOutcome::NumberTaken

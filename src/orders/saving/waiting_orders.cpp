@@ -50,17 +50,21 @@ bool writeSimplesCredit(const TmanFATURPED& order) {
             FATURPEM_GRAVAITEMdePEDIDOVENDA(order.campNUMEROPED, "M", order.KTBPEDPRODUTOS));
 }
 
-// Who is no taxpayer has the IPI in his base, and between states the destination has its share from him alone. Tests take
-// all for such.
+// Who is no taxpayer has the IPI in his base and pays no substitution, and between states the destination has its share
+// from him alone. Tests take all for such.
 static QString faultOfTaxpayer(const TmanFATURPED& order) {
     const bool isNoTaxpayer = customerIsNoTaxpayer();
+    const bool wasForResale =
+        !faultOfDestination(order).isEmpty() &&
+        (destinationOfCfop(order.campCODFISPED1) == "2" || order.VALIPIPED != 0 || order.campVALSTRPED != 0);
     const auto isTaxedOtherwise = [&](const auto& line) {
         return line.PEM_AICMUFDPEM_AliquotaInterna != 0 &&
                (line.PEM_PICMPRVPEM != 0) !=
                    owesIcmsToDestination(order, isNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal);
     };
     const bool wasNone = order.campCONTICMPED == "N" && !isNoTaxpayer;
-    if (!wasNone && std::ranges::none_of(liveLines(order.KTBPEDPRODUTOS), isTaxedOtherwise)) return {};
+    if (!wasForResale && !wasNone && std::ranges::none_of(liveLines(order.KTBPEDPRODUTOS), isTaxedOtherwise))
+        return {};
     return isNoTaxpayer ? "O CLIENTE NÃO É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM É."
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
 }
