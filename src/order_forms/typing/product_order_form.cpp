@@ -268,7 +268,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                        ofNew = quoteOfCustomer(m_order);
             m_cfop.offer(m_order.campCODFISPED1,
                          proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
-            takeAgreement(Since::Customer);
+            takeAgreement();
             followProposals();
         } else {
             own.offerCfop(m_order.campCODFISPED1, usualCfop);
@@ -310,7 +310,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (std::exchange(m_quote, number) != number && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
             const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1);
             offerMainCfop(proposedMainCfop(quoteOfCustomer(m_order).get(), usualCfop));
-            if (CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement(Since::Quote);
+            if (CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement();
         }
         renewItems();
         return true;
@@ -318,20 +318,18 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     // What was agreed on with the quote that is delivered goes before what is proposed for its customer, who is the
     // current one.
-    enum class Since { Customer, Quote };
-    void takeAgreement(Since since) {
+    void takeAgreement() {
         const auto quote = quoteOfCustomer(m_order);
         const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
-        const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
-        const auto offer = [&](Proposal<QString>& last, QString& value, const char* ofQuote,
-                               const char* ofCustomer, const QString& lastUsed) {
-            const QString own = ownCodeOf(CONTACLI.table, ofCustomer), usual = own.isEmpty() ? lastUsed : own;
-            if (since == Since::Customer && value == usual) last = Proposal(usual);
-            if (quote || hadQuote) last.offer(value, agreed(ofQuote).isEmpty() ? usual : agreed(ofQuote));
-        };
-        offer(m_agreedTerms, m_order.campCODTCPPED, "CODTCPCTV", "CODTCPCLI", m_order.antCODTCPPED);
-        if (hasSalesmen()) offer(m_agreedSalesman, m_order.campCODVENPED, "CODVENCTV", "CODVENCLI", {});
         if (!quote && !hadQuote) return;
+        const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
+        const auto offer = [&](QString& value, const char* ofQuote, const char* ofCustomer,
+                               const QString& lastUsed) {
+            const QString own = ownCodeOf(CONTACLI.table, ofCustomer), usual = own.isEmpty() ? lastUsed : own;
+            m_withCustomer.agree(value, agreed(ofQuote).isEmpty() ? usual : agreed(ofQuote));
+        };
+        offer(m_order.campCODTCPPED, "CODTCPCTV", "CODTCPCLI", m_order.antCODTCPPED);
+        if (hasSalesmen()) offer(m_order.campCODVENPED, "CODVENCTV", "CODVENCLI", {});
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED,
                       agreed("CODTCPCTV") == m_order.campCODTCPPED ? agreed("INFPAGCTV") : QString());
@@ -387,7 +385,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;
     Proposal<QString> m_cfop{m_order.campCODFISPED1};  // of a new order
-    Proposal<QString> m_agreedTerms{m_order.campCODTCPPED}, m_agreedSalesman{m_order.campCODVENPED};
     bool m_hasAgreement = false;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
                                        : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};

@@ -10,6 +10,11 @@
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 
+void ValuesWithCustomer::agree(QString& value, const QString& agreed) {
+    QString& last = values.try_emplace(&value, value, value).first->second.last;
+    if (value.isEmpty() || value == last) value = last = agreed;
+}
+
 CustomersOwn::CustomersOwn(const QString& former, ValuesWithCustomer& kept)
     : m_former(cursorByKey(CONTACLI.table)), m_kept(kept) {
     if (former.isEmpty() || !m_former->seek({former})) m_former.reset();
@@ -36,10 +41,9 @@ void CustomersOwn::offer(QString& value, const QString& own, const QString& form
     if (wasHis && value != last) withHim = value;  // typed
     const bool wasFormers = !formers.isEmpty() && value == formers;
     if (CONTACLI.table.text("CODIGOCLI") == m_kept.customer)
-        value = withHim;
+        value = last = withHim;
     else if (wasFormers || (isNew && !own.isEmpty()))
-        value = own.isEmpty() ? otherwise : own;
-    last = value;
+        value = last = own.isEmpty() ? otherwise : own;
 }
 
 TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order) {

@@ -13,6 +13,9 @@ struct ValuesWithCustomer {
         QString withHim, last;
     };
     std::map<const QString*, Value> values = {};
+
+    // What was agreed on with him for this document alone. What was typed since the last proposal stays.
+    void agree(QString& value, const QString& agreed);
 };
 
 // What customers have of their own comes with them, and goes with them when another one takes their place.
