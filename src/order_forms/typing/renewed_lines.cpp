@@ -103,7 +103,7 @@ void renewProducts(Order& order, const Order& typed) {
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
     QList<Line*> withProposedCfop;
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
-    if (!order.asLoaded && !isTotal && !wasTotal) takePricesOfReturnedNote(order, typed);
+    if (!isTotal && !wasTotal) takePricesOfReturnedNote(order, typed);
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);

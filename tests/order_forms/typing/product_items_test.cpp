@@ -458,6 +458,17 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
         EXPECT_EQ(lines[1].PEM_CUSUNIPEM, 97) << "as it was typed";
         EXPECT_EQ(lines[2].PEM_CUSUNIPEM, 100) << "was not sold with that note";
     }
+
+    TmanFATURPED other = goodsOrder({});
+    for (const char* product : {"A7", "M3"}) addProduct(other, product, 10, 70);
+    issued(saved(other), 56);
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.showTab("Finalidade");
+        user.type("TXTNFREFEPED", "56");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 70);
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
 }
 
 TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
