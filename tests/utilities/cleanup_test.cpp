@@ -117,10 +117,11 @@ TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
     addOrder(11, {{"SITUAPED", "I"}, {"DATCONTPED", QDate()}, {"DATACAN", kLimit}});
     addOrder(12, {{"SITUAPED", "C"}, {"EMITDUPPED", "S"}, {"FLAG_PED", withFlag("", flg06NFDEMOPED, "S")}});
     addOrder(13, {{"SITUAPED", "C"}, {"CONTEUDPED", "S"}, {"GRANFEPED", "N"}});
+    addOrder(14, {{"EMITENFPED", "M"}, {"EMITDUPPED", "S"}});
     const std::string report = run([] { LIMPEZA_PEDIDOS(cadFATURPED); });
     EXPECT_EQ(column("FATURPED", "NUMEROPED"), "2|3|4|5|6|7|8|11");
-    EXPECT_EQ(column("FATURHPE", "NUMEROPED"), "1|9|10|12|13");
-    for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        5",
+    EXPECT_EQ(column("FATURHPE", "NUMEROPED"), "1|9|10|12|13|14");
+    for (const char* line : {"Pedido No.: 5 - RPS não gravada", "Eliminados.......:        6",
                              "Duplicata a emitir...........:        1"})
         EXPECT_THAT(report, HasSubstr(line));
     EXPECT_EQ(company.read("FATURINS", "LIMPCOMP"),
@@ -131,7 +132,7 @@ TEST_F(Cleanup, MovesOnlySettledOrdersAndReadersStillFindThem) {
     ASSERT_TRUE(orders.ABREARQeDATAINICIAL(QDate(2024, 1, 1)));
     int found = 0;
     while (orders.ARQNEXT()) ++found;
-    EXPECT_EQ(found, 13);
+    EXPECT_EQ(found, 14);
 }
 
 TEST_F(Cleanup, ARunThatFailsHalfWayLosesAndDoublesNothing) {

@@ -40,7 +40,8 @@ Staying judge(const Table& order, const QDate& limit) {
     if (order.text("SITUAPED") == "N") return NotIssued;
     const bool isCancelled = isCancelledSituation(order.text("SITUAPED"));
     if (!isCancelled) {
-        if (order.text("EMITDUPPED") == "S") return BillToIssue;
+        // What was billed within a contract's note has no bill of its own.
+        if (order.text("EMITDUPPED") == "S" && order.text("EMITENFPED") != "M") return BillToIssue;
         if (ABREFLAG(order, flg06NFDEMOPED) == "S") return AwaitsReturn;
     }
     if (isRpsToWrite(order, isCancelled)) return RpsNotWritten;
