@@ -862,17 +862,18 @@ TEST_F(MonthlyBilling, TheInssFollowsItsServiceUntilItIsTyped) {
 // The contract comes again by itself, what was billed along with it doesn't.
 TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
     addService("C1");
-    pending(serviceOrder(50));
+    for (const double value : {50, 20}) pending(serviceOrder(value));
     ContractRun run = runOf("03/2024");
     run.firstCustomer = run.lastCustomer = "C1";
     bill(run);
     issued(loaded(8'000'001), 1);
-    for (const int order : {1, 8'000'001}) moveToHistory(order);
+    for (const int order : {1, 8'000'001}) moveToHistory(order);  // and the other one stays
     TmanFATURPED note = loaded(8'000'001, cadFATURHPE);
     ASSERT_TRUE(cancelIssuedOrder(note));
     const CustomerBilling again = bill(run).first();
     EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100);
-    EXPECT_TRUE(again.notes.value(0).startsWith("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
+    EXPECT_TRUE(again.notes.value(0).startsWith("O PEDIDO 2 FOI CANCELADO COM A NOTA"));
+    EXPECT_TRUE(again.notes.value(1).startsWith("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
 }
 
 TEST_F(MonthlyBilling, ACustomerWhoIsCopiedWasNotBilledYet) {

@@ -38,22 +38,26 @@ bool hasNoObjection(const QString& objection, const StoredOrder& order) {
 
 // The other orders that were billed within this contract note. Those that are not billed yet all have the
 // note number 0, and nothing to do with each other; a receipt may have the number of another month's RPS.
-QList<int> ordersGroupedIn(const TmanFATURPED& note) {
+QList<int> ordersGroupedIn(const TmanFATURPED& note, TcadARQUIVO table) {
     if (note.campMESREFFAT.isEmpty() || note.campNUMNFPED == 0) return {};
-    return ordersOfNote(note.KQUALARQLENDO, note.campNUMNFPED, [&](const Cursor& order) {
-        const int contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO).toInt();  // older orders name none
-        return order.text("CODCLIPED") == note.campCODCLIPED && order.text("EMITENFPED") == "M" &&
-               order.integer("NUMEROPED") != note.campNUMEROPED &&
-               (contractOrder == 0 || contractOrder == note.campNUMEROPED);
+    return ordersOfNote(table, note.campNUMNFPED, [&](const Cursor& order) {
+        const int contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO).toInt();
+        const bool isOfNote = contractOrder == 0 ? table == note.KQUALARQLENDO  // older orders name none
+                                                 : contractOrder == note.campNUMEROPED;
+        return isOfNote && order.text("CODCLIPED") == note.campCODCLIPED && order.text("EMITENFPED") == "M" &&
+               order.integer("NUMEROPED") != note.campNUMEROPED;
     });
 }
 
+// The clean-up may have taken one to the history, and left the other.
 bool forEachGroupedOrder(const TmanFATURPED& note, const std::function<bool(TmanFATURPED&)>& work) {
-    return std::ranges::all_of(ordersGroupedIn(note), [&](int number) {
-        TmanFATURPED grouped;
-        grouped.campNUMEROPED = number;
-        grouped.KQUALARQLENDO = note.KQUALARQLENDO;
-        return lockAndReload(grouped, grouped) && work(grouped);
+    return std::ranges::all_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
+        return std::ranges::all_of(ordersGroupedIn(note, table), [&](int number) {
+            TmanFATURPED grouped;
+            grouped.campNUMEROPED = number;
+            grouped.KQUALARQLENDO = table;
+            return lockAndReload(grouped, grouped) && work(grouped);
+        });
     });
 }
 
