@@ -191,9 +191,16 @@ void TFRMFATURCTVINCALT::calculateDiscount() {
     showQuote();
 }
 
-// A percentage changes no price until it is calculated, and its field comes before the lines.
+// A percentage changes no price until it is calculated, and its field comes before the lines. One that is deleted
+// doesn't leave the prices by itself either.
 void TFRMFATURCTVINCALT::offerMissingDiscount() {
     const double percent = m_quote.campPERDESCTV;
+    if (percent == 0 && m_discount != 0 && m_quote.campVALDESCCTV != 0 &&
+        SIM_NAO("O desconto que foi apagado ainda está nos preços. Deseja voltar aos preços digitados ?",
+                "Retira o desconto ?")) {
+        restoreTypedPrices(m_quote);
+        showQuote();
+    }
     const bool isInPrices = m_quote.campVALDESCCTV != 0 && percent == m_discount;
     if (percent <= 0 || (isInPrices && !m_hasLinesSince) || m_quote.TOTALCTV == 0) return;
     const char* question =

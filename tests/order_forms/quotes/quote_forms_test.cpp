@@ -266,7 +266,10 @@ TEST_F(QuoteFormsTest, ADiscountThatWasTypedButNotCalculatedIsOffered) {
             inQuote("BTNALTERA", [&] {
                 user.showTab("Faturamento");
                 user.type("TXTPERDESCTV", percent);
-                if (answer) user.answer("desconto informado ainda não está", answer);
+                if (answer)
+                    user.answer(*percent == '0' ? "apagado ainda está nos preços"
+                                                : "desconto informado ainda não está",
+                                answer);
                 user.press("BTNOK");
             });
         });
@@ -275,6 +278,10 @@ TEST_F(QuoteFormsTest, ADiscountThatWasTypedButNotCalculatedIsOffered) {
     EXPECT_EQ(confirm("10", "Sim"), "100|90");
     EXPECT_EQ(confirm("10", nullptr), "100|90");
     EXPECT_EQ(confirm("15", "Não"), "100|90");
+    EXPECT_EQ(confirm("0", "Não"), "100|90");
+    EXPECT_EQ(confirm("0", nullptr), "100|90");
+    confirm("10", "Sim");
+    EXPECT_EQ(confirm("0", "Sim"), "100|100");
 }
 
 TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) {
