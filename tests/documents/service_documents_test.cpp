@@ -107,6 +107,16 @@ TEST_F(ServiceDocuments, AnRpsIsPostedOnceAndReachesTheBooksAsAnNfse) {
                 testing::AllOf(Says("45.997.418/0001-53"), Says("RUA DAS FLORES")));
 }
 
+TEST_F(ServiceDocuments, AnNfseWithAMistypedNumberIsBookedUnderTheRightOneOnly) {
+    TmanFATURPED order = saved(serviceOrder(1000));
+    ASSERT_TRUE(issueServiceOrder(order));
+    for (const int number : {512, 521}) {
+        ASSERT_EQ(storeNfse(order, {number, "ABCD-1234", znGERAL.DATADIA, {}}), NfseStorage::Stored);
+        EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC VALISSDOC") + ' ' + rows("CONTACOM", "NUMNFECOM"),
+                  QString("00000%1|20 %1").arg(number));
+    }
+}
+
 TEST_F(ServiceDocuments, WhatTheCityHasNumberedKeepsItsNumberAndDay) {
     TmanFATURPED order = serviceOrder(100);
     for (int line = 2; line <= 45; ++line) {

@@ -5,6 +5,7 @@
 #include "einvoice/engine/web_services.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/receivables.h"
@@ -69,8 +70,15 @@ static bool isForBooks(const StoredOrder& order) {
     return znGERAL.keepsBooks() && order.isIssuedOrCancelled();
 }
 
+// It stands there under its number: one that was mistyped would be taxed beside the right one.
+static bool removeFromBooks(const TmanFATURPED& note) {
+    return note.campNUMNFEPED == 0 || !isForBooks(note) ||
+           EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(note, ftEXCLUSAO);
+}
+
 // The mark stands until the books have the note, also when this station dies before.
 static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
+    if (!removeFromBooks(note)) return false;
     note.campNUMNFEPED = nfse.number;
     note.campCODVERNFEP = nfse.verificationCode;
     note.campDATEMINFE = nfse.date;

@@ -19,7 +19,8 @@ constexpr int kWidthOfNumber = 15, kWidthOfCode = 20;
 QString objectionTo(const StoredOrder& order) {
     if (order.campCONTEUDPED != "S") return "O PEDIDO SELECIONADO NÃO É DE NOTA FISCAL DE SERVIÇO.";
     if (order.isCancelled()) return "NOTA FISCAL JÁ ESTÁ CANCELADA NO CADASTRO DE PEDIDOS DE VENDAS.";
-    if (order.campNUMNFEPED != 0)
+    // The city's own answers have their time. One that was typed may have been mistyped.
+    if (order.campNUMNFEPED != 0 && !order.campHOREMINFE.isEmpty())
         return "O PEDIDO JÁ TEM A NOTA FISCAL DA PREFEITURA. No. da NFeS: " + numberAtCity(order);
     // A note that was made elsewhere belongs to an RPS that was only issued here.
     if (order.campGRANFEPED == "S" || (order.campGRANFEPED == "N" && order.campSITUAPED == "S")) return {};
@@ -46,6 +47,10 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         for (QWidget* field : std::initializer_list<QWidget*>{&TXTNUMNFEPED, &TXTCODVERNFEP, &TXTDATEMINFE})
             setMandatory(*field);
         TXTDATEMINFE.SetASDATETIME(order.campDATCONTPED);
+        if (order.campNUMNFEPED == 0) return;
+        TXTNUMNFEPED.setText(numberAtCity(order));
+        TXTCODVERNFEP.setText(order.campCODVERNFEP);
+        TXTDATEMINFE.SetASDATETIME(order.campDATEMINFE);
     }
 
   private:
@@ -58,7 +63,8 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         IssuedNfse nfse{0, TXTCODVERNFEP.text().trimmed(), TXTDATEMINFE.ASDATETIME(), {}};
         nfse.takeNumber(TXTNUMNFEPED.text().trimmed());
         if (nfse.number <= 0) return refuse(TXTNUMNFEPED, "No. DA NFeS NÃO FOI INFORMADO OU É INVÁLIDO.");
-        const NfseHolder other = holderOfNfse(nfse);
+        NfseHolder other = holderOfNfse(nfse);
+        if (other.order == m_order.campNUMEROPED) other = {};
         if (other.isSameNote)
             return refuse(
                 TXTNUMNFEPED,

@@ -625,9 +625,16 @@ TEST_F(CityTest, TheSimplesReadsAtOnceWhereItsNotesAreMadeAndTypesThemIn) {
             user.press("BTNOK");
         });
         user.press("BTNINFORMANFES");
+        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+            EXPECT_EQ(user.text("TXTCODVERNFEP"), "00000000172612345678");
+            user.type("TXTNUMNFEPED", "18");
+            user.answer("No. da NFeS: 18", "Sim");
+            user.press("BTNOK");
+        });
+        user.press("BTNINFORMANFES");
     });
-    EXPECT_EQ(states(), "40|S|17|00000000172612345678;39|S|17|ABCD1234");
-    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "0;17");
+    EXPECT_EQ(states(), "40|S|18|00000000172612345678;39|S|17|ABCD1234");
+    EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "0;18");
 }
 
 TEST_F(CityTest, WhatTheCityHasApprovedIsNotAlteredButCancelledBeforeItIsPrinted) {
