@@ -303,6 +303,19 @@ TEST_F(Receivables, WhatReceivablesHaveAgreedStaysUntilTheOrderChangesIt) {
     EXPECT_EQ(titles("VECTOCOM").section(';', 0, 0), "05/04/2026");
 }
 
+TEST_F(Receivables, ACorrectedHistoryReachesTheTitleUnlessItWasChangedThere) {
+    Order order = owedUnder("PED", "1X");
+    for (const char* typed : {"", "PNEUS", "RECAPAGEM"}) {
+        order.KTBHISTCOMPED = {typed};
+        order = saved(order);
+        EXPECT_EQ(titles("HISTCOM"), *typed ? typed : "MERCADO CENTRAL LTDA");
+    }
+    change("CONTACOM", {"C1", "PED"}, {{"HISTCOM", "ACORDO"}});
+    order.KTBHISTCOMPED = {"PNEUS"};
+    saved(order);
+    EXPECT_EQ(titles("HISTCOM"), "ACORDO");
+}
+
 TEST_F(Receivables, WhatABankCollectsIsChangedOnlyIfTheUserSaysSo) {
     Order order = saved(owedUnder("PED", "1X"));
     change("CONTACOM", {"C1", "PED"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});

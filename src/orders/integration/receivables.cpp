@@ -43,7 +43,7 @@ QString warningOfDeletion(const QString& customer, const QString& reference) {
            "\r\nValor baixa (R$): " + TRANSF(title.record->number("CZLIQUI"), "@E 9999,999,999.99");
 }
 
-QStringList historyOf(const TmanFATURPED& order) {
+QStringList historyOf(const StoredOrder& order) {
     if (!ARRAYtoSTRING(order.KTBHISTCOMPED, {}).trimmed().isEmpty()) return order.KTBHISTCOMPED;
     const QString standard = CONTBHIS_PESQNOME(ABREFLAG(flg45a47HISINTCOM).toInt());
     if (!standard.isEmpty() || !CONTACLI.seek({order.campCODCLIPED})) return {standard};
@@ -237,7 +237,7 @@ void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instal
     title.campPRELIQCOM = notBeforeIssue(title.campPRELIQCOM, m_order);
 }
 
-// One that is there already keeps what the order does not know, such as its history and its bank slip.
+// One that is there already keeps what the order does not know, such as its bank slip.
 bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
     const FoundTitle present = findTitle(customer, reference);
@@ -259,9 +259,12 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     }
     title.CLIFORCOM = customer;
     title.REFECOM = reference;
-    if (ARRAYtoSTRING(title.KTBHISTdoCOMPROMISSO, {}).trimmed().isEmpty())
-        title.KTBHISTdoCOMPROMISSO = historyOf(m_order);
     const TKTBFATURA* former = present ? formerOf(reference) : nullptr;
+    const auto asText = [](const QStringList& lines) { return ARRAYtoSTRING(lines, {}).trimmed(); };
+    const QString history = asText(title.KTBHISTdoCOMPROMISSO);
+    if (history.isEmpty() ||
+        (former && follows(history, asText(historyOf(*m_former)), asText(historyOf(m_order)))))
+        title.KTBHISTdoCOMPROMISSO = historyOf(m_order);
     takeNote(title, m_order);
     const QString account = title.CODCCCCOM;
     takeCodes(title, former != nullptr);
