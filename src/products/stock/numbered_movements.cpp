@@ -76,3 +76,18 @@ QList<TmanESTOQMOV> componentExitsOf(const TmanESTOQMOV& entry) {
     }
     return exits;
 }
+
+bool hasProductionWithSameExits(const TmanESTOQMOV& entry) {
+    if (!entry.isEntry() || entry.ORIGEMMOV != KORIGEM_PRODUCAO) return false;
+    const int lastRank = int(ESTOQEXP_LEITEM(entry.CODMATMOV, msgSEM_MENSAGEM).size());
+    const QString numberOfLast = numberedDocument(entry.NUMNOTAMOV, u'-', lastRank);
+    if (lastRank == 0 || numberOfLast.size() < KTAMANHOdoNUMNOTA) return false;  // nothing is lost
+    const auto other = movementsByKey();
+    for (bool found = other->seek(entry.CODMATMOV); found && other->text("CODMATMOV") == entry.CODMATMOV;
+         found = other->next())
+        if (other->text("ORIGEMMOV") == KORIGEM_PRODUCAO && other->text("CODTDEMOV") == entry.CODTDEMOV &&
+            other->text("NUMNOTA") != entry.NUMNOTAMOV &&
+            numberedDocument(other->text("NUMNOTA"), u'-', lastRank) == numberOfLast)
+            return true;
+    return false;
+}

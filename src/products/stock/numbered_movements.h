@@ -19,3 +19,7 @@ QList<TmanESTOQMOV> numberedMovementsOf(const QString& product, const QString& d
 // The exits of components that a stored entry by production has brought along, whatever its product is made
 // of today.
 QList<TmanESTOQMOV> componentExitsOf(const TmanESTOQMOV& entry);
+
+// Whether another production of the product has a document that only differs in characters which its exits lose: nobody
+// could tell them apart.
+bool hasProductionWithSameExits(const TmanESTOQMOV& entry);

@@ -92,9 +92,12 @@ static QString CONSISTE_DATAdaMOVIMENTACAOnoINTERVALO(const QDate& day) {
 static QString faultOfStored(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded) {
     const auto record = movementsByKey();
     const bool exists = record->seek(movement.key());
+    if (!loaded && exists)
+        return "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE PRODUTOS.";
     if (!loaded)
-        return exists
-                   ? "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE PRODUTOS."
+        return hasProductionWithSameExits(movement)
+                   ? "OUTRA PRODUÇÃO DESTE PRODUTO TEM UM DOCUMENTO QUE SÓ DIFERE NOS PRIMEIROS CARACTERES.\r\n"
+                     "As saídas dos componentes não se distinguiriam. Informe outro documento."
                    : "";
     TmanESTOQMOV stored = TmanESTOQMOV::of(*record);
     stored.ISBAIXAosCOMPONENTES = loaded->ISBAIXAosCOMPONENTES;

@@ -409,6 +409,20 @@ TEST_F(StockMovements, TwoProductsOfOneProductionKeepTheirOwnExits) {
     EXPECT_EQ(movements(), QStringList());
 }
 
+TEST_F(StockMovements, ProductionsWhoseExitsNobodyCouldTellApartAreRefused) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}));
+    const auto produce = [](const char* document) {
+        TmanESTOQMOV entry = movement("KIT", document, "52", 1);
+        return includeMovement(entry);
+    };
+    ASSERT_TRUE(produce("1-COZINHA-SILVA"));
+    user.answer("SÓ DIFERE NOS PRIMEIROS CARACTERES");
+    EXPECT_FALSE(produce("2-COZINHA-SILVA"));
+    EXPECT_TRUE(produce("1-COZINHA-SOUZA") && produce("2-SILVA"));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("KIT", "1-COZINHA-SILVA", "01"));
+    EXPECT_EQ(product("A", "QTDEATU"), -4);
+}
+
 TEST_F(StockMovements, DocumentsNeverOverwriteEachOther) {
     const auto post = [](const QString& supplier, const QList<double>& quantities) {
         StockDocument note("NFE-4711", "F", supplier);
