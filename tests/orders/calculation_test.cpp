@@ -598,14 +598,23 @@ TEST_F(Calculation, WithholdingsOfTheInstalments) {
 
 TEST_F(Calculation, AnInstalmentIsWorthItsTitleAndWhatIsWithheldFromIt) {
     Line& work = service(0);
-    work.PEM_ISCODBASINS = work.PEM_ISCODBASISS = true;
-    rates.services = {.inss = 11, .iss = 2.5, .customerWithholdsIss = true, .owesIss = true};
+    work.PEM_ISCODBASINS = work.PEM_ISCODBASISS = work.PEM_ISCODBASIRF = work.PEM_ISCODBASPCC = true;
+    rates.services = {.irrf = 1.5,
+                      .pis = 0.65,
+                      .cofins = 3,
+                      .csll = 1,
+                      .inss = 11,
+                      .iss = 2.5,
+                      .customerWithholdsIrrf = true,
+                      .retainedDiscount = 5};
     for (int value = 935; value < 940; ++value) {
         order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = value;
         spread({.TOTPARCTCP = 3});
         for (const TKTBFATURA& part : order.KTBFATURA)
-            EXPECT_EQ(cents(part.PAR_VALLIQPAR + part.PAR_VRETINSPAR + part.PAR_VRETISSPAR),
-                      part.PAR_VALTOTPAR)
+            EXPECT_EQ(
+                cents(part.PAR_VALLIQPAR + part.PAR_VRETINSPAR + part.PAR_VRETISSPAR + part.PAR_VRETIRFPAR +
+                      part.PAR_VRETPISPAR + part.PAR_VRETFINPAR + part.PAR_VRETCSOPAR + part.PAR_DESRETPAR),
+                part.PAR_VALTOTPAR)
                 << value;
     }
 }

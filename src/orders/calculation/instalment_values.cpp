@@ -99,14 +99,6 @@ void withholdContributions(TmanFATURPED& order, WithholdingLimit& limit) {
     order.VRETCSOPED = sumOf(order.KTBFATURA, &TKTBFATURA::PAR_VRETCSOPAR);
 }
 
-void INT_CALCULA_DESCONTO_RETIDO(TmanFATURPED& order) {
-    REGISTRA("INT_CALCULA_DESCONTO_RETIDO");
-    for (TKTBFATURA& instalment : order.KTBFATURA)
-        instalment.PAR_DESRETPAR =
-            cents(ratio(instalment.PAR_VALLIQPAR, order.campVALLIQPED) * order.campDESRETPED);
-    giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_DESRETPAR, order.campDESRETPED);
-}
-
 }  // namespace
 
 double amountToSpread(const StoredOrder& order) {
@@ -179,8 +171,8 @@ QString PEDFATURA_MANUT_KMENS(const QList<TKTBFATURA>& instalments, double amoun
 
 void spreadOverInstalments(TmanFATURPED& order) {
     const double amount = amountToSpread(order);
-    const double net = cents(order.campVALLIQPED + order.VRETIRFPED - order.campVALSTRPED + order.VRETINSPED +
-                             order.VRETISSPED);
+    const double whole = cents(order.campVALLIQPED + order.VRETIRFPED - order.campVALSTRPED +
+                               order.VRETINSPED + order.VRETISSPED + order.campDESRETPED);
     QList<TKTBFATURA>& instalments = order.KTBFATURA;
 
     for (TKTBFATURA& instalment : instalments) {
@@ -195,9 +187,10 @@ void spreadOverInstalments(TmanFATURPED& order) {
         instalment.PAR_VRETISSPAR = shareOf(order.VRETISSPED);
         instalment.PAR_VALBASINS = shareOf(order.VALBASINSP);
         instalment.PAR_VRETINSPAR = shareOf(order.VRETINSPED);
-        // To the cent: the title and what is withheld from it are its part of the note.
-        instalment.PAR_VALLIQPAR =
-            cents(shareOf(net) - instalment.PAR_VRETISSPAR - instalment.PAR_VRETINSPAR);
+        instalment.PAR_DESRETPAR = shareOf(order.campDESRETPED);
+        // To the cent: the title and what the customer keeps back of it are its part of the note.
+        instalment.PAR_VALLIQPAR = cents(shareOf(whole) - instalment.PAR_VRETISSPAR -
+                                         instalment.PAR_VRETINSPAR - instalment.PAR_DESRETPAR);
     }
     // All of the substitution is charged with the first one, and all of the IRRF withheld from it, unless it is worth
     // no more than that: where services are charged whole with the last one, there may be nothing to pay before.
@@ -221,6 +214,7 @@ void spreadOverInstalments(TmanFATURPED& order) {
     giveRestToLast(instalments, &TKTBFATURA::PAR_VRETISSPAR, order.VRETISSPED);
     giveRestToLast(instalments, &TKTBFATURA::PAR_VALBASINS, order.VALBASINSP);
     giveRestToLast(instalments, &TKTBFATURA::PAR_VRETINSPAR, order.VRETINSPED);
+    giveRestToLast(instalments, &TKTBFATURA::PAR_DESRETPAR, order.campDESRETPED);
     giveRestToLast(instalments, &TKTBFATURA::PAR_VALLIQPAR, order.campVALLIQPED);
     order.campVECTOPED = instalments.last().PAR_VECTOPAR;
 }
@@ -242,5 +236,4 @@ void completeInstalments(TmanFATURPED& order, WithholdingLimit limit, bool commi
     undoContributions(order);
     withholdContributions(order, limit);
     INT_CALCULA_COMISSAO_VENDEDOR(order, commissionIsOnNetValue);
-    INT_CALCULA_DESCONTO_RETIDO(order);
 }
