@@ -100,7 +100,7 @@ TEST_F(Receivables, WhatACancelledNoteLeavesOfItsAdvancePaysTheOrdersThatWait) {
     Order first = issued(saved(owedUnder("A", "1X")), 5);
     issued(saved(owedUnder("A", "1X")), 6);
     saved(owedUnder("A", "1X"));
-    EXPECT_EQ(titles(), "A|1500;A-01|700;P0000003|1100");
+    EXPECT_EQ(titles(), "A|1500;A-01|700;A-02|1100");
     ASSERT_TRUE(cancelIssuedOrder(first));
     EXPECT_EQ(titles(), "A|1500;A-01|700");
     user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
@@ -135,11 +135,10 @@ TEST_F(Receivables, AnAdvanceThatAnOrderGivesUpForAnotherOnePaysTheOthers) {
     Order first = saved(owedUnder("A", "1X"));
     saved(owedUnder("A", "1X"));
     saved(owedUnder("A", "1X"));
-    change("CONTACOM", {"C1", "P0000003"},
-           {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});  // stays, and nobody is asked
+    change("CONTACOM", {"C1", "A-02"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});  // stays, and nobody is asked
     first.campPREREFEPED = "B";
     saved(first);
-    EXPECT_EQ(titles(), "A|1100;B|1100;P0000003|1100");
+    EXPECT_EQ(titles(), "A|1100;A-02|1100;B|1100");
 }
 
 TEST_F(Receivables, WhatAFormerCustomerHasPaidInAdvanceStaysHisAndTheClerkIsTold) {
@@ -161,7 +160,7 @@ TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     saved(order);
     EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550");
     saved(owedUnder("A", "1X"));
-    EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550;P0000002|1100");
+    EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550;A-03|1100");
 }
 
 TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {
@@ -171,7 +170,7 @@ TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {
     AddedReceivables added;
     ASSERT_TRUE(addMissingReceivables(note, added));
     saved(owedUnder("A", "1X"));
-    EXPECT_EQ(titles(), "A|300;A-01|550;A-02|550;P0000002|800");
+    EXPECT_EQ(titles(), "A|300;A-01|550;A-02|550;A-03|800");
 }
 
 TEST_F(Receivables, WhatWasPaidBeforeTheHistoryWasCleanedIsNotOwedAgain) {
@@ -204,7 +203,7 @@ TEST_F(Receivables, ATitleThatWasTypedBesideThoseOfAnOrderIsAnotherDebt) {
     addTitle("OBRA", "A", 300);
     order.campCODTCPPED = "1X";
     saved(order);
-    EXPECT_EQ(titles(), "OBRA|300;P0000001|1100");
+    EXPECT_EQ(titles(), "OBRA|300;OBRA-03|1100");
 }
 
 TEST_F(Receivables, TheRebateOnAChosenTitleHoldsForItsOrder) {
@@ -375,7 +374,7 @@ TEST_F(Receivables, AnOrderIsCorrectedAfterItsFirstInstalmentWasPaid) {
     change("CONTACLI", {"C1"}, {{"TOTALCZCLI", 550}});
     change("CONTACOM", {"C1", "PED-02"}, {{"PRELIQCOM", QDate(2026, 6, 1)}});
     for (const auto& [price, expected] :
-         {std::pair{120, "P0000001-02/01|110;PED-01|550;PED-02|660"}, {100, "PED-01|550;PED-02|550"}}) {
+         {std::pair{120, "PED-01|550;PED-02|660;PED-03|110"}, {100, "PED-01|550;PED-02|550"}}) {
         order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = price;
         order = saved(order);
         EXPECT_EQ(titles(), expected);
@@ -396,14 +395,47 @@ TEST_F(Receivables, WhatWasPaidAsAnInstalmentCountsWhateverTheTermsAreNow) {
     order = saved(order);
     ASSERT_TRUE(deleteOpenOrder(order));
     order = saved(owedUnder("PED", "1X"));
-    EXPECT_EQ(titles(), "P0000002|550;PED-01|550");
+    EXPECT_EQ(titles(), "PED-01|550;PED-02|550");
 
     addTitle("A", "T", 300);
     order = saved(owedUnder("A", "1X"));
     change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
     saved(order);
-    EXPECT_EQ(titles(), "A|300;A-01|800;P0000002|550;P0000003|220;PED-01|550");
+    EXPECT_EQ(titles(), "A|300;A-01|800;A-02|220;PED-01|550;PED-02|550");
+}
+
+TEST_F(Receivables, WhatWasPaidForOneOfSeveralOrdersUnderAnAdvanceCountsForItWhenItIsCorrected) {
+    addTitle("A", "T", 1100);
+    const Order first = saved(owedUnder("A", "1X"));
+    Order second = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
+    second.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    second = saved(second);
+    EXPECT_EQ(titles(), "A|1100;A-01|1100;A-02|220");
+    // It may be any one's that is owed again, and stays when another one goes.
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "A"}});
+    const Order third = saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|1100;A-01|1100;A-02|220;A-03|1100");
+    ASSERT_TRUE(deleteOpenOrder(third));
+    EXPECT_EQ(titles(), "A|1100;A-01|1100;A-02|220");
+    ASSERT_TRUE(deleteOpenOrder(first));
+    saved(second);
+    EXPECT_EQ(titles(), "A|1100;A-01|220");
+}
+
+TEST_F(Receivables, AnOrderKeepsItsTitlesWhenThoseOfAnotherOneGo) {
+    addTitle("A", "T", 1100);
+    saved(owedUnder("A", "1X"));
+    const Order second = saved(owedUnder("A", "2X"));
+    Order third = saved(owedUnder("A", "2X"));
+    const QString owed = titles("REFECOM NOSNUMCOM").section(';', 3);
+    for (const QString& reference : {owed.section('|', 0, 0), owed.section(';', 1).section('|', 0, 0)})
+        change("CONTACOM", {"C1", reference}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});
+    ASSERT_TRUE(deleteOpenOrder(second));
+    third.KTBOBSPEDEMPRESA = {"RETIRA"};
+    saved(third);
+    EXPECT_EQ(titles("NOSNUMCOM"), "0;77;77");
 }
 
 TEST_F(Receivables, APaymentThatIsTakenBackAfterItsOrderWasCorrectedIsOwedOnce) {
@@ -594,7 +626,7 @@ TEST_F(Receivables, CompaniesWithOneTableKeepTheirOwn) {
     EXPECT_EQ(figure("CONTACOM", {"C1", "A-01"}, "VALTITCZ"), 800);
     workIn(2);
     saved(owedUnder("A", "1X"));
-    EXPECT_EQ(figure("CONTACOM", {"C1", "P0000005"}, "VALTITCZ"), 1100);
+    EXPECT_EQ(figure("CONTACOM", {"C1", "A-02"}, "VALTITCZ"), 1100);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ using TznOBRVCL::INTtoSTR_ZEROS;
 
 namespace {
 
-constexpr int kWidthOfReference = 15, kWidthOfTypedStem = 12;
+constexpr int kWidthOfReference = 15, kWidthOfTypedStem = 12, kMostUnderTyped = 99;
 
 QString positionOf(const TmanFATURPED& order, int instalment) {
     return INTtoSTR_ZEROS(order.campTOTPARCPED, 2) + "/" + INTtoSTR_ZEROS(instalment, 2);
@@ -55,41 +55,63 @@ bool isOfNote(const Cursor& title, const StoredOrder& order) {
 
 // An open title that was typed in receivables is taken over by the order that names it; one of the same note is
 // written again.
-bool mayBeFiledUnder(const TmanFATURPED& order, const QString& reference, bool isTyped) {
+bool mayBeFiledUnder(const TmanFATURPED& order, const QString& reference) {
     const FoundTitle title = findTitle(order.campCODCLIPED, reference);
     if (!title) return true;
     if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P")
         return false;
-    return isTyped ? isNewlyNamed(order, order.asLoaded.get()) && !isAdvance(order, title) &&
-                         !isOfAnotherOrder(order, reference)
-                   : isOfNote(*title.record, order);
+    return !order.campPREREFEPED.isEmpty()
+               ? isNewlyNamed(order, order.asLoaded.get()) && !isAdvance(order, title) &&
+                     !isOfAnotherOrder(order, reference)
+               : isOfNote(*title.record, order);
 }
 
 // The later ones are for those that find the earlier ones taken.
 constexpr QString (*kReferences[])(const TmanFATURPED& order, int instalment) = {
-    usualReference, referenceByOrder, referenceByCompany};
+    PEDIDO_GERA_REFERENCIAdoCOMPROMISSO, referenceByOrder, referenceByCompany};
 
 // Notes of two kinds, series or companies may have the same number. The later one is filed under its order's.
-QStringList referencesFor(const TmanFATURPED& order, const QStringList& own, int first, int last) {
+QStringList referencesOfNote(const TmanFATURPED& order, const QStringList& own) {
     QStringList references;
     for (const auto referenceOf : kReferences) {
         references.clear();
-        for (int number = first; number <= last; ++number) references << referenceOf(order, number);
-        const bool isTyped = !order.campPREREFEPED.isEmpty() && referenceOf == usualReference;
+        for (int number = 1; number <= order.KTBFATURA.size(); ++number)
+            references << referenceOf(order, number);
         if (std::ranges::all_of(references, [&](const QString& reference) {
-                return own.contains(reference) || mayBeFiledUnder(order, reference, isTyped);
+                return own.contains(reference) || mayBeFiledUnder(order, reference);
             }))
             break;
     }
     return references;
 }
 
-// Under a typed reference the others keep theirs when the title of one was paid.
-QStringList referencesFor(const TmanFATURPED& order, const QStringList& own) {
+// Others may have the usual one: several orders are paid with one advance, or a title was paid before its order was
+// corrected. All begin with the typed one, by which they are found when they are paid.
+QStringList referencesUnderTyped(const TmanFATURPED& order, const QStringList& own) {
     const int count = int(order.KTBFATURA.size());
-    if (order.campPREREFEPED.isEmpty()) return referencesFor(order, own, 1, count);
+    const auto& stored = order.asLoaded;
+    const bool isSameSeries =
+        stored && stored->campPREREFEPED == order.campPREREFEPED && stored->KTBFATURA.size() == count;
     QStringList references;
-    for (int number = 1; number <= count; ++number) references << referencesFor(order, own, number, number);
+    const auto firstFree = [&](int instalment) {
+        QString reference;
+        const auto isTaken = [&] {
+            return references.contains(reference) || findTitle(order.campCODCLIPED, reference) ||
+                   isNamedByAnotherOrder(order, reference);
+        };
+        for (int next = count > 1 ? count + 1 : 1; next <= kMostUnderTyped; ++next)
+            if (reference = typedReference(order.campPREREFEPED, next); !isTaken()) return reference;
+        reference = referenceByOrder(order, instalment);
+        return isTaken() ? referenceByCompany(order, instalment) : reference;
+    };
+    for (int instalment = 1; instalment <= count; ++instalment) {
+        const QString usual = usualReference(order, instalment),
+                      former = isSameSeries ? stored->KTBFATURA[instalment - 1].PAR_REFEPAR : QString();
+        references << (own.contains(usual)             ? usual
+                       : own.contains(former)          ? former
+                       : mayBeFiledUnder(order, usual) ? usual
+                                                       : firstFree(instalment));
+    }
     return references;
 }
 
@@ -111,6 +133,25 @@ void forEachInstalment(int order, const std::function<void(const Cursor& instalm
     for (bool found = instalment->seek(order); found && instalment->integer("NUMPEDPAR") == order;
          found = instalment->next())
         visit(*instalment);
+}
+
+// Of all the customer's titles that begin with the typed one, wherever they stand.
+QStringList titlesUnder(const QString& customer, const QString& typed) {
+    const QString stem = typed.left(kWidthOfTypedStem);
+    QStringList references;
+    for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
+        if (!place->table.isOpen()) continue;
+        const auto title = cursorByKey(place->table);
+        for (title->seekNearest({customer, stem}); !title->atEnd() && title->text("CLIFORCOM") == customer;
+             title->next()) {
+            const QString reference = title->text("REFECOM");
+            if (!reference.startsWith(stem)) break;
+            if (reference == typed || reference == typedReference(typed, reference.right(2).toInt()))
+                references << reference;
+        }
+    }
+    references.removeDuplicates();
+    return references;
 }
 
 // What one that was settled has stood for; what was paid later or less has a title of its own.
@@ -149,7 +190,7 @@ void forEachOtherUnder(const QString& advance, const StoredOrder& order,
     });
 }
 
-double usedByOthers(const TmanFATURPED& order, const QString& advance) {
+double usedByOthers(const StoredOrder& order, const QString& advance) {
     double used = 0;
     forEachOtherUnder(advance, order, [&](const Cursor& other) {
         forEachInstalment(other.integer("NUMEROPED"),
@@ -227,26 +268,17 @@ double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
 // What was paid of an order before it was corrected is an advance since. When such a payment is taken back, its title is
 // open again, and the order's.
 static QStringList reopenedTitlesOf(const StoredOrder& order) {
-    const QString &customer = order.campCODCLIPED, &typed = order.campPREREFEPED;
-    if (typed.isEmpty() || takenFromAdvance(order) == 0 || !CONTACOM.table.isOpen()) return {};
-    const auto isNamed = [&](const QString& reference) {
-        return std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0 ||
-               isNamedByAnotherOrder(order, reference);
-    };
-    const QString stem = typed.left(kWidthOfTypedStem);
-    QStringList reopened;
-    const auto title = cursorByKey(CONTACOM.table);
-    for (title->seekNearest({customer, stem}); !title->atEnd() && title->text("CLIFORCOM") == customer &&
-                                               title->text("REFECOM").startsWith(stem);
-         title->next()) {
-        const QString reference = title->text("REFECOM");
-        const bool isTyped =
-            reference == typed || reference == typedReference(typed, reference.right(2).toInt());
-        if (isTyped && title->text("SITUACOM") == "A" && ABREFLAG(*title, flg02ORIGEMCOM) == "F" &&
-            isOfThisCompany(*title) && !isNamed(reference))
-            reopened << reference;
-    }
-    return reopened;
+    const QString advance = advanceOf(order);
+    // Of several orders it may be any one's, and is owed by itself.
+    if (advance.isEmpty() || usedByOthers(order, advance) != 0) return {};
+    QStringList references = titlesUnder(order.campCODCLIPED, order.campPREREFEPED);
+    references.removeIf([&](const QString& reference) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        return !title.isOpen() || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
+               !isOfThisCompany(*title.record) || isNamedByAnotherOrder(order, reference) ||
+               std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0;
+    });
+    return references;
 }
 
 QStringList receivablesOf(const StoredOrder& order) {
@@ -316,21 +348,22 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
 bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
     if (!title || title.record->text("TIPOCOMCOM") == "P" || !isOfThisCompany(*title.record)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();
-    const QString reference = title.record->text("REFECOM");
+    // One that billing has made was an instalment, and paid before its order was corrected.
+    const bool wasInstalment = ABREFLAG(*title.record, flg02ORIGEMCOM) == "F";
+    const QString advance =
+        wasInstalment ? referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED)
+                      : title.record->text("REFECOM");
     const StoredOrder* stored = order.asLoaded.get();
-    return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == reference) ||
-           usedByOthers(order, reference) != 0;
+    return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
+           usedByOthers(order, advance) != 0;
 }
 
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
     const QString first = referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
-    // Instalments of a former order may be among it, and this one may have more or fewer of them.
-    QStringList references;
-    for (const QString& stem : {first, order.campPREREFEPED}) {
-        references << stem;
-        for (int number = 1; number <= kMostInstalments; ++number) references << typedReference(stem, number);
-    }
+    // Instalments of a former order may be among it.
+    QStringList references =
+        titlesUnder(order.campCODCLIPED, first) + titlesUnder(order.campCODCLIPED, order.campPREREFEPED);
     references.removeDuplicates();
     double paid = 0;
     for (const QString& reference : std::as_const(references)) {
@@ -351,14 +384,17 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
     return paidInAdvance(next, {});
 }
 
-QStringList openTitlesBeside(const StoredOrder& order) {
-    QStringList titles;
-    forEachOtherUnder(advanceOf(order), order, [&](const Cursor& other) {
-        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
-            const QString reference = instalment.text("REFEPAR");
-            if (!reference.isEmpty() && findTitle(order.campCODCLIPED, reference).isOpen())
-                titles << reference;
-        });
+QStringList openTitlesUnderAdvance(const StoredOrder& order) {
+    const QString advance = advanceOf(order);
+    QStringList titles = titlesUnder(order.campCODCLIPED, advance);
+    forEachOtherUnder(advance, order, [&](const Cursor& other) {
+        forEachInstalment(other.integer("NUMEROPED"),
+                          [&](const Cursor& instalment) { titles << instalment.text("REFEPAR"); });
+    });
+    titles.removeDuplicates();
+    titles.removeIf([&](const QString& reference) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        return !title.isOpen() || !isOfThisCompany(*title.record);
     });
     return titles;
 }
@@ -403,7 +439,8 @@ void planReceivables(TmanFATURPED& order, const QStringList& own) {
         instalment.PAR_VALADIPAR = qBound(0.0, paid, qMax(0.0, instalment.PAR_VALLIQPAR));
         paid = cents(paid - instalment.PAR_VALADIPAR);
     }
-    const QStringList references = referencesFor(order, own);
+    const QStringList references =
+        order.campPREREFEPED.isEmpty() ? referencesOfNote(order, own) : referencesUnderTyped(order, own);
     for (qsizetype i = 0; i < references.size(); ++i)
         order.KTBFATURA[i].PAR_REFEPAR = owedOf(order.KTBFATURA[i]) != 0 ? references[i] : QString();
 }

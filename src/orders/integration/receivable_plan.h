@@ -1,8 +1,9 @@
 // Which receivables an order is to have, and where those that it has are. Only reads.
 //
 // A customer may have paid something before, under the reference that is typed for the order: his first
-// instalments are paid by it, and the rest is owed. Companies may share the customers and their titles: those
-// of another one are never this order's.
+// instalments are paid by it, and the rest is owed. The titles of all orders under that reference begin with it, so
+// that what was paid of them is found, also by stations with earlier versions, when they are corrected. Companies may
+// share the customers and their titles: those of another one are never this order's.
 #pragma once
 
 #include <memory>
@@ -70,8 +71,8 @@ double takenFromAdvance(const StoredOrder& order);
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
-// The titles that his others under it still have open.
-QStringList openTitlesBeside(const StoredOrder& order);
+// What he still owes under it.
+QStringList openTitlesUnderAdvance(const StoredOrder& order);
 
 // Notes references and advance payments in the instalments. `own` are the references that the order has
 // already.

@@ -422,7 +422,7 @@ bool claimReceivables() {
 }
 
 static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
-    // Several may be paid with one advance. What is left of the later ones is filed under their numbers.
+    // Several may be paid with one advance.
     const QString& typed = order.campPREREFEPED;
     if (isAdvance(order, findTitle(order.campCODCLIPED, typed)) && !isOfAnotherOrder(order, typed))
         return true;
@@ -566,7 +566,7 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
     const double left = leftOfAdvance(before.campCODCLIPED, advance);
     if (left == 0) return;
     // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
-    const QStringList openTitles = openTitlesBeside(before);
+    const QStringList openTitles = openTitlesUnderAdvance(before);
     if (openTitles.isEmpty() && !isKept) return;
     tellAfterwards(
         (openTitles.isEmpty()

@@ -747,7 +747,7 @@ TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthers) {
         EXPECT_TRUE(move(quote, "F"));
         if (count == 1) first = quote;
     }
-    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A;P0000002");
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A;A-01");
     EXPECT_TRUE(move(first, "N"));
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A");
 }
@@ -787,27 +787,27 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
     TmanFATURPED third = ordered(10);
     ordered(10);
     const auto titles = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
-    EXPECT_EQ(titles(), "A|0;A-01|700;P0000004|1100");
+    EXPECT_EQ(titles(), "A|0;A-01|700;A-02|1100");
     third.campEMITENFPED = "M";
     third.campMESREFFAT = "03/2026";
     third = saved(third);
-    EXPECT_EQ(titles(), "A|0;A-01|700");  // the fourth one's
+    EXPECT_EQ(titles(), "A|0;A-02|700");  // the fourth one's
     third.campEMITENFPED = "S";
     third = saved(third);
-    EXPECT_EQ(titles(), "A|0;A-01|700;P0000003|1100");
+    EXPECT_EQ(titles(), "A|0;A-01|1100;A-02|700");
     third.campPREREFEPED.clear();
     third = saved(saved(third));
-    EXPECT_EQ(titles(), "A|0;A-01|700");
+    EXPECT_EQ(titles(), "A|0;A-02|700");
     third.campNUMCOTPED = 2;
     third = saved(third);
     third.campNUMCOTPED = 1;
     third = saved(third);
-    EXPECT_EQ(titles(), "A|0;A-01|700;P0000003|1100");
+    EXPECT_EQ(titles(), "A|0;A-01|1100;A-02|700");
     change("CONTACLI", {"C2"},
            {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
     third.campCODCLIPED = "C2";
     EXPECT_EQ(saved(third).campPREREFEPED, "");
-    EXPECT_EQ(titles(), "A|0;A-01|700");
+    EXPECT_EQ(titles(), "A|0;A-02|700");
 }
 
 TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSaysNo) {
