@@ -173,7 +173,8 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         return saved(order).campNUMEROPED;
     }
 
-    void send(const std::function<void()>& meanwhile = [] {}) {
+    void send(
+        const std::function<void()>& meanwhile = [] {}, const std::function<void()>& told = [] {}) {
         const auto run = [&](const std::function<void()>& function, const std::function<void()>& answers) {
             m_report += printedOnce(user, function, answers).join('\n');
         };
@@ -181,7 +182,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         run(AEX_REMESSAXMLPRODUTO,
             [&] { user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] { user.press("BTNOK"); }); });
         meanwhile();
-        run(AEX_RETORNOXMLPRODUTO, [] {});
+        run(AEX_RETORNOXMLPRODUTO, told);
     }
 
     void expectAuthorised(const std::vector<Kind>& kinds) {
@@ -597,10 +598,12 @@ TEST_F(EveryOrder, ThatIsDeniedLeavesItsAdvanceToTheOthers) {
     save(paid);
     authority.next("authorisation", {.status = 302, .givesReceipt = true});
     const auto owed = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
-    send([&] {
-        save(paid);
-        EXPECT_EQ(owed(), "A|0;A-01|19.98");
-    });
+    send(
+        [&] {
+            save(paid);
+            EXPECT_EQ(owed(), "A|0;A-01|19.98");
+        },
+        [&] { user.answer("Saldo (R$): 90,01"); });
     EXPECT_EQ(rows("FATURPED", "SITUAPED"), "D;N") << m_report.toStdString();
     EXPECT_EQ(owed(), "A|0");
 }

@@ -61,6 +61,7 @@ TEST_F(Receivables, WhatWasPaidInAdvancePaysTheFirstInstalments) {
         order = issued(saved(order), order.campNUMEROPED);
         EXPECT_EQ(titles().remove(QString("A|%1").arg(paid)).remove(QRegularExpression("^;|;$")), expected);
         EXPECT_DOUBLE_EQ(owed(), paid == 0 ? 0 : qMax(0.0, 1100 - paid));
+        if (paid != 0) user.answer("O ADIANTAMENTO DO CLIENTE TEM SALDO.");
         ASSERT_TRUE(cancelIssuedOrder(order));
         EXPECT_EQ(titles("REFECOM"), "A");  // it is still the customer's
         EXPECT_EQ(owed(), 0);
@@ -90,6 +91,7 @@ TEST_F(Receivables, WhatAnOrderLeavesOfItsAdvancePaysTheOthers) {
     change("CONTACOM", {"C1", "A-02"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});
     user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
     user.answer("Confirma a ALTERAÇÃO do Pedido 2 ?", "Sim");
+    user.answer("Saldo (R$): 400,00");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
     EXPECT_EQ(titles(), "A|1500");
     EXPECT_EQ(owed(), 0);

@@ -16,6 +16,7 @@
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/quotes/situation_form.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/receivables.h"
 #include "orders/order_codes.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_mark.h"
@@ -112,6 +113,7 @@ bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
                  QString("N_%1 - ").arg(quote.NUMCOTCTV) + quote.CODCLICTV) ||
         !deleteQuote(quote))
         return false;
+    tellOfFreeAdvance(quote.CODCLICTV, quote.PREREFECTV);
     standWhereIs(quote.NUMCOTCTV);
     return true;
 }

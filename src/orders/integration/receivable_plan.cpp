@@ -384,16 +384,17 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
     return paidInAdvance(next, {});
 }
 
-QStringList openTitlesUnderAdvance(const StoredOrder& order) {
-    const QString advance = advanceOf(order);
-    QStringList titles = titlesUnder(order.campCODCLIPED, advance);
-    forEachOtherUnder(advance, order, [&](const Cursor& other) {
+QStringList openTitlesUnder(const QString& customer, const QString& advance) {
+    QStringList titles = titlesUnder(customer, advance);
+    StoredOrder none;
+    none.campCODCLIPED = customer;
+    forEachOtherUnder(advance, none, [&](const Cursor& other) {
         forEachInstalment(other.integer("NUMEROPED"),
                           [&](const Cursor& instalment) { titles << instalment.text("REFEPAR"); });
     });
     titles.removeDuplicates();
     titles.removeIf([&](const QString& reference) {
-        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        const FoundTitle title = findTitle(customer, reference);
         return !title.isOpen() || !isOfThisCompany(*title.record);
     });
     return titles;

@@ -71,8 +71,8 @@ double takenFromAdvance(const StoredOrder& order);
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
-// What he still owes under it.
-QStringList openTitlesUnderAdvance(const StoredOrder& order);
+// What the customer still owes under an advance.
+QStringList openTitlesUnder(const QString& customer, const QString& advance);
 
 // Notes references and advance payments in the instalments. `own` are the references that the order has
 // already.

@@ -544,6 +544,23 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
            FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
 }
 
+void tellOfFreeAdvance(const QString& payer, const QString& reference) {
+    if (!znGERAL.IS_I_CONTAS || reference.isEmpty()) return;
+    const OpenTables tables(tablesOfOrderChanges());
+    const double left = tables ? leftOfAdvance(payer, reference) : 0;
+    if (left == 0) return;
+    // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
+    const QStringList openTitles = openTitlesUnder(payer, reference);
+    tellAfterwards(
+        (openTitles.isEmpty()
+             ? "O ADIANTAMENTO DO CLIENTE TEM SALDO.\r\n"
+             : "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n") +
+        QString(
+            "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: ") +
+        payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
+        (openTitles.isEmpty() ? "" : "\r\nCompromissos em aberto: " + openTitles.join(", ")));
+}
+
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
     const QString advance = advanceOf(before);
     const bool isKept = advanceOf(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
@@ -563,19 +580,10 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
                    prepareReceivables(other, stored.get()) && writeReceivables(other, stored.get());
         });
     }
-    const double left = leftOfAdvance(before.campCODCLIPED, advance);
-    if (left == 0) return;
-    // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
-    const QStringList openTitles = openTitlesUnderAdvance(before);
-    if (openTitles.isEmpty() && !isKept) return;
-    tellAfterwards(
-        (openTitles.isEmpty()
-             ? "O ADIANTAMENTO DO CLIENTE TEM SALDO.\r\n"
-             : "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n") +
-        QString(
-            "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: ") +
-        before.campCODCLIPED + "\r\nAdiantamento: " + advance + "\r\nSaldo (R$): " + moneyText(left) +
-        (openTitles.isEmpty() ? "" : "\r\nCompromissos em aberto: " + openTitles.join(", ")));
+    const bool isAnotherCustomers =
+        !order.campCODCLIPED.isEmpty() && order.campCODCLIPED != before.campCODCLIPED;
+    if (!isAnotherCustomers || !openTitlesUnder(before.campCODCLIPED, advance).isEmpty())
+        tellOfFreeAdvance(before.campCODCLIPED, advance);
 }
 
 void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {

@@ -34,9 +34,13 @@ class Table;
 // The same for a note that is being issued.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);
 
+// Tells the user what is left of an advance when an order or quote for which it was paid is gone, or costs less. Outside
+// any ChangeGroup.
+void tellOfFreeAdvance(const QString& payer, const QString& reference);
+
 // What an order that was saved, cancelled or deleted needs less of its advance than before pays the customer's others
-// that wait for their issue. Outside any ChangeGroup. They owe what they did where that fails, which the user is told,
-// as he is of issued notes that are still owed beside it.
+// that wait for their issue, and the user is told of the rest. Outside any ChangeGroup. They owe what they did where that
+// fails, which he is told, too.
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before);
 
 // Tells the user that an advance stays with the customer who has paid it, when the order or quote for which he did is

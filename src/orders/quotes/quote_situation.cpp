@@ -260,8 +260,12 @@ bool cancelBilling(const Quote& quote, Orders orders) {
         return lockForDeletion(orders) && lockUnchanged(quote) &&
                std::ranges::all_of(orders, deleteOpenOrder) && CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
     });
-    if (isCancelled)
-        for (const TmanFATURPED& order : std::as_const(orders)) passOnAdvance({}, order);
+    QStringList advances;  // goods and services have one
+    for (const TmanFATURPED& order : std::as_const(orders)) {
+        if (!isCancelled || advances.contains(advanceOf(order))) continue;
+        advances << advanceOf(order);
+        passOnAdvance({}, order);
+    }
     return isCancelled;
 }
 
@@ -305,6 +309,7 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
         !isLeftToDeliver(moved) || !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) ||
         !writeQuoteComment(quote, comment) || !carryOut(moved, made))
         return false;
+    if (situation == "B") tellOfFreeAdvance(quote.CODCLICTV, quote.PREREFECTV);
     if (seekQuote(quote.NUMCOTCTV)) quote = loadQuote(DMFATURA.TBFATURCTV);
     return true;
 }

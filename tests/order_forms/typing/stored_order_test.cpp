@@ -209,7 +209,7 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
     }
     const QString owed = rows("CONTACOM", "VALTITCZ");
     EXPECT_EQ(owed, "1200;400");
-    user.answer("Saldo (R$): 1.100,00");  // with the first one
+    for (const char* left : {"1.100,00", "1.200,00"}) user.answer(QString("Saldo (R$): ") + left);
     for (const int number : {1, 2}) {
         TmanFATURPED order = loaded(number);
         ASSERT_TRUE(cancelIssuedOrder(order));

@@ -733,23 +733,25 @@ TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     EXPECT_EQ(QList({reserved("A7"), reserved("M3")}), QList<double>({0, 0}));
 }
 
-TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthers) {
+TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthersAndTheClerkIsToldOfTheRest) {
     company.add(
         "CONTACOM",
-        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 1100}});
-    TmanFATURCTV first;
-    for (const int count : {1, 2}) {
-        TmanFATURCTV quote = emptyQuote();
-        quote.PREREFECTV = "A";
-        quote.CODTCPCTV = "1X";
-        quoteProduct(quote, "A7", 10);
-        quote = stored(quote);
-        EXPECT_TRUE(move(quote, "F"));
-        if (count == 1) first = quote;
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 500}});
+    const QList<std::pair<QString, QString>> told{{"Saldo (R$): 500,00", "OK"}};
+    QList<TmanFATURCTV> quotes;
+    for (int count = 0; count < 3; ++count) {
+        quotes << mixedQuote();  // goods of 330.00 and services of 196.00
+        quotes.last().PREREFECTV = "A";
+        quotes.last().CODTCPCTV = "1X";
+        quotes.last() = stored(quotes.last());
     }
-    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A;A-01");
-    EXPECT_TRUE(move(first, "N"));
-    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A");
+    EXPECT_TRUE(move(quotes[0], "F") && move(quotes[1], "F"));
+    const auto owed = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
+    EXPECT_EQ(owed(), "A|0;A-01|330;A-S|196;A-S-01|26");
+    EXPECT_TRUE(move(quotes[0], "N"));
+    EXPECT_EQ(owed(), "A|0;A-S|26");
+    EXPECT_TRUE(move(quotes[1], "N", told));
+    EXPECT_TRUE(move(quotes[2], "B", told));
 }
 
 TEST_F(QuoteTest, ItsAdvanceStaysWithWhoHasPaidItAndTheClerkIsTold) {
@@ -824,6 +826,7 @@ TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSa
     order = saved(order);
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-01|800");
     order.campPREREFEPED.clear();
+    user.answer("Saldo (R$): 300,00");
     order = saved(saved(order));
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0");
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
