@@ -245,6 +245,14 @@ TEST_F(Receivables, WhoTakesARebateAwayWithItsTitleIsTold) {
     order.campPREREFEPED.clear();
     user.answer("Abatimento (R$): 50,00");
     saved(order);
+
+    addTitle("A", "T", 300);
+    order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 750}});
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 2;  // 220.00
+    user.answer("dê-o como desconto no pedido");
+    user.answer("Saldo (R$): 80,00");
+    saved(order);
 }
 
 TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {

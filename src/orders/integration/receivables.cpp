@@ -492,11 +492,17 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
                 "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
     if (order.campCODCLIPED == customer) passOnRebate(order, rebate);
-    if (rebate != 0 && order.campPREREFEPED.isEmpty())  // no title comes in their place before the issue
+    const bool isPaid =
+        std::ranges::all_of(order.KTBFATURA, [](const auto& each) { return owedOf(each) == 0; });
+    if (rebate != 0 &&
+        (isPaid || order.campPREREFEPED.isEmpty()))  // no title comes in their place before the issue
         tellAfterwards(
-            "O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n"
-            "Se ele ainda vale, informe-o novamente depois da emissão da nota.\r\nCliente: " +
-            customer + "\r\nAbatimento (R$): " + moneyText(rebate));
+            "O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n" +
+            QString(
+                isPaid
+                    ? "Se ele ainda vale, dê-o como desconto no pedido, que o adiantamento paga por inteiro."
+                    : "Se ele ainda vale, informe-o novamente depois da emissão da nota.") +
+            "\r\nCliente: " + customer + "\r\nAbatimento (R$): " + moneyText(rebate));
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
 
