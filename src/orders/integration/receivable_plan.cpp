@@ -48,6 +48,35 @@ QString referenceByCompany(const TmanFATURPED& order, int instalment) {
     return order.campTOTPARCPED <= 1 ? number : number + positionOf(order, instalment);
 }
 
+// Those of the customer that have a typed reference, with their records.
+void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        if (!tableOfOrders(table).isOpen()) continue;
+        const auto other = cursorByCustomer(table);
+        for (bool found = other->seek(order.campCODCLIPED);
+             found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next())
+            if (other->integer("NUMEROPED") != order.campNUMEROPED && !other->isEmpty("PREREFEPED") &&
+                !isCancelledSituation(other->text("SITUAPED")))
+                visit(*other);
+    }
+}
+
+void forEachInstalment(int order, const std::function<void(const Cursor& instalment)>& visit) {
+    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
+    for (bool found = instalment->seek(order); found && instalment->integer("NUMPEDPAR") == order;
+         found = instalment->next())
+        visit(*instalment);
+}
+
+QStringList titlesOfOthers(const StoredOrder& order) {
+    QStringList references;
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        forEachInstalment(other.integer("NUMEROPED"),
+                          [&](const Cursor& instalment) { references << instalment.text("REFEPAR"); });
+    });
+    return references;
+}
+
 // As far as its reference doesn't tell.
 bool isOfNote(const Cursor& title, const StoredOrder& order) {
     return title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED;
@@ -89,15 +118,17 @@ QStringList referencesOfNote(const TmanFATURPED& order, const QStringList& own) 
 // corrected. All begin with the typed one, by which they are found when they are paid.
 QStringList referencesUnderTyped(const TmanFATURPED& order, const QStringList& own) {
     const int count = int(order.KTBFATURA.size());
+    // With as many instalments as before each keeps its title, and with that its bank slip.
     const auto& stored = order.asLoaded;
-    const bool isSameSeries =
+    const bool areAsMany =
         stored && stored->campPREREFEPED == order.campPREREFEPED && stored->KTBFATURA.size() == count;
+    const QStringList others = titlesOfOthers(order);
     QStringList references;
     const auto firstFree = [&](int instalment) {
         QString reference;
         const auto isTaken = [&] {
-            return references.contains(reference) || findTitle(order.campCODCLIPED, reference) ||
-                   isNamedByAnotherOrder(order, reference);
+            return references.contains(reference) || others.contains(reference) ||
+                   findTitle(order.campCODCLIPED, reference);
         };
         for (int next = count > 1 ? count + 1 : 1; next <= kMostUnderTyped; ++next)
             if (reference = typedReference(order.campPREREFEPED, next); !isTaken()) return reference;
@@ -106,33 +137,13 @@ QStringList referencesUnderTyped(const TmanFATURPED& order, const QStringList& o
     };
     for (int instalment = 1; instalment <= count; ++instalment) {
         const QString usual = usualReference(order, instalment),
-                      former = isSameSeries ? stored->KTBFATURA[instalment - 1].PAR_REFEPAR : QString();
+                      former = areAsMany ? stored->KTBFATURA[instalment - 1].PAR_REFEPAR : QString();
         references << (own.contains(usual)             ? usual
                        : own.contains(former)          ? former
                        : mayBeFiledUnder(order, usual) ? usual
                                                        : firstFree(instalment));
     }
     return references;
-}
-
-// Those of the customer that have a typed reference, with their records.
-void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        if (!tableOfOrders(table).isOpen()) continue;
-        const auto other = cursorByCustomer(table);
-        for (bool found = other->seek(order.campCODCLIPED);
-             found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next())
-            if (other->integer("NUMEROPED") != order.campNUMEROPED && !other->isEmpty("PREREFEPED") &&
-                !isCancelledSituation(other->text("SITUAPED")))
-                visit(*other);
-    }
-}
-
-void forEachInstalment(int order, const std::function<void(const Cursor& instalment)>& visit) {
-    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
-    for (bool found = instalment->seek(order); found && instalment->integer("NUMPEDPAR") == order;
-         found = instalment->next())
-        visit(*instalment);
 }
 
 // Of all the customer's titles that begin with the typed one, wherever they stand.
@@ -152,6 +163,10 @@ QStringList titlesUnder(const QString& customer, const QString& typed) {
     }
     references.removeDuplicates();
     return references;
+}
+
+bool isBilled(const FoundTitle& title) {
+    return ABREFLAG(*title.record, flg02ORIGEMCOM) == "F" && title.record->text("NUMNOTACOM").toInt() != 0;
 }
 
 // What one that was settled has stood for; what was paid later or less has a title of its own.
@@ -271,11 +286,12 @@ static QStringList reopenedTitlesOf(const StoredOrder& order) {
     const QString advance = advanceOf(order);
     // Of several orders it may be any one's, and is owed by itself.
     if (advance.isEmpty() || usedByOthers(order, advance) != 0) return {};
+    const QStringList others = titlesOfOthers(order);
     QStringList references = titlesUnder(order.campCODCLIPED, order.campPREREFEPED);
     references.removeIf([&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         return !title.isOpen() || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
-               !isOfThisCompany(*title.record) || isNamedByAnotherOrder(order, reference) ||
+               !isOfThisCompany(*title.record) || others.contains(reference) ||
                std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0;
     });
     return references;
@@ -365,10 +381,12 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     QStringList references =
         titlesUnder(order.campCODCLIPED, first) + titlesUnder(order.campCODCLIPED, order.campPREREFEPED);
     references.removeDuplicates();
+    const QStringList others = titlesOfOthers(order);
     double paid = 0;
     for (const QString& reference : std::as_const(references)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        if (!isAdvance(order, title) || own.contains(reference) || isOfAnotherOrder(order, reference))
+        if (own.contains(reference) || others.contains(reference) || isBilled(title) ||
+            !isAdvance(order, title))
             continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
@@ -460,19 +478,11 @@ QString lateReferenceOf(const TmanFATURPED& order, int instalment) {
 }
 
 bool isNamedByAnotherOrder(const StoredOrder& order, const QString& reference) {
-    bool isNamed = false;
-    forEachOtherOrder(order, [&](const Cursor& other) {
-        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
-            isNamed |= instalment.text("REFEPAR") == reference;
-        });
-    });
-    return isNamed;
+    return titlesOfOthers(order).contains(reference);
 }
 
 bool isOfAnotherOrder(const TmanFATURPED& order, const QString& reference) {
     const FoundTitle title = findTitle(order.campCODCLIPED, reference);
     if (!title || !isOfThisCompany(*title.record)) return false;
-    if (ABREFLAG(*title.record, flg02ORIGEMCOM) == "F" && title.record->text("NUMNOTACOM").toInt() != 0)
-        return true;  // billed
-    return isNamedByAnotherOrder(order, reference);
+    return isBilled(title) || isNamedByAnotherOrder(order, reference);
 }
