@@ -682,16 +682,21 @@ TEST_F(OrderSave, TheUserChangesTheInstalments) {
     EXPECT_EQ(rows("FATURPAR", "VECTOPAR VALLIQPAR"), "01/03/2026|550;04/05/2026|366.66;01/06/2026|183.34");
 }
 
-TEST_F(OrderSave, WhatWasSoldInTheSimplesBringsNoIcmsBack) {
+TEST_F(OrderSave, WhatWasSoldWithoutIcmsBringsNoneBack) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
-    for (const char* regime : {"M", "N"}) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "051"}});
+    int note = 0;
+    for (const auto& [regime, situation, isUndue] :
+         {std::tuple{"M", "000", true}, {"N", "051", true}, {"N", "000", false}}) {
         znGERAL.TIPOEMPSIM = regime;
-        const int note = issued(saved(goodsOrder()), 7 + *regime).campNUMNFPED;
+        Order sale = goodsOrder();
+        sale.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
+        issued(saved(sale), ++note);
         znGERAL.TIPOEMPSIM = "N";
         Order order = goodsOrder();
         makeReturn(order, "1.202", note);
-        if (*regime == 'M') user.answer("CRÉDITO INDEVIDO");
+        if (isUndue) user.answer("CRÉDITO INDEVIDO");
         saved(order);
     }
 }

@@ -253,10 +253,19 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             withoutBenefit);
 }
 
-// What was sold in the Simples, by the company or by its supplier, had no ICMS, so that none goes back with it.
-bool bringsNoIcmsBack(const TmanFATURPED& order, const ReferencedNote& note) {
-    const auto hasIcms = [](const Line& line) { return line.PEM_VALICMPEM != 0; };
-    return order.campREGITRIPED != "1" && note.taxRegime == "1" && std::ranges::none_of(note.goods, hasIcms);
+// With an ICMS that the returned note did not have: it was deferred or exempt, or its issuer was in the Simples. Of what
+// others have sold, the books may lack it.
+QStringList returnedWithUndueIcms(const TmanFATURPED& order, const ReferencedNote& note) {
+    QStringList products;
+    const bool isKnown = note.orderNumber != 0 || note.taxRegime == "1";
+    if (order.campREGITRIPED == "1" || !isKnown) return products;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
+        if (former && former->PEM_VALICMPEM == 0 && bearsIcms(line) &&
+            line.PEM_ALIQICMPEM_AliquotaPropria != 0)
+            products << line.PEM_CODMATPEM;
+    }
+    return products;
 }
 
 // Presents are brought back by others, too. But branches give the same numbers on the same day.
@@ -265,9 +274,6 @@ bool isOfAnotherCustomer(const ReferencedNote& note) {
 }
 
 void warnOfReturnedNote(const TmanFATURPED& order, QString& warning) {
-    const auto hasIcms = [](const Line& line) {
-        return bearsIcms(line) && line.PEM_ALIQICMPEM_AliquotaPropria != 0;
-    };
     const auto note = returnedNote(order);
     if (!note) return;
     const bool isSale = order.campTIPONFPED == "E";
@@ -275,10 +281,10 @@ void warnOfReturnedNote(const TmanFATURPED& order, QString& warning) {
         if (!warning.isEmpty()) warning += "\r\n\r\n";
         warning += text;
     };
-    if (std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), hasIcms) && bringsNoIcmsBack(order, *note))
-        tell("A NOTA DEVOLVIDA É DO SIMPLES NACIONAL E NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
-             QString(isSale ? "CRÉDITO" : "DÉBITO") +
-             " INDEVIDO.\r\nVeja com o contador como tratá-lo na apuração.");
+    if (const QStringList products = returnedWithUndueIcms(order, *note); !products.isEmpty())
+        tell("A NOTA DEVOLVIDA NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
+             QString(isSale ? "CRÉDITO" : "DÉBITO") + " INDEVIDO.\r\nProduto: " + products.join(", ") +
+             "\r\nUtilize um CFOP com o CST dela, ou veja com o contador como tratá-lo na apuração.");
     if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*note))
         tell(
             isSale
