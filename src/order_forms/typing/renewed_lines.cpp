@@ -52,10 +52,11 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
     if (wasProposed || isAgreed) line.PEM_CUSDIGPEM = renewed;
 }
 
-// Whoever names the returned note after its goods has seen today's price beside them.
-void takePricesOfReturnedNote(Order& order, const Order& typed) {
+// Whoever names the returned note after its goods, or their CFOP, has seen the list price beside them.
+void renewProposedPrices(Order& order, const Order& typed) {
     const auto note = returnedNote(order), former = returnedNote(typed);
-    if (!note) return;
+    const bool isNewWithOthers = !order.asLoaded && (former || isPurchase(order) || isPurchase(typed));
+    if (!note && !isNewWithOthers) return;
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
         const auto priceIn = [&line](const Order& each, const std::optional<ReferencedNote>& returned) {
@@ -103,7 +104,7 @@ void renewProducts(Order& order, const Order& typed) {
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
     QList<Line*> withProposedCfop;
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
-    if (!isTotal && !wasTotal) takePricesOfReturnedNote(order, typed);
+    if (!isTotal && !wasTotal) renewProposedPrices(order, typed);
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
         if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);

@@ -296,7 +296,14 @@ bool hasPricesOfAnotherNote(const Order& order) {
     return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
 }
 
+bool isPurchase(const Order& order) {
+    return order.campTIPONFPED == "E" && order.KOPERAFISAUX == "C";
+}
+
 SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned) {
+    const double paidLast = product.number("ULTVALENT");
+    if (isPurchase(order) && paidLast != 0 && !isPricedForCustomer(order.campCODCLIPED))
+        return {priceFor(ABREFLAG(flg04UNIVALMAT), paidLast, "U")};
     const Line* line = returned
                            ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(returned->goods, product.text("CODIGOMAT"))
                            : nullptr;

@@ -505,6 +505,25 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 55);
 }
 
+TEST_F(ProductItems, GoodsAreBoughtAtThePriceThatWasPaidLast) {
+    change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"FLAG_MAT", "   M"}});
+    change("ESTOQMAT", {"M3"}, {{"ULTVALENT", 20}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PREVENTPR", 21}});
+    for (const auto& [first, corrected] : {std::pair{"1102", "1102"}, {"5102", "1102"}, {"1102", "5102"}})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", first);
+            inItems([&] {
+                keys("A7||1000||M3||1||Z1||1||");
+                user.press("BTNSAIDA");
+            });
+            user.type("TXTCODFISPED1", corrected);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "456.7;20;21;456.7;20;21;100;100;21");
+}
+
 TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "PREGAO 12"}});
