@@ -28,6 +28,11 @@ bool staysAgreed(const Order& order, const Order& typed) {
            quoteOfCustomer(typed);
 }
 
+// The field shows four decimals of a price that was worked out.
+double asShown(double price) {
+    return FLOAT_ROUND(price, 4);
+}
+
 // A customer's own or quoted price is not for others, also when his discount is off another list price by now. His own
 // holds for him whatever was typed for another: he can't have one typed, unless his discount is off no price.
 void renewPrice(Line& line, const Order& order, const Order& typed) {
@@ -45,9 +50,8 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
         return priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT));
     };
     const double proposed = priceOf(typed), renewed = priceOf(order);
-    const auto asTyped = [](double price) { return FLOAT_ROUND(price, 4); };
     // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
-    const bool wasProposed = asTyped(line.PEM_CUSDIGPEM) == asTyped(proposed),
+    const bool wasProposed = asShown(line.PEM_CUSDIGPEM) == asShown(proposed),
                isAgreed = hasOwn(customer) ? renewed != 0 : !isQuoted && proposed != 0;
     if (wasProposed || isAgreed) line.PEM_CUSDIGPEM = renewed;
 }
@@ -61,9 +65,9 @@ void renewProposedPrices(Order& order, const Order& typed) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
         const auto priceIn = [&line](const Order& each, const std::optional<ReferencedNote>& returned) {
             const double price = proposedPriceOfItem(each, returned).value;
-            return FLOAT_ROUND(priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT)), 4);
+            return priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
         };
-        if (FLOAT_ROUND(line.PEM_CUSDIGPEM, 4) == priceIn(typed, former))
+        if (asShown(line.PEM_CUSDIGPEM) == asShown(priceIn(typed, former)))
             line.PEM_CUSDIGPEM = priceIn(order, note);
     }
 }

@@ -310,7 +310,7 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     if (!line || line->PEM_QTDITEPEM == 0) return proposedPrice(order);
     const QString& unit = line->PEM_UNIVALPEM;
     const double discount = ratio(line->PEM_VALDESCPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
-    return {priceFor(ABREFLAG(flg04UNIVALMAT), FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 4), unit)};
+    return {priceFor(ABREFLAG(flg04UNIVALMAT), FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 6), unit)};
 }
 
 TypedProduct productToType(const TmanFATURPED& order) {

@@ -431,7 +431,7 @@ TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
 TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURPED sale = goodsOrder({});
-    addProduct(sale, "A7", 10, 90).PEM_VALDCOMPEM = 50;
+    addProduct(sale, "A7", 12000, 9.5).PEM_VALDCOMPEM = 50;
     addProduct(sale, "M3", 10, 95);
     issued(saved(sale), 55);
     const auto nameSale = [&] {
@@ -446,7 +446,7 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
             user.type("TXTCODFISPED1", "1202");
             if (isNamedFirst) nameSale();
             inItems([&] {
-                keys("A7||2||M3||1|97|Z1||1||");
+                keys("A7||12000||M3||1|97|Z1||1||");
                 user.press("BTNSAIDA");
             });
             if (!isNamedFirst) nameSale();
@@ -454,7 +454,7 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
         }));
     for (const int order : {2, 3}) {
         const auto lines = loaded(order).KTBPEDPRODUTOS;
-        EXPECT_EQ(lines[0].PEM_CUSUNIPEM, 85) << order;
+        EXPECT_EQ(lines[0].PEM_VALITEPEM, 113950) << order;
         EXPECT_EQ(lines[1].PEM_CUSUNIPEM, 97) << "as it was typed";
         EXPECT_EQ(lines[2].PEM_CUSUNIPEM, 100) << "was not sold with that note";
     }
