@@ -59,7 +59,8 @@ void renewPrice(Line& line, const Order& order, const Order& typed) {
 // Whoever names the returned note after its goods, or their CFOP, has seen the list price beside them.
 void renewProposedPrices(Order& order, const Order& typed) {
     const auto note = returnedNote(order), former = returnedNote(typed);
-    const bool isNewWithOthers = !order.asLoaded && (former || isPurchase(order) || isPurchase(typed));
+    const bool isNewWithOthers =
+        !order.asLoaded && (former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed));
     if (!note && !isNewWithOthers) return;
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;

@@ -296,21 +296,24 @@ bool hasPricesOfAnotherNote(const Order& order) {
     return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
 }
 
-bool isPurchase(const Order& order) {
-    return order.campTIPONFPED == "E" && order.KOPERAFISAUX == "C";
+bool hasPricesOfPurchase(const Order& order) {
+    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D");
 }
 
 SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned) {
-    const double paidLast = product.number("ULTVALENT");
-    if (isPurchase(order) && paidLast != 0 && !isPricedForCustomer(order.campCODCLIPED))
-        return {priceFor(ABREFLAG(flg04UNIVALMAT), paidLast, "U")};
+    const QString priceUnit = ABREFLAG(flg04UNIVALMAT);
     const Line* line = returned
                            ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(returned->goods, product.text("CODIGOMAT"))
                            : nullptr;
-    if (!line || line->PEM_QTDITEPEM == 0) return proposedPrice(order);
-    const QString& unit = line->PEM_UNIVALPEM;
-    const double discount = ratio(line->PEM_VALDESCPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
-    return {priceFor(ABREFLAG(flg04UNIVALMAT), FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 6), unit)};
+    if (line && line->PEM_QTDITEPEM != 0) {
+        const QString& unit = line->PEM_UNIVALPEM;
+        const double discount = ratio(line->PEM_VALDESCPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
+        return {priceFor(priceUnit, FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 6), unit)};
+    }
+    const double paidLast = product.number("ULTVALENT");
+    if (hasPricesOfPurchase(order) && paidLast != 0 && !isPricedForCustomer(order.campCODCLIPED))
+        return {priceFor(priceUnit, paidLast, "U")};
+    return proposedPrice(order);
 }
 
 TypedProduct productToType(const TmanFATURPED& order) {

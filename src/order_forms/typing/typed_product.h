@@ -23,10 +23,10 @@ struct TypedProduct {
 // Of a return, and of all else that comes in, such as goods from a demonstration: they are worth what they
 // left or were bought for, and not what the customer would pay today.
 bool hasPricesOfAnotherNote(const TmanFATURPED& order);
-// Goods that the company buys with a note of its own, as from a collector or abroad.
-bool isPurchase(const TmanFATURPED& order);
-// Of the current product, for its price unit: what it cost in the returned note, less discounts, where that has it, and
-// what was paid for it last where it is bought.
+// Goods that the company buys with a note of its own, as from a collector or abroad, or sends back to their seller.
+bool hasPricesOfPurchase(const TmanFATURPED& order);
+// Of the current product, for its price unit: what it cost in the returned note, less discounts, where that has it, or
+// what was paid for it last where it is bought or goes back to its seller.
 SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.

@@ -505,12 +505,14 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 55);
 }
 
-TEST_F(ProductItems, GoodsAreBoughtAtThePriceThatWasPaidLast) {
+TEST_F(ProductItems, GoodsAreBoughtAndGoBackAtThePriceThatWasPaidLast) {
+    addCfop("5.202", {{"OPERAFIS", "D"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"FLAG_MAT", "   M"}});
     change("ESTOQMAT", {"M3"}, {{"ULTVALENT", 20}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PREVENTPR", 21}});
-    for (const auto& [first, corrected] : {std::pair{"1102", "1102"}, {"5102", "1102"}, {"1102", "5102"}})
+    for (const auto& [first, corrected] :
+         {std::pair{"1102", "1102"}, {"5102", "1102"}, {"1102", "5102"}, {"5202", "5202"}})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTCODFISPED1", first);
@@ -521,7 +523,7 @@ TEST_F(ProductItems, GoodsAreBoughtAtThePriceThatWasPaidLast) {
             user.type("TXTCODFISPED1", corrected);
             user.press("BTNOK");
         }));
-    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "456.7;20;21;456.7;20;21;100;100;21");
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "456.7;20;21;456.7;20;21;100;100;21;456.7;20;21");
 }
 
 TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
