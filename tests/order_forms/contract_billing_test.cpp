@@ -832,6 +832,24 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330 + 110);
 }
 
+// A fleet has sent more tyres in a month than one note takes.
+TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsNamedAndTheRestIsBilled) {
+    addService("C1");
+    for (const auto& [services, remarks] : {std::pair{60, 1}, {60, 1}, {1, 99}, {39, 1}}) {
+        TmanFATURPED order = serviceOrder(10);
+        order.KTBOBSPEDFISCO = QStringList(remarks, "FROTA");
+        for (int line = 2; line <= services; ++line) {
+            order.KTBPEDSERVICOS << order.KTBPEDSERVICOS.first();
+            order.KTBPEDSERVICOS.last().PEM_CODMATPEM = QString::number(line).rightJustified(10);
+        }
+        pending(order);
+    }
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100 + 600 + 390);
+    EXPECT_EQ(result.notes.filter("TERIA MAIS DE 100 ITENS").size(), 2);
+    EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO"));
+}
+
 TEST_F(MonthlyBilling, NothingIsWithheldFromARental) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
     change("FATURTSE", {"00015"}, {{"FLAG_TSE", "SSSS"}});

@@ -437,8 +437,7 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
 ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     TmanFATURPED& order = draft.order;
     order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
-    if (qMax(order.KTBPEDSERVICOS.size(), order.KTBPEDPRODUTOS.size()) > KMAXIMOdeITENS ||
-        order.KTBOBSPEDFISCO.size() > kMostTextLines)
+    if (!hasRoomForAll(order))
         return Refusal{Exclusion::Other,
                        "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO."};
 

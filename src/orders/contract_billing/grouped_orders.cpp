@@ -179,7 +179,14 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
         if (same->PEM_ISMOVESTPEM != line.PEM_ISMOVESTPEM)
             return product + " COM OUTRA MOVIMENTAÇÃO DO ESTOQUE";
     }
-    return {};
+    TmanFATURPED whole = contractOrder;
+    foldInto(whole, grouped);
+    return hasRoomForAll(whole) ? QString() : "A NOTA TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES";
+}
+
+bool hasRoomForAll(const StoredOrder& order) {
+    return qMax(order.KTBPEDSERVICOS.size(), order.KTBPEDPRODUTOS.size()) <= KMAXIMOdeITENS &&
+           order.KTBOBSPEDFISCO.size() <= kMostTextLines;
 }
 
 void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {

@@ -14,6 +14,8 @@ QList<int> cancelledWithTheirNote(const QString& customer, const QString& month)
 // Why it can't be billed within that contract order; empty when it can. A document has one line for each
 // product, which is either sold or given.
 QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED& grouped);
+// Whether its items and remarks can be stored: a fleet may have more of them in a month.
+bool hasRoomForAll(const StoredOrder& order);
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
 void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped);
 
