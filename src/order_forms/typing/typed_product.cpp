@@ -193,11 +193,11 @@ ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
     if (fault.isEmpty()) fault = faultOfContributions(line, order.cfopOf(line));
     if (fault.isEmpty()) fault = faultOfIpi(line, order.cfopOf(line));
     if (fault.isEmpty()) fault = faultOfSimples(line);
-    const QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM,
-                                    line.PEM_CSTIPIPEM};
+    QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
+    if (znGERAL.isInSimples()) situations << line.PEM_CSOSNPEM;
     if (!fault.isEmpty() && situations.contains(QString()))
-        fault +=
-            "\r\nInforme os CSTs no CFOP " + order.cfopOf(line) + ": F8, \"Altera\", aba \"Parâmetros\".";
+        fault += QString("\r\nInforme os CSTs%1 no CFOP %2: F8, \"Altera\", aba \"Parâmetros\".")
+                     .arg(znGERAL.isInSimples() ? " e o CSO" : "", order.cfopOf(line));
     return {fault, &line.PEM_CODFISPEM};
 }
 

@@ -361,7 +361,7 @@ TEST_F(ProductItems, ImportOfACompanyInTheSimplesNeedsItsCodes) {
         user.press("BTNRECEBER");
         inItems([&] {
             keys("A7||1");
-            refused("BTNOKMAT", "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO", "TXTCODFISPEM");
+            refused("BTNOKMAT", "CSO no CFOP 3.102: F8", "TXTCODFISPEM");
             change("LIVROFIS", {"3.102"}, {{"CSOSNFIS", "900"}});
             refused("BTNOKMAT", "NÚMERO DA ADIÇÃO", "TXTNUMADICPEM");
             keys("1");
