@@ -167,6 +167,7 @@ class TFRMLIVROFISINCALT : public RegisterForm {
     void addSwitches(Panel page);
     void addSituations(Panel group);
     void addCounterparts(Panel page);
+    void proposeFromNamesake();
 
     // A code of a list, with its description beside it and its list on F8.
     using Describe = std::function<QString(const QString& code)>;
@@ -177,8 +178,22 @@ class TFRMLIVROFISINCALT : public RegisterForm {
     TmanLIVROFIS& m_cfop;
 };
 
+// A variant differs in a tax situation or two. One that did not count as billing would leave its sales without titles.
+void TFRMLIVROFISINCALT::proposeFromNamesake() {
+    const QString code = m_cfop.CODIGOFIS;
+    const Position position(LIVROFIS.table);
+    if (code.trimmed().size() <= 5 || !m_cfop.NOMEFIS.isEmpty() || !LIVROFIS.seek({code.left(5)})) return;
+    m_cfop.PREPVAR(fmDUPLICACAO);
+    m_cfop.CODIGOFIS = code;
+}
+
 void TFRMLIVROFISINCALT::addGeneral(Panel page) {
     MaskedEdit& code = masked(m_cfop.CODIGOFIS, KMASCARAdoCFOP);
+    if (isNew())
+        whenChanged(code, [this] {
+            proposeFromNamesake();
+            return true;
+        });
     QLabel& direction = adopt(*new QLabel, "LBLCODIGOFIS");
     connect(&code, &QLineEdit::textChanged, this, [&direction](const QString& typed) {
         direction.setText(ISSTREMPTY(typed.left(1))

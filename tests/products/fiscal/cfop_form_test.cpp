@@ -34,6 +34,10 @@ TEST_F(CfopForm, ChecksACodeAgainstItsDirection) {
              {{{{"TXTCODIGOFIS", "5102A"}, {"TXTNOMEFIS", "VARIANTE"}, {"tab", "Parâmetros"}}}});
     EXPECT_EQ(stored(LIVROFIS, {"5.102A"}, "CENQIPIFIS"), "301");
     EXPECT_EQ(stored(LIVROFIS, {"5.102"}, "NOMEFIS"), "VENDA");
+
+    maintain(LIVROFIS, "BTNNOVO", form, {{{{"TXTCODIGOFIS", "5102B"}, {"TXTNOMEFIS", "OUTRA"}}}});
+    for (const char* column : {"OPERAFIS", "MATBASFFIS", "FLAGTBFIS", "CSTICMFIS"})
+        EXPECT_EQ(stored(LIVROFIS, {"5.102B"}, column), stored(LIVROFIS, {"5.102"}, column)) << column;
     display(LIVROFIS, form);
 }
 
