@@ -318,6 +318,15 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         if (*message) user.answer(message);
         saved(order);
     }
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
+    for (const auto& [presence, message] :
+         {std::pair{"9", "O CLIENTE É DO EXTERIOR, E O CFOP 5.102"}, {"1", ""}}) {
+        Order order = goodsOrder();
+        order.campDESTMERPED = "S";
+        order.INDPRESPED = presence;
+        if (*message) user.answer(message);
+        saved(order);
+    }
 }
 
 TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {

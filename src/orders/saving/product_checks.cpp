@@ -206,6 +206,13 @@ double highestRateOf(const TmanFATURPED& order) {
                : 0;
 }
 
+// Who comes from abroad may take his goods over the counter.
+bool isSentAbroadAsWithinCountry(const TmanFATURPED& order) {
+    const QString place = destinationOfCfop(order.campCODFISPED1);
+    return DMCONTAS.TBCONTACLI.text("ESTADOCLI") == "EX" &&
+           (place == "2" || (place == "1" && order.INDPRESPED != "1"));
+}
+
 // Such an order can be saved, but its note will come back.
 void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
     const QString state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
@@ -246,6 +253,10 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
         tell(
             "A SEFAZ RECUSARÁ A NOTA FISCAL: A ENTREGA A DOMICÍLIO É SÓ DA NFC-e. ESCOLHA OUTRO INDICADOR DE PRESENÇA DO COMPRADOR.",
             {order.campNOMENATPED});
+    if (isSentAbroadAsWithinCountry(order))
+        tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O CLIENTE É DO EXTERIOR, E O CFOP " + order.campCODFISPED1 +
+                 " É DE OPERAÇÃO DENTRO DO PAÍS.",
+             {order.campNOMENATPED});
     if (hasRule(state, StateRule::BenefitCode))
         tell(
             "A SEFAZ DE " + state +

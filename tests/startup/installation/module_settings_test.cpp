@@ -151,4 +151,9 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     EXPECT_EQ(cfopOf("RJ", "6.108"), "6.108");
     EXPECT_EQ(cfopOf("RJ", ""), "6.102");
     EXPECT_EQ(cfopOf("SP", ""), "5.949");
+    for (const char* code : {"7.102", "7.949"}) company.add("LIVROFIS", {{"CODIGOFIS", code}});
+    EXPECT_EQ(cfopOf("EX", ""), "7.102");
+    EXPECT_EQ(cfopOf("EX", "6.108"), "7.102") << "he was a consumer in another state";
+    EXPECT_EQ(cfopOf("EX", "6.949"), "7.949");
+    EXPECT_EQ(cfopOf("EX", "5.102"), "5.102") << "over the counter";
 }
