@@ -1084,9 +1084,10 @@ TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
     advanced.campPREREFEPED = "SINAL";
     pending(advanced);
     ASSERT_GT(Installation::count("CONTACOM"), 0);
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100);
     EXPECT_TRUE(
-        bill(runOf("03/2024")).first().notes.value(0).startsWith("O PEDIDO 1 JÁ ESTÁ NO CONTAS A RECEBER"));
-    EXPECT_EQ(Installation::count("FATURPED"), 1);
+        result.notes.value(0).contains("O PEDIDO 1 NÃO FOI FATURADO COM O CONTRATO: JÁ ESTÁ NO CONTAS"));
 }
 
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.

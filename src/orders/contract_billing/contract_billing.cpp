@@ -388,7 +388,7 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
-ContractBilling::Result ContractBilling::group(Bill& bill) const {
+void ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
                isTaxedAs(draft.tax, order);
@@ -404,12 +404,10 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
             continue;
         }
         // Under a typed reference an order is owed, or even paid, from the day it was saved.
-        if (!order.campPREREFEPED.isEmpty() && isCharged(order))
-            return Refusal{
-                Exclusion::Other,
-                QString(
-                    "O PEDIDO %1 JÁ ESTÁ NO CONTAS A RECEBER E SERIA COBRADO DUAS VEZES. RETIRE A SUA REFERÊNCIA OU EMITA-O À PARTE.")
-                    .arg(order.campNUMEROPED)};
+        if (!order.campPREREFEPED.isEmpty() && isCharged(order)) {
+            leaveOut(order, "JÁ ESTÁ NO CONTAS A RECEBER");
+            continue;
+        }
         auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
             return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
         });
@@ -431,7 +429,6 @@ ContractBilling::Result ContractBilling::group(Bill& bill) const {
             << QString(
                    "O PEDIDO %1 FOI CANCELADO COM A NOTA DO CONTRATO. DUPLIQUE-O PARA COBRÁ-LO, SE AINDA NÃO O FEZ.")
                    .arg(number);
-    return {};
 }
 
 ContractBilling::Result ContractBilling::complete(Draft& draft) const {
@@ -457,7 +454,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
 
 ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill) {
     REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
-    if (Result refusal = group(bill)) return refusal;
+    group(bill);
     for (Draft& draft : bill.drafts) {
         if (Result refusal = complete(draft)) return refusal;
         const QString warning = warningOfMissingEvent(draft.order);

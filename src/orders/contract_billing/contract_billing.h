@@ -69,7 +69,7 @@ class ContractBilling {
     Result addService(Bill& bill);
     Draft& draftForService(Bill& bill) const;
     Result NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill);
-    Result group(Bill& bill) const;
+    void group(Bill& bill) const;
     Result complete(Draft& draft) const;
     Result record(Bill& bill);
     bool write(Bill& bill) const;
