@@ -434,6 +434,20 @@ TEST_F(Receivables, WhatWasPaidForOneOfSeveralOrdersUnderAnAdvanceCountsForItWhe
     EXPECT_EQ(titles(), "A|1100;A-01|220");
 }
 
+// The last version named them so.
+TEST_F(Receivables, WhatWasPaidUnderTheNumberOfAnOrderStaysWithIt) {
+    addTitle("A", "T", 1100);
+    const Order first = saved(owedUnder("A", "1X"));
+    saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"REFECOM", "P0000002"}, {"SITUACOM", "T"}});
+    change("FATURPAR", {2, 1}, {{"REFEPAR", "P0000002"}});
+    ASSERT_TRUE(deleteOpenOrder(first));
+    Order second = loaded(2);
+    second.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    user.answer("JÁ BAIXADO OU SUSPENSO");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(second, fmALTERACAO));
+}
+
 TEST_F(Receivables, AnOrderKeepsItsTitlesWhenThoseOfAnotherOneGo) {
     addTitle("A", "T", 1100);
     saved(owedUnder("A", "1X"));

@@ -439,7 +439,7 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
 // and takes those titles from its own.
 static void takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
     QStringList unpaid = own;
-    double paid = takenFromAdvance(stored), rebate = 0;
+    double paid = 0, rebate = 0;
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
         if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
@@ -449,11 +449,13 @@ static void takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored
         paid += owedOf(instalment) - title.record->number("VALABACZ");
         rebate += title.record->number("VALABACZ");
     }
-    if (unpaid == own) return;
+    // Titles that the last version has named after their orders are not found under the reference.
+    if (unpaid == own || cents(paidInAdvance(order, unpaid) - paidInAdvance(order, own)) < cents(paid))
+        return;
     TmanFATURPED corrected = order;
     planReceivables(corrected, unpaid);
     const double taken = takenFromAdvance(corrected);
-    if (taken < cents(paid) || order.campVALLIQPED < cents(taken + rebate)) return;
+    if (taken < cents(takenFromAdvance(stored) + paid) || order.campVALLIQPED < cents(taken + rebate)) return;
     order = corrected;
     own = unpaid;
     passOnRebate(order, rebate);
