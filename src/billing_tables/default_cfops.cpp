@@ -24,7 +24,12 @@ static QString codeForPlace(const QString& cfop, const Cursor& customer) {
     static const QMap<QString, QString> otherwiseNumbered = {
         {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
     const bool isAbroad = customer.text("ESTADOCLI") == "EX", isElsewhere = !isAbroad && !isInState(customer);
-    const QString wrong = isElsewhere ? "15" : "26", right = isAbroad ? "37" : isElsewhere ? "26" : "15";
+    const QString wrong = isAbroad      ? "26"
+                          : isElsewhere ? "1537"
+                                        : "2637",
+                  right = isAbroad      ? "37"
+                          : isElsewhere ? "2626"
+                                        : "1515";
     const qsizetype place = wrong.indexOf(cfop.left(1));
     if (place < 0) return cfop;
     const QString namesake = right[place] + cfop.mid(1, 4);
@@ -38,14 +43,17 @@ static QString codeForPlace(const QString& cfop, const Cursor& customer) {
     return {};
 }
 
+static QString codeFor(const Cursor& customer, const QString& cfop) {
+    return cfop.isEmpty() || customer.text("ESTADOCLI").isEmpty() ? cfop : codeForPlace(cfop, customer);
+}
+
 QString ownCfopOf(const Cursor& customer) {
-    const QString own = customer.text("CODFISCLI").trimmed();
-    return own.isEmpty() || customer.text("ESTADOCLI").isEmpty() ? own : codeForPlace(own, customer);
+    return codeFor(customer, customer.text("CODFISCLI").trimmed());
 }
 
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
-    return TznOBRVCL::ISSTREMPTY(usual) ? otherwise : codeForPlace(usual, customer);
+    return codeFor(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual);
 }

@@ -156,4 +156,8 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     EXPECT_EQ(cfopOf("EX", "6.108"), "7.102") << "he was a consumer in another state";
     EXPECT_EQ(cfopOf("EX", "6.949"), "7.949");
     EXPECT_EQ(cfopOf("EX", "5.102"), "5.102") << "over the counter";
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, ""));
+    company.add("LIVROFIS", {{"CODIGOFIS", "6.949"}});
+    EXPECT_EQ(cfopOf("MG", ""), "6.949") << "what was used last";
+    EXPECT_EQ(cfopOf("MG", "7.949"), "6.949");
 }
