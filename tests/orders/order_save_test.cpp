@@ -11,6 +11,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/hand_over.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
@@ -863,6 +864,21 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     sendBack(8);  // bought by the box: nobody knows what was withheld for a piece
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VALSTRPED"),
               "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42");
+}
+
+TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    addCfop("5.202", {{"OPERAFIS", "D"}});
+    const int sale = issued(saved(goodsOrder()), 7).campNUMEROPED;
+    change("FATURPED", {sale}, {{"IDENFEPED", "35260311222333000181550010000000071070012346"}});
+    ASSERT_TRUE(GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(loaded(sale)));
+    Order order = goodsOrder();
+    makeReturn(order, "5.202", 7);
+    const QScopedValueRollback inUse(znGERAL.KNFEmAMBIENTE, QString("P"));
+    expectRefusal(order, "desmarque \"Nota Fiscal do próprio emitente ?\"", 5);
+    order.campISNFPROPRPED = false;
+    expectRefusal(order, "CADASTRO DE DOCUMENTOS FISCAIS", 5);
 }
 
 TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {

@@ -25,6 +25,16 @@ using Line = TTKTBPEMSERePRO;
 
 // Searching
 
+bool goesTheOtherWay(const Order& order, const QString& direction) {
+    return (direction == "E") != (order.campTIPONFPED == "E");
+}
+
+// A purchase is sent back, and never the sale that has its number and day. What settles a consignment follows its goods.
+bool mayReferTo(const Order& order, const QString& direction) {
+    return order.purposeNumber() != 4 || goesTheOtherWay(order, direction) ||
+           IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(order.campCODFISPED1);
+}
+
 QString documentOfCustomer(const QString& code) {
     const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
     return customer->seek(code) ? customer->text("CGCCLI") : code;
@@ -53,7 +63,11 @@ void takeOwnNote(ReferencedNote& note, const Cursor& order, TcadARQUIVO table) {
 bool findOwnNote(const Order& order, ReferencedNote& note) {
     REGISTRA("INT_PESQUISA_NFnoCADASTROdePEDIDOSdeVENDAS");
     refuse(
-        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E A DATA DA EMISSÃO.");
+        "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E A DATA DA EMISSÃO." +
+        QString(
+            order.purposeNumber() == 4
+                ? "\r\nSe ela foi emitida por outra empresa, desmarque \"Nota Fiscal do próprio emitente ?\"."
+                : ""));
     if (order.campNFREFEPED == 999'999) return false;  // typed for "none of ours"
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
     bool isFound = false;
@@ -63,7 +77,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
             return own.date("DATCONTPED") == order.campDTREFEPED;
         };
         for (const int number : ordersOfNote(table, order.campNFREFEPED, isOfTheDay)) {
-            if (!orders->seek(number)) continue;
+            if (!orders->seek(number) || !mayReferTo(order, ABREFLAG(*orders, flg07TIPONFPED))) continue;
             if (!items->seek(number, "M")) {
                 refuse(
                     "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
@@ -163,6 +177,7 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
     const auto take = [&](const Cursor& document) {
         const bool isOfCustomer = partyOfDocument(document) == customer;
         if (document.date("DATCONTDOC") != order.campDTREFEPED || (isFound && !isOfCustomer) ||
+            !mayReferTo(order, document.text("TIPONFDOC")) ||
             IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(document.text("ESPECIEDOC"), consCONSIDERA_RECIBO))
             return true;
         takeBookDocument(note, document);
@@ -343,8 +358,7 @@ std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
     auto note = PESQUISA_NF_REFERENCIADA(order);
     const bool isGivenByKey = !order.campIDEREFEPED.isEmpty();
     if (!note || (isGivenByKey && !findOwnNoteOfKey(*note) && !findPurchaseOfKey(*note))) return {};
-    const bool wentTheOtherWay = (note->vtpedNFR_TIPONFPED == "E") != (order.campTIPONFPED == "E");
-    return wentTheOtherWay && !note->goods.isEmpty() ? note : std::nullopt;
+    return goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) && !note->goods.isEmpty() ? note : std::nullopt;
 }
 
 ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {
