@@ -9,7 +9,6 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/waiting_orders.h"
-#include "parties/customer_prices.h"
 #include "products/catalogue/products.h"
 
 namespace {
@@ -28,48 +27,34 @@ bool staysAgreed(const Order& order, const Order& typed) {
            quoteOfCustomer(typed);
 }
 
-// The field shows four decimals of a price that was worked out.
-double asShown(double price) {
-    return FLOAT_ROUND(price, 4);
-}
-
-// A customer's own or quoted price is not for others, also when his discount is off another list price by now. His own
-// holds for him whatever was typed for another: he can't have one typed, unless his discount is off no price.
-void renewPrice(Line& line, const Order& order, const Order& typed) {
-    const auto hasOwn = [&](const QString& code) { return CONTATPR.seek({code, line.PEM_CODMATPEM}); };
-    const QString& customer = order.campCODCLIPED;
-    if (!hasOwn(customer) && staysAgreed(order, typed)) return;
-    const bool isQuoted = isForQuote(order, typed);
-    if (!(isQuoted || hasOwn(customer) || hasOwn(typed.campCODCLIPED)) ||
-        !ESTOQMAT.seek({line.PEM_CODMATPEM}))
-        return;
-    const QString& table = line.PEM_CODPREPEM;
-    const auto priceOf = [&](const Order& each) {
-        const SalePrice price =
-            table.isEmpty() ? proposedPrice(each) : IDENTIFICA_PRECOdeVENDA(table, each.campCODCLIPED);
-        return priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT));
-    };
-    const double proposed = priceOf(typed), renewed = priceOf(order);
-    // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
-    const bool wasProposed = asShown(line.PEM_CUSDIGPEM) == asShown(proposed),
-               isAgreed = hasOwn(customer) ? renewed != 0 : !isQuoted && proposed != 0;
-    if (wasProposed || isAgreed) line.PEM_CUSDIGPEM = renewed;
-}
-
-// Whoever names the returned note after its goods, or their CFOP, has seen the list price beside them.
-void renewProposedPrices(Order& order, const Order& typed) {
+// What was proposed becomes what is proposed now, and what was typed stays. But a customer's own price is not for others,
+// also when his discount is off another list price by now, and holds for him whatever was typed for another: he can't have
+// one typed, unless his discount is off no price. A stored order keeps its prices until it is for another customer or
+// returns another note.
+void renewPrices(Order& order, const Order& typed) {
     const auto note = returnedNote(order), former = returnedNote(typed);
+    const bool isSale = !hasPricesOfAnotherNote(order);
+    const bool isForAnother = isSale && order.campCODCLIPED != typed.campCODCLIPED;
     const bool isNewWithOthers =
-        !order.asLoaded && (former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed));
-    if (!note && !isNewWithOthers) return;
+        !order.asLoaded && (former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
+                            (isSale && order.campNUMCOTPED != typed.campNUMCOTPED));
+    if (!isForAnother && !note && !isNewWithOthers) return;
+    const bool isQuoted = isForQuote(order, typed), staysQuoted = staysAgreed(order, typed);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        const bool hasOwn = isPricedForCustomer(order.campCODCLIPED),
+                   hadOwn = isPricedForCustomer(typed.campCODCLIPED);
+        const bool isSameForBoth = !hasOwn && (isQuoted ? staysQuoted : !hadOwn);
+        if (isSameForBoth && !note && !isNewWithOthers) continue;
         const auto priceIn = [&line](const Order& each, const std::optional<ReferencedNote>& returned) {
-            const double price = proposedPriceOfItem(each, returned).value;
+            const double price = proposedPriceOfItem(each, returned, line.PEM_CODPREPEM).value;
             return priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
         };
-        if (asShown(line.PEM_CUSDIGPEM) == asShown(priceIn(typed, former)))
-            line.PEM_CUSDIGPEM = priceIn(order, note);
+        const auto asShown = [](double price) { return FLOAT_ROUND(price, 4); };
+        // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
+        const double proposed = priceIn(typed, former), renewed = priceIn(order, note);
+        const bool isFixed = isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
+        if (isFixed || asShown(line.PEM_CUSDIGPEM) == asShown(proposed)) line.PEM_CUSDIGPEM = renewed;
     }
 }
 
@@ -103,16 +88,13 @@ void renewTexts(Line& line, const Order& order, const Order& typed) {
 void renewProducts(Order& order, const Order& typed) {
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
-    const bool namesQuote = !order.asLoaded && order.campNUMCOTPED != typed.campNUMCOTPED;
-    const bool hasOtherPrices = (isForAnother || namesQuote) && !wasTotal && !hasPricesOfAnotherNote(order);
     const bool hasOtherTerms =
         (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
     QList<Line*> withProposedCfop;
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
-    if (!isTotal && !wasTotal) renewProposedPrices(order, typed);
+    if (!wasTotal) renewPrices(order, typed);
     for (Line& line : order.KTBPEDPRODUTOS) {
         if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-        if (hasOtherPrices && line.isLive()) renewPrice(line, order, typed);
         if (hasOtherTerms && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
             if (hasProposedCfop(line, typed)) withProposedCfop << &line;
             renewTexts(line, order, typed);

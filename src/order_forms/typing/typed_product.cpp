@@ -55,7 +55,7 @@ constexpr struct TaxBlock {
 void proposePrice(TypedProduct& item, const Order& order) {
     const bool needsNone =
         order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
-    const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order, returnedNote(order));
+    const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order, returnedNote(order), {});
     item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !hasPricesOfAnotherNote(order);
     if (item.isInOrder) return;
     item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
@@ -300,7 +300,8 @@ bool hasPricesOfPurchase(const Order& order) {
     return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D");
 }
 
-SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned) {
+SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned,
+                              const QString& priceTable) {
     const QString priceUnit = ABREFLAG(flg04UNIVALMAT);
     const Line* line = returned
                            ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(returned->goods, product.text("CODIGOMAT"))
@@ -313,7 +314,8 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     const double paidLast = product.number("ULTVALENT");
     if (hasPricesOfPurchase(order) && paidLast != 0 && !isPricedForCustomer(order.campCODCLIPED))
         return {priceFor(priceUnit, paidLast, "U")};
-    return proposedPrice(order);
+    return priceTable.isEmpty() ? proposedPrice(order)
+                                : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
 }
 
 TypedProduct productToType(const TmanFATURPED& order) {

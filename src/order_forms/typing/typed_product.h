@@ -25,9 +25,13 @@ struct TypedProduct {
 bool hasPricesOfAnotherNote(const TmanFATURPED& order);
 // Goods that the company buys with a note of its own, as from a collector or abroad, or sends back to their seller.
 bool hasPricesOfPurchase(const TmanFATURPED& order);
-// Of the current product, for its price unit: what it cost in the returned note, less discounts, where that has it, or
-// what was paid for it last where it is bought or goes back to its seller.
-SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
+// Of the current product, for its price unit. The first of these that is known:
+// - what it cost in the returned note, less discounts
+// - what was paid for it last, where it is bought or goes back to its seller, who has no prices of his own
+// - the one in the price table that was chosen for it
+// - what was quoted, the customer's own, or the list price
+SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
+                              const QString& priceTable);
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order);

@@ -469,6 +469,23 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     }));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 70);
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
+
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 85.0}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1202");
+        inItems([&] {
+            keys("A7||12000|");
+            user.inForm("TFRMZNOPCAOcomGRID", [&] { keys("|"); });
+            user.key(Qt::Key_F8);
+            keys("|");
+            user.press("BTNSAIDA");
+        });
+        nameSale();
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(5).KTBPEDPRODUTOS[0].PEM_VALITEPEM, 113950) << "had the price of a table at first";
 }
 
 TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
