@@ -20,6 +20,9 @@ QString faultOfCurrentAccount(const TmanFATURPED& order);
 // Of a vehicle that was refused: when its plate is whole, the fault lies in its state.
 bool isWholePlate(const QString& plate);
 
+// Books and other goods without ICMS have the rate of their classification all the same, until they are computed.
+bool bearsIcms(const TTKTBPEMSERePRO& line);
+
 // The first tax that was typed for a line although its note, by the line's situation codes, has no place for it:
 // the totals would differ from the items. Without a reason: there is none.
 struct MisplacedTax {

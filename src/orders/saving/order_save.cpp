@@ -14,7 +14,6 @@
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_values.h"
-#include "orders/calculation/product_lines.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
@@ -29,12 +28,11 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
-#include "orders/saving/referenced_note.h"
+#include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
-#include "products/fiscal/icms_situations.h"
 
 namespace {
 
@@ -175,64 +173,6 @@ double addedToDebt(const TmanFATURPED& order) {
     if (isKnown)
         for (const TKTBFATURA& instalment : stored->KTBFATURA) added -= owedOf(instalment);
     return added;
-}
-
-// Goods come back with the taxes of their sale, or go back with those of their purchase, whatever the registers say by
-// now, and wherever the other party is.
-void takeTaxesOfNote(const TmanFATURPED& order, TTKTBPEMSERePRO& line, ProductRates& rates,
-                     const ReferencedNote& note, const TTKTBPEMSERePRO& sale) {
-    if (sale.PEM_ALIQIPIPEM != 0 || !sale.PEM_ISIPIINFORMADO) {
-        rates.ipiRate = sale.PEM_ALIQIPIPEM;
-        rates.ipiReduction = sale.PEM_PREDIPIPEM;
-    }
-    const double rate = sale.PEM_VALICMPEM != 0 ? sale.PEM_ALIQICMPEM_AliquotaPropria : 0;
-    if (rate != 0 && !line.PEM_ISICMSINFORMADO) {
-        line.PEM_ALIQICMPEM_AliquotaPropria = rate;
-        if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM)) rates.icmsReduction = sale.PEM_PREDICMPEM;
-        if (sale.PEM_ISICMSINFORMADO)
-            rates.icmsReduction =
-                100 - 100 * ratio(sale.PEM_INCICMPEM, icmsBase(order, sale, rates, sale.PEM_VALDCOMPEM));
-    }
-    // The Simples Nacional sells without ICMS, and returns under a code that has a place for one. Its books have none of
-    // what it has bought from others, who did charge it.
-    const bool isSale = order.campTIPONFPED == "E";
-    if (order.campREGITRIPED == "1" && sale.PEM_VALICMPEM == 0 && (isSale || note.taxRegime == "1"))
-        rates.icmsTaxation = "Outras";
-    if (isSale) {
-        line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
-        line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
-    }
-    rates.hasSubstitution &= sale.PEM_VALSTRPEM != 0;
-    if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
-    // A typed one has its rate in the margin's place.
-    rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
-    rates.marginKind = sale.PEM_TIPSTRCPEM;
-    rates.withheldBase = sale.PEM_INCSTRPEM / sale.PEM_QTDITEPEM;
-    rates.withheld = sale.PEM_VALSTRPEM / sale.PEM_QTDITEPEM;
-}
-
-// Of a return whose note was typed wrong: those of another sale don't stay.
-void renewRatesOfReturn(TmanFATURPED& order) {
-    const auto referenceOf = [](const StoredOrder& each) {
-        return std::tuple(each.campFINANFEPED, each.campIDEREFEPED, each.campNFREFEPED, each.campDTREFEPED);
-    };
-    const auto former = order.asLoaded;
-    if (!former || former->campFINANFEPED != "D" || referenceOf(*former) == referenceOf(order)) return;
-    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-}
-
-void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
-    const auto note = returnedNote(order);
-    if (!note) return;
-    // Whether the base of their ICMS has the IPI depends on what the customer had bought them for.
-    const QString& destination = note->destination;
-    if (!rates.customerIsNoTaxpayer && (destination == "S" || destination == "N"))
-        order.campDESTMERPED = destination;
-    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
-        TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[i];
-        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM))
-            takeTaxesOfNote(order, line, rates.products[i], *note, *sale);
-    }
 }
 
 void computeWithRates(TmanFATURPED& order, ListPrices prices) {

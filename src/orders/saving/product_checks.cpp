@@ -1,6 +1,5 @@
 // The checks of an order's products and of what was computed from them. Of several faults the last one is
 // told.
-#include "finance/commitments/monthly_totals.h"
 #include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/state.h"
@@ -10,6 +9,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/returned_goods.h"
 #include "parties/customers.h"
 #include "parties/places/states_register.h"
 #include "products/catalogue/products.h"
@@ -187,11 +187,6 @@ bool statesSubstitution(const Line& line, const QString& situation) {
            (line.PEM_ISSTRINFORMADO && QStringList{"90", "900"}.contains(situation));
 }
 
-// Books and other goods without ICMS have the rate of their classification all the same, until they are computed.
-bool bearsIcms(const Line& line) {
-    return line.PEM_ISICMSINFORMADO || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
-}
-
 bool isAboveImportedRate(const Line& line) {
     return isImportedOrigin(line.PEM_CSTICM_TAB_A()) && destinationOfCfop(line.PEM_CODFISPEM) == "2" &&
            line.PEM_ALIQICMPEM_AliquotaPropria > kInterstateRateOfImports;
@@ -264,46 +259,6 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             withoutBenefit);
 }
 
-// With an ICMS that the returned note did not have: it was deferred or exempt, or its issuer was in the Simples. Of what
-// others have sold, the books may lack it.
-QStringList returnedWithUndueIcms(const TmanFATURPED& order, const ReferencedNote& note) {
-    QStringList products;
-    const bool isKnown = note.orderNumber != 0 || note.taxRegime == "1";
-    if (order.campREGITRIPED == "1" || !isKnown) return products;
-    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
-        if (former && former->PEM_VALICMPEM == 0 && bearsIcms(line) &&
-            line.PEM_ALIQICMPEM_AliquotaPropria != 0)
-            products << line.PEM_CODMATPEM;
-    }
-    return products;
-}
-
-// Presents are brought back by others, too. But branches give the same numbers on the same day.
-bool isOfAnotherCustomer(const ReferencedNote& note) {
-    return note.vtpedNFR_CGCCLI.left(kRootOfCnpj) != DMCONTAS.TBCONTACLI.text("CGCCLI").left(kRootOfCnpj);
-}
-
-void warnOfReturnedNote(const TmanFATURPED& order, QString& warning) {
-    const auto note = returnedNote(order);
-    if (!note) return;
-    const bool isSale = order.campTIPONFPED == "E";
-    const auto tell = [&warning](const QString& text) {
-        if (!warning.isEmpty()) warning += "\r\n\r\n";
-        warning += text;
-    };
-    if (const QStringList products = returnedWithUndueIcms(order, *note); !products.isEmpty())
-        tell("A NOTA DEVOLVIDA NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
-             QString(isSale ? "CRÉDITO" : "DÉBITO") + " INDEVIDO.\r\nProduto: " + products.join(", ") +
-             "\r\nUtilize um CFOP com o CST dela, ou veja com o contador como tratá-lo na apuração.");
-    if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*note))
-        tell(
-            isSale
-                ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note->vtpedNFR_CGCCLI +
-                      "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
-                : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note->vtpedNFR_CGCCLI);
-}
-
 QString valueLine(const QString& label, double value) {
     return "\r\n" + label + ": " + moneyInColumn(value);
 }
@@ -313,6 +268,10 @@ QString negativeBase(const QString& ofTax) {
 }
 
 }  // namespace
+
+bool bearsIcms(const Line& line) {
+    return line.PEM_ISICMSINFORMADO || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
+}
 
 MisplacedTax misplacedTax(const Line& line) {
     const bool isForNfe = znGERAL.KNFEmAMBIENTE != "N";

@@ -1,0 +1,14 @@
+// Goods that come back to the company, or that it sends back to their seller. Where it has the note with which they went the
+// other way, they have its prices (order_forms/typing/typed_product.h) and taxes, whatever the registers say by now.
+#pragma once
+
+#include "orders/record/order.h"
+
+struct OrderRates;
+
+// Of a stored return whose note was typed wrong: those of another sale don't stay. Before its rates are read.
+void renewRatesOfReturn(TmanFATURPED& order);
+void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates);
+
+// Adds to the warning what speaks against the note, for the current customer.
+void warnOfReturnedNote(const TmanFATURPED& order, QString& warning);
