@@ -159,19 +159,17 @@ bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateS
 QString lastCarrierOf(const Cursor& party) {
     QString carrier = ownCodeOf(party, "CODTRACLI");
     if (!carrier.isEmpty() || party.isEmpty("CODTRACLI")) return carrier;
-    const QString code = party.text("CODIGOCLI");
     const auto carriers = cursorByKey(FATURTRA.table);
     int newest = 0;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
         const auto order = cursorByCustomer(table);
-        for (bool found = order->seek(code); found && order->text("CODCLIPED") == code;
-             found = order->next()) {
-            const int number = order->integer("NUMEROPED");
-            if (number <= newest || !carriers->seek(order->text("CODTRANPED"))) continue;
-            newest = number;
-            carrier = carriers->text("CODTRANS");
-        }
+        order->setFilter("CODCLIPED = " + Cursor::quoted(party.text("CODIGOCLI")));
+        bool found = order->last();
+        while (found && !carriers->seek(order->text("CODTRANPED"))) found = order->prior();
+        if (!found || order->integer("NUMEROPED") < newest) continue;
+        newest = order->integer("NUMEROPED");
+        carrier = carriers->text("CODTRANS");
     }
     return carrier;
 }
