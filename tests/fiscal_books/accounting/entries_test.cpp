@@ -178,14 +178,16 @@ TEST_F(Entries, OneOfAMonthThatTheAccountantHasBlockedIsReversedToday) {
     company.change("CONTBINS", {{"BLOMESINS", "BBBLLLLLLLLL"}});
     znGERAL.DATADIA = QDate(2026, 4, 8);
     ASSERT_TRUE(cancel(1) && post(sale(2, 70)) && post(sale(3, 100)) && cancel(4));
+    ASSERT_TRUE(post(sale(5, 60)));  // for the first time
     EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), taken);
     EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD", "VALORLAN"}),
-              QStringList({"260408|3.01.01.001|100", "260408|3.01.01.001|100", "260408|1.01.02.001|70"}));
+              QStringList({"260408|3.01.01.001|100", "260408|3.01.01.001|100", "260408|1.01.02.001|70",
+                           "260408|1.01.02.001|60"}));
 
     accounting.takeEntries();
     company.change("CONTBINS", {{"BLOMESINS", "BBBBBBBBBBBB"}});  // those of last year
     ASSERT_TRUE(cancel(2));
-    EXPECT_EQ(rows("CONTBL04", {"VALORLAN"}), QStringList({"100", "100"}));
+    EXPECT_EQ(rows("CONTBL04", {"VALORLAN"}), QStringList({"100", "100", "60"}));
 }
 
 // Batches that are typed have their own numbers.
