@@ -11,6 +11,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/text_lists.h"
 #include "nfe_model/key_reading.h"
+#include "orders/calculation/amounts.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
@@ -139,6 +140,25 @@ Line lineOf(const TKTBMERSERePRO& item) {
     return line;
 }
 
+// Suppliers list a product by its lots. Here it is one line, at the price of all together.
+void addGoods(TKTBPEMSERePRO& goods, const Line& line) {
+    Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(goods, line.PEM_CODMATPEM);
+    if (!known) {
+        goods << line;
+        return;
+    }
+    const bool areCounted = known->PEM_QTDITEPEM != 0 && line.PEM_QTDITEPEM != 0;
+    const double price =
+        known->PEM_CUSUNIPEM * known->PEM_QTDITEPEM + line.PEM_CUSUNIPEM * line.PEM_QTDITEPEM;
+    for (double Line::*value :
+         {&Line::PEM_QTDITEPEM, &Line::PEM_VALITEPEM, &Line::PEM_VALDESCPEM, &Line::PEM_VALDCOMPEM,
+          &Line::PEM_VALFRETPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALOUTRPEM, &Line::PEM_INCICMPEM,
+          &Line::PEM_VALICMPEM, &Line::PEM_INCSTRPEM, &Line::PEM_VALSTRPEM, &Line::PEM_VALIPIPEM})
+        known->*value += line.*value;
+    if (!areCounted) known->PEM_QTDITEPEM = 0;
+    known->PEM_CUSUNIPEM = ratio(price, known->PEM_QTDITEPEM);
+}
+
 // Books know those who have issued a note by the codes of the suppliers.
 QString partyOfDocument(const Cursor& document) {
     const bool isOfSupplier = document.text("TIPONFDOC") == "E" && ABREFLAG(document, flg13NFPROPRDOC) != "S";
@@ -155,7 +175,8 @@ void takeBookDocument(ReferencedNote& note, const Cursor& record) {
     note = {record.text("IDENFEDOC"), partyOfDocument(record),   record.text("CODFISDOC"),
             record.text("TIPONFDOC"), record.text("REGITRIDOC"), {}};
     for (const TKTBMERSERePRO& item : std::as_const(document.KTBMERSERePRO))
-        if (item.MER_INCICMMER + item.MER_ISEICMMER + item.MER_OUTICMMER != 0) note.goods << lineOf(item);
+        if (item.MER_INCICMMER + item.MER_ISEICMMER + item.MER_OUTICMMER != 0)
+            addGoods(note.goods, lineOf(item));
 }
 
 // Of the open month. Numbers are stored with and without leading zeros. Visits until told to stop.

@@ -504,6 +504,9 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     item.MER_CUSUNIMER = 60;
     item.MER_VALDESCMER = 50;
     item.MER_OUTICMMER = 550;
+    TKTBMERSERePRO otherLot = item;
+    otherLot.MER_CUSUNIMER = 70;
+    purchase.KTBMERSERePRO << otherLot;
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
@@ -519,7 +522,7 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
         });
         user.press("BTNOK");
     }));
-    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 55);
+    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 60);
 }
 
 TEST_F(ProductItems, GoodsAreBoughtAndGoBackAtThePriceThatWasPaidLast) {
