@@ -311,8 +311,10 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
         const double discount = ratio(line->PEM_VALDESCPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
         return {priceFor(priceUnit, FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 6), unit)};
     }
+    // Collectors may have prices of their own. Those of a supplier are what he pays as a customer.
+    const bool hasOwn = order.campTIPONFPED == "E" && isPricedForCustomer(order.campCODCLIPED);
     const double paidLast = product.number("ULTVALENT");
-    if (hasPricesOfPurchase(order) && paidLast != 0 && !isPricedForCustomer(order.campCODCLIPED))
+    if (hasPricesOfPurchase(order) && paidLast != 0 && !hasOwn)
         return {priceFor(priceUnit, paidLast, "U")};
     return priceTable.isEmpty() ? proposedPrice(order)
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);

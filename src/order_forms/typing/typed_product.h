@@ -27,7 +27,7 @@ bool hasPricesOfAnotherNote(const TmanFATURPED& order);
 bool hasPricesOfPurchase(const TmanFATURPED& order);
 // Of the current product, for its price unit. The first of these that is known:
 // - what it cost in the returned note, less discounts
-// - what was paid for it last, where it is bought or goes back to its seller, who has no prices of his own
+// - what was paid for it last, where it goes back to its seller, or is bought from one who has no price of his own
 // - the one in the price table that was chosen for it
 // - what was quoted, the customer's own, or the list price
 SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
