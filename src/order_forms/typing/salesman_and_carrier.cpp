@@ -37,7 +37,7 @@ void CustomersOwn::offer(QString& value, const QString& own, const QString& form
                          const QString& otherwise) const {
     const bool isNew = m_kept.customer.isEmpty(),
                wasHis = m_former && m_former->text("CODIGOCLI") == m_kept.customer;
-    auto& [withHim, last] = m_kept.values.try_emplace(&value, value, value).first->second;
+    auto& [withHim, last] = m_kept.values.try_emplace(&value, value, isNew ? otherwise : value).first->second;
     if (wasHis && value != last) withHim = value;  // typed
     const bool wasFormers = !formers.isEmpty() && value == formers;
     if (CONTACLI.table.text("CODIGOCLI") == m_kept.customer)

@@ -306,6 +306,7 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
          "2X 99 V2 3"},
         {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}, {"TXTCODTCPPED", "1X"}, {"TXTCODVENPED", "V1"}},
          "1X 99 V1 3"},
+        {{{"TXTCODTCPPED", "2X"}, {"TXTCODCLIPED", "C2"}, {"TXTNUMCOTPED", "8"}}, "2X 99 V3 5"},
     };
     for (const auto& [typed, expected] : cases) {
         EXPECT_TRUE(include(kHeader, [&] {
