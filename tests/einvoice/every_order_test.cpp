@@ -173,8 +173,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         return saved(order).campNUMEROPED;
     }
 
-    void send(
-        const std::function<void()>& meanwhile = [] {}, const std::function<void()>& told = [] {}) {
+    void send(const std::function<void()>& meanwhile = [] {}) {
         const auto run = [&](const std::function<void()>& function, const std::function<void()>& answers) {
             m_report += printedOnce(user, function, answers).join('\n');
         };
@@ -182,7 +181,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         run(AEX_REMESSAXMLPRODUTO,
             [&] { user.inForm("TFRMAEXREMESSAXMLPRODUTO", [&] { user.press("BTNOK"); }); });
         meanwhile();
-        run(AEX_RETORNOXMLPRODUTO, told);
+        run(AEX_RETORNOXMLPRODUTO, [] {});
     }
 
     void expectAuthorised(const std::vector<Kind>& kinds) {
@@ -596,16 +595,25 @@ TEST_F(EveryOrder, ThatIsDeniedLeavesItsAdvanceToTheOthers) {
         {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 200}});
     const Kind paid = {"paid in advance", "C1", "5.102", [](Order& order) { order.campPREREFEPED = "A"; }};
     save(paid);
-    authority.next("authorisation", {.status = 302, .givesReceipt = true});
     const auto owed = [] { return rows("CONTACOM", "REFECOM VALTITCZ"); };
-    send(
-        [&] {
-            save(paid);
-            EXPECT_EQ(owed(), "A|0;A-01|19.98");
-        },
-        [&] { user.answer("Saldo (R$): 90,01"); });
+    const auto deny = [&](const std::function<void()>& meanwhile) {
+        authority.next("authorisation", {.status = 302, .givesReceipt = true});
+        send(meanwhile);  // nobody has to answer anything
+    };
+    deny([&] {
+        save(paid);
+        EXPECT_EQ(owed(), "A|0;A-01|19.98");
+    });
     EXPECT_EQ(rows("FATURPED", "SITUAPED"), "D;N") << m_report.toStdString();
     EXPECT_EQ(owed(), "A|0");
+    EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("Saldo (R$): 90,01"));
+    deny([&] {
+        save(paid);
+        const OpenTables opened(DMCONTAS.TBCONTACOM);
+        change("CONTACOM", {"C1", "A-01"}, {{"NUMARQREM", 5}, {"NOSNUMCOM", 77}});  // a bank collects it
+    });
+    EXPECT_EQ(owed(), "A|0;A-01|19.98");
+    EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("em aberto: A-01"));
 }
 
 TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {

@@ -377,7 +377,9 @@ TEST_F(Sending, APostingThatFailsLeavesTheNoteIssuedAndIsMadeUpFor) {
             station.stay();
         });
         const int pause = std::exchange(KPAUSAdoLOCK_REG, 0);
-        EXPECT_THAT(collect({"EM USO", "AINDA NÃO FOI LANÇADA"}), Says("PENDENTE NOS DEMAIS"));
+        EXPECT_THAT(
+            collect(),  // nobody has to answer anything
+            testing::AllOf(Says("EM USO"), Says("AINDA NÃO FOI LANÇADA"), Says("PENDENTE NOS DEMAIS")));
         KPAUSAdoLOCK_REG = pause;
     }
     expectIssued(1, 101);

@@ -1,10 +1,13 @@
 #include "einvoice/nfe/order_run.h"
 
+#include <QScopedValueRollback>
+
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/run_remarks.h"
 
 void OrderRun::run(const QString& title, const QStringList& explanation, const std::function<bool()>& work) {
     const Printout printout{
@@ -15,7 +18,10 @@ void OrderRun::run(const QString& title, const QStringList& explanation, const s
             " No. do   No. da   Código       Data da    Data do          Valor do",
             " Pedido    Nota   Cliente       emissão   Vencimento         Pedido   No. do Recibo    Obs",
             " ------   ------  -------       -------   ----------        --------  -------------    ---"}};
-    oPRINT.run(printout, [&] { return oznTRATANFeM.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA) && work(); });
+    oPRINT.run(printout, [&] {
+        const QScopedValueRollback listed(remarksOfRun, &m_remarks);
+        return oznTRATANFeM.NFE_INICIALIZA_COMPONENTES(tpnfDEMERCADORIA) && work();
+    });
 }
 
 void OrderRun::walk(const QString& progressTitle, const QList<quint32>& records,
@@ -37,6 +43,7 @@ void OrderRun::walk(const QString& progressTitle, const QList<quint32>& records,
         ++KPEDPESQUISADOS;
         m_isCurrentPrinted = false;
         visit(*orders);
+        for (const QString& remark : std::exchange(m_remarks, {})) IMPRIME_LINHAdoPEDIDO(remark);
         if (m_isCurrentPrinted)
             bar.ATUALIZA_TITULO_BARRA(progressTitle);  // it may have told of a slow service
     }

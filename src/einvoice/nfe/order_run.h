@@ -34,6 +34,8 @@ class OrderRun {
     TznPRINT oPRINT;
     TznTRATANFeM oznTRATANFeM;
     int KPEDPESQUISADOS = 0;
+    // What nobody has to read at once, as yet without a place on the report. The walk puts it below each order.
+    QStringList m_remarks;
 
   private:
     static constexpr const char* accepted = "Considerado";  // stands beside the order

@@ -82,6 +82,7 @@ class Collection : OrderRun {
   private:
     void collectAll() {
         postOutstandingNotes();
+        const QStringList ofFormerNotes = std::exchange(m_remarks, {});
         const QList<quint32> open = siftOrders(reasonToPass, m_skipped);
         KPEDPESQUISADOS = std::reduce(m_skipped.begin(), m_skipped.end());
         walk(
@@ -92,7 +93,8 @@ class Collection : OrderRun {
                     IMPRIME_LINHAdoPEDIDO(
                         "NOTA FISCAL COM LANÇAMENTO PENDENTE NOS DEMAIS MÓDULOS. SERÁ TENTADO NOVAMENTE NO PRÓXIMO RETORNO.");
             });
-        for (const QString& line : settleNotesLeftBehind(oznTRATANFeM)) printLine(line, 2);
+        for (const QString& line : ofFormerNotes + settleNotesLeftBehind(oznTRATANFeM) + m_remarks)
+            printLine(line, 2);
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }
 

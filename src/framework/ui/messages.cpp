@@ -11,6 +11,7 @@
 #include "framework/state/hooks.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/run_remarks.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
@@ -37,7 +38,12 @@ bool APRESENTA_KMENS(const QString& message, const QString& caption) {
 }
 
 void tellAfterwards(const QString& message, const QString& caption) {
-    ChangeGroup::afterwards([=] { APRESENTA_KMENS(message, caption); });
+    ChangeGroup::afterwards([=] {
+        if (!remarksOfRun)
+            APRESENTA_KMENS(message, caption);
+        else if (!message.isEmpty())
+            *remarksOfRun << message;
+    });
 }
 
 bool MENS_DBSEEK(const QString& message, TmsgOPCAO option, const QString& caption) {

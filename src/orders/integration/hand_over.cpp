@@ -26,7 +26,7 @@ namespace {
 Table& orders = DMFATURA.TBFATURPED;
 
 void tellOutstanding(const TmanFATURPED& note, const QString& where) {
-    APRESENTA_KMENS(
+    tellAfterwards(
         QString(
             "A NOTA FISCAL AINDA NÃO FOI LANÇADA %1.\r\nO lançamento ficou pendente e será tentado novamente na próxima emissão.\r\n  Número Pedido: %2\r\nNota fiscal No.: %3")
             .arg(where)
@@ -75,9 +75,10 @@ bool attempt(const std::function<bool()>& work) {
     try {
         return work();
     } catch (const TableError& error) {
-        return APRESENTA_KMENS(error.code() == TableError::ValueTooWide
-                                   ? "NOTA FISCAL COM VALOR MAIOR QUE O PERMITIDO (" + error.column() + ")."
-                                   : ERRO_ARQUIVO_ADS(error));
+        tellAfterwards(error.code() == TableError::ValueTooWide
+                           ? "NOTA FISCAL COM VALOR MAIOR QUE O PERMITIDO (" + error.column() + ")."
+                           : ERRO_ARQUIVO_ADS(error));
+        return false;
     }
 }
 

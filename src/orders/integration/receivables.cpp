@@ -19,6 +19,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "framework/ui/run_remarks.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
@@ -310,13 +311,14 @@ static QString warningOfSlip(const Cursor& title) {
            "\r\nValor do Título (R$): " + moneyText(title.number("VALTITCZ"));
 }
 
-// Of an order that may not be the one that the user has changed.
+// Of an order that may not be the one that the user has changed. Nobody is there to say so while a run goes on.
 static bool mayDifferFromBank(const StoredOrder& order, const QStringList& references) {
     return std::ranges::all_of(references, [&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         const QString warning = title.isOpen() ? warningOfSlip(*title.record) : QString();
         return warning.isEmpty() ||
-               SIM_NAO(warning, QString("N_Confirma a ALTERAÇÃO do Pedido %1 ?").arg(order.campNUMEROPED));
+               (!remarksOfRun &&
+                SIM_NAO(warning, QString("N_Confirma a ALTERAÇÃO do Pedido %1 ?").arg(order.campNUMEROPED)));
     });
 }
 
