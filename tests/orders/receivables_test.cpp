@@ -434,6 +434,18 @@ TEST_F(Receivables, WhatWasPaidForOneOfSeveralOrdersUnderAnAdvanceCountsForItWhe
     EXPECT_EQ(titles(), "A|1100;A-01|220");
 }
 
+// Their titles have the names "PEDIDO 2026/-01" and so on.
+TEST_F(Receivables, WhatWasPaidForAnOrderIsNoCreditUnderAReferenceThatBeginsAlike) {
+    for (const char* advance : {"PEDIDO 2026/101", "PEDIDO 2026/102"}) addTitle(advance, "T", 300);
+    Order order = saved(owedUnder("PEDIDO 2026/101", "1X"));
+    change("CONTACOM", {"C1", "PEDIDO 2026/-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    saved(order);
+    EXPECT_EQ(titles(), "PEDIDO 2026/-01|800;PEDIDO 2026/-02|220;PEDIDO 2026/101|300;PEDIDO 2026/102|300");
+    saved(owedUnder("PEDIDO 2026/102", "1X"));
+    EXPECT_EQ(figure("CONTACOM", {"C1", "PEDIDO 2026/-03"}, "VALTITCZ"), 800);
+}
+
 // The last version named them so.
 TEST_F(Receivables, WhatWasPaidUnderTheNumberOfAnOrderStaysWithIt) {
     addTitle("A", "T", 1100);

@@ -146,8 +146,9 @@ QStringList referencesUnderTyped(const TmanFATURPED& order, const QStringList& o
     return references;
 }
 
-// Of all the customer's titles that begin with the typed one, wherever they stand.
-QStringList titlesUnder(const QString& customer, const QString& typed) {
+// Of all the customer's titles that begin with the typed one, wherever they stand. Only 12 of its characters are in their
+// names: "PEDIDO 2026/-01" may be another advance's.
+QStringList titlesUnder(const QString& customer, const QString& typed, const QString& advance) {
     const QString stem = typed.left(kWidthOfTypedStem);
     QStringList references;
     for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
@@ -157,8 +158,10 @@ QStringList titlesUnder(const QString& customer, const QString& typed) {
              title->next()) {
             const QString reference = title->text("REFECOM");
             if (!reference.startsWith(stem)) break;
-            if (reference == typed || reference == typedReference(typed, reference.right(2).toInt()))
-                references << reference;
+            const QString noted = ABREFLAG(*title, flg13a27ADIANTAMENTO);
+            const bool isNamedSo =
+                reference == typed || reference == typedReference(typed, reference.right(2).toInt());
+            if (isNamedSo && (noted.isEmpty() || noted == advance)) references << reference;
         }
     }
     references.removeDuplicates();
@@ -215,6 +218,10 @@ double usedByOthers(const StoredOrder& order, const QString& advance) {
 }
 
 }  // namespace
+
+QString referenceOfAdvance(const StoredOrder& order) {
+    return referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
+}
 
 QString referenceOfServices(const QString& typed) {
     return typed.left(10) + "-S";
@@ -287,7 +294,7 @@ static QStringList reopenedTitlesOf(const StoredOrder& order) {
     // Of several orders it may be any one's, and is owed by itself.
     if (advance.isEmpty() || usedByOthers(order, advance) != 0) return {};
     const QStringList others = titlesOfOthers(order);
-    QStringList references = titlesUnder(order.campCODCLIPED, order.campPREREFEPED);
+    QStringList references = titlesUnder(order.campCODCLIPED, order.campPREREFEPED, advance);
     references.removeIf([&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         return !title.isOpen() || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
@@ -346,9 +353,7 @@ FoundTitle findTitle(const QString& customer, const QString& reference) {
 }
 
 QString advanceOf(const StoredOrder& order) {
-    return takenFromAdvance(order) == 0
-               ? QString()
-               : referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
+    return takenFromAdvance(order) == 0 ? QString() : referenceOfAdvance(order);
 }
 
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
@@ -376,10 +381,10 @@ bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
 
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
-    const QString first = referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
+    const QString first = referenceOfAdvance(order);
     // Instalments of a former order may be among it.
-    QStringList references =
-        titlesUnder(order.campCODCLIPED, first) + titlesUnder(order.campCODCLIPED, order.campPREREFEPED);
+    QStringList references = titlesUnder(order.campCODCLIPED, first, first) +
+                             titlesUnder(order.campCODCLIPED, order.campPREREFEPED, first);
     references.removeDuplicates();
     const QStringList others = titlesOfOthers(order);
     double paid = 0;
@@ -403,7 +408,7 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
 }
 
 QStringList openTitlesUnder(const QString& customer, const QString& advance) {
-    QStringList titles = titlesUnder(customer, advance);
+    QStringList titles = titlesUnder(customer, advance, advance);
     StoredOrder none;
     none.campCODCLIPED = customer;
     forEachOtherUnder(advance, none, [&](const Cursor& other) {

@@ -65,6 +65,8 @@ void takeAdvanceOfQuote(TmanFATURPED& order);
 // Whether that was paid only after the order was saved.
 bool lacksAdvanceOfQuote(const StoredOrder& order);
 
+// Under which the order's customer pays it in advance.
+QString referenceOfAdvance(const StoredOrder& order);
 // What of a stored order was paid in advance.
 double takenFromAdvance(const StoredOrder& order);
 // The title with which it was; empty: there was none.

@@ -272,7 +272,9 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
     takeDueDate(title, instalment, former);
-    return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE();
+    return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE() &&
+           (m_order.campPREREFEPED.isEmpty() ||
+            GRAVAFLAG(commitments, flg13a27ADIANTAMENTO, referenceOfAdvance(m_order)));
 }
 
 }  // namespace
