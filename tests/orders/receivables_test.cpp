@@ -163,6 +163,12 @@ TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550");
     saved(owedUnder("A", "1X"));
     EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550;A-03|1100");
+
+    for (const char* part : {"B-01", "B-02"}) addTitle(part, "T", 300);
+    saved(owedUnder("B", "1X"));
+    change("CONTACOM", {"C1", "B-02"}, {{"SITUACOM", "A"}});
+    saved(owedUnder("B", "2X"));
+    EXPECT_EQ(titles().section(';', 4), "B-01|300;B-02|300;B-03|500;B-04|550;B-05|550");
 }
 
 TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {

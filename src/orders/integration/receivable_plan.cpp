@@ -369,11 +369,7 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
 bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
     if (!title || title.record->text("TIPOCOMCOM") == "P" || !isOfThisCompany(*title.record)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();
-    // One that billing has made was an instalment, and paid before its order was corrected.
-    const bool wasInstalment = ABREFLAG(*title.record, flg02ORIGEMCOM) == "F";
-    const QString advance =
-        wasInstalment ? referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED)
-                      : title.record->text("REFECOM");
+    const QString advance = referenceOfAdvance(order);
     const StoredOrder* stored = order.asLoaded.get();
     return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
            usedByOthers(order, advance) != 0;
@@ -439,9 +435,9 @@ void takeAdvanceOfQuote(TmanFATURPED& order) {
     const bool isProposed = now != former ? reference.isEmpty() || reference == former
                                           : !now.isEmpty() && isStillWithoutReference(order);
     if (!isProposed) return;
-    const bool isPaid =
-        isAdvance(order, findTitle(order.campCODCLIPED, now)) && !isOfAnotherOrder(order, now);
-    reference = isPaid ? now : QString();
+    reference = now;
+    if (!isAdvance(order, findTitle(order.campCODCLIPED, now)) || isOfAnotherOrder(order, now))
+        reference.clear();
 }
 
 bool lacksAdvanceOfQuote(const StoredOrder& order) {

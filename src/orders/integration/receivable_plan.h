@@ -49,8 +49,8 @@ struct FoundTitle {
 };
 FoundTitle findTitle(const QString& customer, const QString& reference);
 
-// Whether orders are paid with it. One whose payment was taken back after that is open again, and owed beside what
-// was left of them.
+// Whether a title under the order's reference pays orders. One whose payment was taken back after that is open again, and
+// owed beside what was left of them.
 bool isAdvance(const TmanFATURPED& order, const FoundTitle& title);
 
 // What the customer has paid under the order's typed reference, and other orders have not used up.
