@@ -117,6 +117,15 @@ TEST_F(ServiceDocuments, AnNfseWithAMistypedNumberIsBookedUnderTheRightOneOnly) 
     }
 }
 
+TEST_F(ServiceDocuments, TwoNfsesThatWereTypedAsEachOtherAreBothBookedAfterTheirCorrection) {
+    TmanFATURPED orders[] = {saved(serviceOrder(1000)), saved(serviceOrder(500))};
+    for (TmanFATURPED& order : orders) ASSERT_TRUE(issueServiceOrder(order));
+    for (const auto& [which, number] : {std::pair{0, 513}, {1, 512}, {0, 512}, {1, 513}})
+        ASSERT_EQ(storeNfse(orders[which], {number, which ? "EFGH" : "ABCD", znGERAL.DATADIA, {}}),
+                  NfseStorage::Stored);
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC VALCONTDOC"), "00000512|1000;00000513|500");
+}
+
 TEST_F(ServiceDocuments, WhatTheCityHasNumberedKeepsItsNumberAndDay) {
     TmanFATURPED order = serviceOrder(100);
     for (int line = 2; line <= 45; ++line) {

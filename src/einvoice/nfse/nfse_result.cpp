@@ -28,19 +28,26 @@ static IssuedNfse nfseOf(const StoredOrder& order) {
             order.campPROTNFEPED};
 }
 
-NfseHolder holderOfNfse(const IssuedNfse& nfse) {
-    NfseHolder holder;
+// Until the visitor returns false.
+static bool forEachWithNfse(const IssuedNfse& nfse,
+                            const std::function<bool(TcadARQUIVO table, const Cursor& order)>& visit) {
     for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED6"), {cadFATURHPE, "FATURHPE4"}}) {
         if (!tableOfOrders(table).isOpen()) continue;
         const auto order = cursorBy(tableOfOrders(table), tag);
         for (bool found = order->seek(nfse.number); found && order->integer("NUMNFEPED") == nfse.number;
-             found = order->next()) {
-            if (order->text("PROTNFEPED") != nfse.longNumber) continue;
-            holder = {order->integer("NUMEROPED"), order->date("DATEMINFE"),
-                      order->text("CODVERNFEP") == nfse.verificationCode};
-            if (holder.isSameNote) return holder;
-        }
+             found = order->next())
+            if (order->text("PROTNFEPED") == nfse.longNumber && !visit(table, *order)) return false;
     }
+    return true;
+}
+
+NfseHolder holderOfNfse(const IssuedNfse& nfse) {
+    NfseHolder holder;
+    forEachWithNfse(nfse, [&](TcadARQUIVO, const Cursor& order) {
+        holder = {order.integer("NUMEROPED"), order.date("DATEMINFE"),
+                  order.text("CODVERNFEP") == nfse.verificationCode};
+        return !holder.isSameNote;
+    });
     return holder;
 }
 
@@ -70,15 +77,24 @@ static bool isForBooks(const StoredOrder& order) {
     return znGERAL.keepsBooks() && order.isIssuedOrCancelled();
 }
 
-// It stands there under its number: one that was mistyped would be taxed beside the right one.
+// It stands there under its number: one that was mistyped would be taxed beside the right one. Two notes that a customer
+// got on one day may have been typed as each other, and had one place: it is the other one's now.
 static bool removeFromBooks(const TmanFATURPED& note) {
-    return note.campNUMNFEPED == 0 || !isForBooks(note) ||
-           EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(note, ftEXCLUSAO);
+    if (note.campNUMNFEPED == 0 || !isForBooks(note)) return true;
+    return EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(note, ftEXCLUSAO) &&
+           forEachWithNfse(nfseOf(note), [&](TcadARQUIVO table, const Cursor& order) {
+               TmanFATURPED other;
+               return order.integer("NUMEROPED") == note.campNUMEROPED ||
+                      order.text("CODCLIPED") != note.campCODCLIPED ||
+                      order.date("DATCONTPED") != note.campDATCONTPED ||
+                      (loadOrder(other, order.integer("NUMEROPED"), table) &&
+                       (!isForBooks(other) || writeBookDocument(other)));
+           });
 }
 
 // The mark stands until the books have the note, also when this station dies before.
 static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
-    if (!removeFromBooks(note)) return false;
+    const TmanFATURPED former = note;
     note.campNUMNFEPED = nfse.number;
     note.campCODVERNFEP = nfse.verificationCode;
     note.campDATEMINFE = nfse.date;
@@ -87,7 +103,7 @@ static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     note.campGRANFEPED = "S";  // one whose note was made elsewhere need not be sent any more
     return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) && writeOrderColumns(note, {"GRANFEPED"}) &&
            (!isForBooks(note) || GRAVAFLAG(tableOfOrders(note.KQUALARQLENDO), flg22FALTALIVRO, "S")) &&
-           ATUALIZA_COMPROMISSOScomNFeS(note);
+           ATUALIZA_COMPROMISSOScomNFeS(note) && removeFromBooks(former);
 }
 
 NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse) {
