@@ -293,6 +293,7 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
                             "Total de NFs geral do periodo: 3 21,000"));
 
     quote(1, "C", {{"M3", 3}});
+    change("FATURPEM", {1, "C", "M3"}, {{"CUSDIGPEM", 110}, {"VALDCOMPEM", 30}});  // which is in its value
     quote(2, "F", {{"M3", 100}});
     for (const char* customer : {"C1", "C2"}) change("CONTACLI", {customer}, {{"GRUPOCLI", "REDE"}});
     print(REL_PRODUTOporCLIENTE, "TFRMRELPRODUTOporCLIENTE", {{"RADTOTALIZAPOR", "Grupo do Cliente"}});

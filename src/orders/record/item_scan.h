@@ -21,7 +21,9 @@ void forEachItem(int document, const QString& kind, Use use) {
 inline bool isSold(const Table& item) {
     return ABREFLAG(item, flg16SEMCOBRANCA) != "S";
 }
-// What an item was sold for: nobody pays the discount that was typed for it.
+// What an item was sold for: nobody pays the discount that was typed for it. Only the products of orders have it beside
+// their prices, those of quotes have it in them.
 inline double soldValueOf(const Table& item) {
-    return FLOAT_ROUND(item.number("VALITEPEM") - item.number("VALDCOMPEM"), 2);
+    const double discount = item.text("TIPODOCPEM") == "M" ? item.number("VALDCOMPEM") : 0;
+    return FLOAT_ROUND(item.number("VALITEPEM") - discount, 2);
 }
