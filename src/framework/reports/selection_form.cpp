@@ -6,6 +6,7 @@
 #include "framework/reports/report_titles.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
+#include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
 #include "platform/files/ansi_text.h"
@@ -20,8 +21,9 @@ void RangeField::addTo(ReportTitles& titles) const {
 
 template <>
 bool TextRange::take() {
-    from = ISSTREMPTY(first.text()) ? QString() : first.text();
-    to = ISSTREMPTY(last.text()) ? from : last.text();
+    // A blank behind a code would leave out the very records of that code.
+    from = ISSTREMPTY(first.text()) ? QString() : withoutTrailingBlanks(first.text());
+    to = ISSTREMPTY(last.text()) ? from : withoutTrailingBlanks(last.text());
     m_isOpen = to.isEmpty();
     AJUSTA_STRING_LIMITE(to, last.maxLength());
     return files::toAnsi(from) <= files::toAnsi(to);

@@ -71,10 +71,11 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
     }
 
     bool isSelected() const {
+        const QString terms = TXTCODTCPCTV.text().trimmed();
         return request.contains(quotes.date("DATSOLCTV")) && delivery.contains(quotes.date("DATPRACTV")) &&
                customers.contains(quotes.text("CODCLICTV")) && salesmen.contains(quotes.text("CODVENCTV")) &&
                shifts.contains(quotes.text("TURNOPRCTV")) &&
-               (TXTCODTCPCTV.text().isEmpty() || TXTCODTCPCTV.text() == quotes.text("CODTCPCTV")) &&
+               (terms.isEmpty() || terms == quotes.text("CODTCPCTV")) &&
                takesContent(RADCONTEUDCTV, quotes.text("CONTEUDCTV")) && isWanted(quotes.text("SITUACTV"));
     }
 

@@ -17,7 +17,8 @@ QString yesOrNo(const QString& code) {
     return TRSIMNAO(code, sdaSEM_CODIGO, trsnNAOASSUMENADA);
 }
 // Nothing typed takes all.
-bool matches(const QString& wanted, const char* column) {
+bool matches(const QString& typed, const char* column) {
+    const QString wanted = typed.trimmed();
     return wanted.isEmpty() || CONTASER.table.text(column) == wanted;
 }
 

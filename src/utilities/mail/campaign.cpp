@@ -9,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/text/texts.h"
 #include "framework/ui/ranges.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
@@ -27,7 +28,7 @@ Table& customers = DMCONTAS.TBCONTACLI;
 bool liesBetween(const QString& code, const QLineEdit& first, const QLineEdit& last) {
     QString end = last.text();
     AJUSTA_STRING_LIMITE(end, last.maxLength());
-    return SELECIONA_STRINGnoINTERVALO(code, first.text(), end);
+    return SELECIONA_STRINGnoINTERVALO(code, withoutTrailingBlanks(first.text()), end);
 }
 
 // Pending, on its way, sent, failed.

@@ -51,6 +51,7 @@ TEST(Report, RangesTakeOneValueOrStayOpenAndTheFirstReversedOneIsTold) {
         user.answer("NOME INVERTIDO.");
         user.press("BTNOK");
         EXPECT_EQ(user.focused(), "TXTNOMEINI");
+        user.type("TXTNOMEINI", "B ");
         user.type("TXTNOMEFIN", "");
         user.press("BTNOK");
     });
