@@ -34,6 +34,12 @@ TEST_F(ServiceReport, CustomersThatAgreeAreLeftOutButCountInTheTotal) {
                                   [&] { check("CHKLISTASODIVERGENTES"); });
     EXPECT_EQ(with(lines, ",00"),
               "C2 FERRAGENS DO SUL SA 50,00 0,00 -50,00|Total Geral: 350,30 300,30 -50,00");
+
+    change("CONTACLI", {"C2"}, {{"CODARECLI", "SUL"}});
+    EXPECT_EQ(with(run(REL_DIVERGENCIASFATURAMENTO, "TFRMRELDIVERGENCIASFATURAMENTO",
+                       [&] { user.type("TXTCODARECLIINI", "SUL"); }),
+                   "Total Geral"),
+              "Total Geral: 50,00 0,00 -50,00");
 }
 
 TEST_F(ServiceReport, AQuarterIsExpectedInTheMonthInWhichItIsBilled) {

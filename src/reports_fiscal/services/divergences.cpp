@@ -44,6 +44,10 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
     QMap<QByteArray, CustomerMonth> customers;
     Totals totals;
 
+    bool isInAreas(const QString& code) const {
+        return areas.isOpen() || (CONTACLI.seek({code}) && areas.contains(customer.text("CODARECLI")));
+    }
+
     CustomerMonth& monthOf(const QString& code) {
         CustomerMonth& found = customers[files::toAnsi(code)];
         found.code = code;
@@ -68,14 +72,14 @@ struct TFRMRELDIVERGENCIASFATURAMENTO : ServicesOfAMonth {
     void list() override {
         showSelection("Mês Referência: " + month(), areas);
         forEach(services, [this] {
-            if (isOfBilledCustomer() && areas.contains(customer.text("CODARECLI")) &&
+            if (isOfBilledCustomer() && isInAreas(services.text("CODCLICON")) &&
                 SELECIONA_SERVICOparaFATURAMENTO({.month = month()}))
                 monthOf(services.text("CODCLICON")).TPREVISTO += billOfService(month());
         });
         // A month may be billed on any day.
         const bool isRead = forEach(OrdersOfPeriod(QDate()), [this](const Table& order) {
             if (order.text("MESREFFAT") == month() && order.text("SITUAPED") == "S" &&
-                order.text("EMITENFPED") == "S")
+                order.text("EMITENFPED") == "S" && isInAreas(order.text("CODCLIPED")))
                 monthOf(order.text("CODCLIPED")).TFATURADO += order.number("VALCONTPED");
         });
         if (isRead && forEach(customers, [this](const CustomerMonth& row) { printCustomer(row); }))
