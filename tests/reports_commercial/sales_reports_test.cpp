@@ -154,6 +154,9 @@ TEST_F(SalesReports, ByProductComparesTheAveragePriceAndSurvivesMissingProducts)
                               [&] { user.type("TXTGRUPOMATINI", "G1"); }),
                        "50,00"),
                 ElementsAre("A 10 100,00 100,00 10,00 50,00 8,00 0,00 0,00 20,00 25,00 0,00 0,00"));
+    company.change("ESTOQMAT", {{"CUSMEDENT", 0.5}, {"ULTCUSENT", 0.5}});
+    EXPECT_EQ(having(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL"), "1900").value(0).section(' ', -4),
+              "20,00 1900,0 1900,0 0,00");
     const QStringList lines =
         report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", [&] { user.type("TXTCODMATPEMINI", "GONE"); });
     EXPECT_THAT(having(lines, "Total Período"), ElementsAre("Total Período: 0 20,00 0,00 0,00 0,00 0,00"));

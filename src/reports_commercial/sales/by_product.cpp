@@ -16,12 +16,11 @@ namespace {
 
 enum Amount { Quantity, Value };
 
-constexpr const char *kPrice = "@E 9999,999.99", *kPercent = "@E 9999.99";
+constexpr const char* kPrice = "@E 9999,999.99";
 constexpr AmountColumn kSoldColumns[] = {{0, "@E 99999,999"}, {1, kMoneyPicture}};
 // The share, the average price, and the four values that it is compared with.
 constexpr AmountColumn kPriceColumns[] = {{1, "@E 999.99"}, {1, kPrice}, {1, kPrice},
                                           {1, kPrice},      {1, kPrice}, {1, kPrice}};
-constexpr AmountColumn kPercentColumns[] = {{3, kPercent}, {0, kPercent}, {0, kPercent}, {0, kPercent}};
 
 const QStringList kConcepts = {"   - PM: Preço Médio unitátio = Valor total do produto / Qtde Total",
                                "   - PT: Preço de Tabela = Valor informado no Cadastro de Produtos",
@@ -98,18 +97,27 @@ struct TFRMRELVENDASMATERIAL : Report {
         }
         printColumns(oPRINT.LINHA(1).COLUNA(0, code, 14), kSoldColumns, sums);
         printColumns(oPRINT, kPriceColumns, prices);
-        printColumns(oPRINT, kPercentColumns, compared);
+        printPercents(3, compared);
         oPRINT.LINHA(1).COLUNA(0, product.text("NOMEMAT") + " - " +
                                       (product.isEmpty("GRUPOMAT") ? "-----" : product.text("GRUPOMAT")));
         totalQuantity += sums[Quantity];
         percentages.add(compared);
     }
 
+    // Nothing parts their columns but the blank that a number leaves: one that is too long has a decimal less.
+    void printPercents(int gap, const QList<double>& percents) {
+        for (double percent : percents) {
+            const QString text = TRANSF(percent, "@E 9999.99");
+            oPRINT.COLUNA(std::exchange(gap, 0), text.startsWith(' ') ? text : TRANSF(percent, "@E 99999.9"));
+        }
+    }
+
     void printTotals() {
         printColumns(oPRINT.LINHA(2).COLUNA(0, "Total Período:"), kSoldColumns,
                      {totalQuantity, KTOTVALITEPEM});
-        for (int i = 0; i < int(std::size(kPercentColumns)); ++i)
-            oPRINT.COLUNA(i == 0 ? 70 : 0, CALCULA_MEDIA(percentages[i], percentages.count), kPercent);
+        QList<double> means;
+        for (int i = 0; i < 4; ++i) means << CALCULA_MEDIA(percentages[i], percentages.count);
+        printPercents(70, means);
         if (CHKIMPRIMECONCEITOS.isChecked()) {
             oPRINT.LINHA(2)
                 .COLUNA(0, "- Principais conceitos utilizados na emissão deste relatório: ")
