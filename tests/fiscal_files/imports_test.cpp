@@ -399,9 +399,9 @@ TEST_F(OrderFile, WhatOtherStationsDoDuringAQuestionCounts) {
 }
 
 TEST_F(OrderFile, WhatANoteWillLackIsListedAndStopsNobody) {
-    change("ESTOQRED", {"01", "TD"}, {{"CLASFISRED", "99"}});
+    company.change(DMARQUIVOS.TBEMPREINS, {{"ALIQFINCAL", 0}});
     readOrders({order("A"), product("A")});
-    expectListed({"A NOTA FISCAL SAIRÁ SEM ICMS", "Considerados.......: 1"});
+    expectListed({"NÃO FOI IDENTIFICADA A ALÍQUOTA DA COFINS", "Considerados.......: 1"});
 }
 
 TEST_F(OrderFile, AccountingEntriesAndInstalmentsAreMadeWithoutAskingForEachOrder) {

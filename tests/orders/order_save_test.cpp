@@ -87,8 +87,11 @@ TEST_F(OrderSave, AllThatTheBalanceHasCanLeaveButNotWhatTheOrderItselfWasToBring
     order.campCODFISPED1 = "1.102";
     order.campTIPONFPED = "E";
     order = saved(order);
-    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.102";
+    Line& line = order.KTBPEDPRODUTOS[0];
+    order.campCODFISPED1 = line.PEM_CODFISPEM = "5.102";
     order.campTIPONFPED = "S";
+    line.PEM_CSTPISPEM = line.PEM_CSTFINPEM = "01";
+    line.PEM_CSTIPIPEM = "50";
     user.answer("Saldo após faturamento:         -5,000");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
 }
@@ -256,14 +259,8 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     user.answer("CST da COFINS: 01\nATENÇÃO: A FALTA DE ALÍQUOTA NÃO IMPEDE");
     saved(goodsOrder());
 
-    Order order = goodsOrder();
-    order.KTBPEDPRODUTOS[0].PEM_CLASFISPEM = "02";
-    order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 0;
-    user.answer("Classificação fiscal: 02\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS");
-    saved(order);
-
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
-    order = goodsOrder();
+    Order order = goodsOrder();
     order.campCODCLIPED = "C2";
     order.campCODFISPED1 = "6.102";
     order.campDESTMERPED = "S";
@@ -271,21 +268,37 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     user.answer(
         "Classificação fiscal: 01\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE");
     saved(order);
+}
 
-    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
-    order = goodsOrder();
-    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
-    user.answer("Classificação fiscal: 01\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS S.T.");
-    saved(order);
-    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
-    company.change(DMARQUIVOS.TBEMPREINS, {{"ALIQFINCAL", 3}});
-    EXPECT_GT(saved(loaded(order.campNUMEROPED)).campVALSTRPED, 0);
+// They were refused to whoever typed them, and left with a quote, a copy or a file.
+TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
+    for (const char* code : {"010", "020"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    const struct {
+        const char *situation, *message;
+        Installation::Values rates, classification;
+    } cases[] = {{"000", "ALÍQUOTA PARA CÁLCULO DO ICMS", {{"CLASFISRED", "99"}}, {}},
+                 {"020", "O % DE REDUÇÃO NÃO FOI LOCALIZADO", {{"CLASFISRED", "99"}}, {}},
+                 {"010", "NÃO FOI LOCALIZADO O IVA", {{"STRPERRED", 0}}, {}},
+                 {"000", "ALÍQUOTA PARA CÁLCULO DO IPI", {}, {{"ALIIPICLF", 0}}}};
+    for (const auto& [situation, message, rates, classification] : cases) {
+        Order order = goodsOrder();
+        Line& line = order.KTBPEDPRODUTOS[0];
+        line.PEM_CSTICMPEM = situation;
+        line.PEM_ALIQICMPEM_AliquotaPropria = situation == QString("020") ? 18 : 0;
+        change("ESTOQRED", {"01", "TD"}, rates);
+        change("ESTOQCLF", {"01"}, classification);
+        expectRefusal(order, message);
+        Installation::change(DMESTOQUE.TBESTOQred, {{"CLASFISRED", "01"}, {"STRPERRED", 40}});
+        change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 10}});
+        EXPECT_EQ(saved(order).campVALICMPED, 180) << "what was missing needn't be typed again";
+    }
 }
 
 TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
     znGERAL.KNFEmAMBIENTE = "P";
     company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 18}});
     for (const char* situation : {"040", "060", "070"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 999}});
     const struct {
         const char *situation, *state, *message, *presence = "9";
     } cases[] = {
@@ -886,13 +899,12 @@ TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     for (const char* regime : {"N", "M"}) {
         znGERAL.TIPOEMPSIM = regime;
-        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 0}});
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 999}});
         Order order = goodsOrder();
         auto& line = order.KTBPEDPRODUTOS[0];
         line.PEM_CSTICMPEM = "010";
         line.PEM_CODCESTPEM = "1001100";
         line.PEM_CSOSNPEM = "102";
-        if (*regime == 'N') user.answer("NÃO FOI LOCALIZADO O IVA");
         issued(saved(order), 7 + *regime);
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
         line.PEM_CSOSNPEM = "900";

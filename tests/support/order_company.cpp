@@ -70,7 +70,18 @@ TTKTBPEMSERePRO& OrderCompany::addProduct(TmanFATURPED& order, const QString& co
     return line;
 }
 
+// An order that became one of goods that come in has their codes, as its CFOP would have brought them.
+static void takeCodesOfEntry(TmanFATURPED& order) {
+    for (auto& line : order.KTBPEDPRODUTOS) {
+        if (!QString("123").contains(order.cfopOf(line).left(1))) continue;
+        if (line.PEM_CSTIPIPEM == "50") line.PEM_CSTIPIPEM = "00";
+        for (QString* contribution : {&line.PEM_CSTPISPEM, &line.PEM_CSTFINPEM})
+            if (*contribution == "01") *contribution = "50";
+    }
+}
+
 TmanFATURPED OrderCompany::saved(TmanFATURPED order) {
+    takeCodesOfEntry(order);
     EXPECT_TRUE(FATURPED_MANUT_KMENS(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO))
         << KMENS_GERAL.toStdString();
     return order;

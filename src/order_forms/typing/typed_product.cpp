@@ -28,7 +28,6 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 const Table& product = DMESTOQUE.TBESTOQmat;
-const Table& customer = DMCONTAS.TBCONTACLI;
 
 constexpr struct TaxBlock {
     const char* title;
@@ -146,59 +145,9 @@ ItemFault checkDescription(const Order&, const TypedProduct& item) {
     return {"PARA A NOTA FISCAL ELETRÔNICA A DESCRIÇÃO DO PRODUTO NÃO PODE TER MAIS QUE 3 LINHAS.", &lines};
 }
 
-QString faultOfIcms(const Line& line) {
-    const QString& situation = line.PEM_CSTICMPEM;
-    if (!ESTOQTRI.DBSEEK(situation, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (CST_ICMS_TIPOdaTRIBUTACAO(situation) != "Tributado" || line.PEM_ALIQICMPEM_AliquotaPropria != 0)
-        return {};
-    return "CST DO ICMS INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI INFORMADA UMA ALÍQUOTA PARA CÁLCULO DO ICMS.\r\n"
-           "CST pesquisado: " +
-           situation + "\r\nEstado do Cliente: " + customer.text("ESTADOCLI") +
-           "\r\nClassificação fiscal do Produto: " + product.text("CLASFISMAT") +
-           "\r\nF6 abre a Tabela de Alíquotas do ICMS.";
-}
-
-QString faultOfContributions(const Line& line, const QString& cfop) {
-    const QString direction = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop);
-    TmanCST_PISCOFINS situations;
-    for (const QString& situation : {line.PEM_CSTPISPEM, line.PEM_CSTFINPEM})
-        if (!situations.CST_PIS_COFINS_DBSEEK(situation, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
-            !situations.CST_PC_VALIDA_ENTRADAouSAIDA(direction, situation))
-            return KMENS_GERAL;
-    return {};
-}
-
-QString faultOfIpi(const Line& line, const QString& cfop) {
-    TmanCST_IPI situations;
-    if (!situations.CST_IPI_DBSEEK(line.PEM_CSTIPIPEM, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
-        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, line.PEM_CSTIPIPEM))
-        return KMENS_GERAL;
-    if (const QString fault = faultOfExemption(line); !fault.isEmpty()) return fault;
-    if (situations.CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) != "Tributado" ||
-        IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0)
-        return {};
-    return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
-}
-
-QString faultOfSimples(const Line& line) {
-    if (line.PEM_CSOSNPEM.isEmpty() && znGERAL.isInSimples())
-        return "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO.";
-    return CSOSN_DBSEEK(line.PEM_CSOSNPEM, msgSEM_MENSAGEM, tpinfOPCIONAL) ? QString() : KMENS_GERAL;
-}
-
 // They all come from the CFOP.
 ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
-    const Line& line = item.line;
-    QString fault = faultOfIcms(line);
-    if (fault.isEmpty()) fault = faultOfContributions(line, order.cfopOf(line));
-    if (fault.isEmpty()) fault = faultOfIpi(line, order.cfopOf(line));
-    if (fault.isEmpty()) fault = faultOfSimples(line);
-    QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
-    if (znGERAL.isInSimples()) situations << line.PEM_CSOSNPEM;
-    if (!fault.isEmpty() && situations.contains(QString()))
-        fault += QString("\r\nInforme os CSTs%1 no CFOP %2: F8, \"Altera\", aba \"Parâmetros\".")
-                     .arg(znGERAL.isInSimples() ? " e o CSO" : "", order.cfopOf(line));
-    return {fault, &line.PEM_CODFISPEM};
+    return {faultOfTaxSituations(order, item.line), &item.line.PEM_CODFISPEM};
 }
 
 ItemFault checkOtherInformation(const Order& order, const TypedProduct& item) {
@@ -232,31 +181,8 @@ ItemFault checkImport(const Order& order, const TypedProduct& item) {
             &line.PEM_SEQADICPEM};
 }
 
-QString faultOfClassification(const QString& situation) {
-    const QString classification = product.text("CLASFISMAT"), state = customer.text("ESTADOCLI");
-    const QString ofProduct = "\r\nClassificação fiscal do produto: " + classification;
-    const QString ofBoth = ofProduct + "\r\nEstado do cliente: " + state;
-    if (VERIFICAseICMS_COM_REDUCAO_BASE(situation) &&
-        !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
-        return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA DE ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
-               situation + ofBoth;
-    if (VERIFICAseICMS_COM_ST(situation) && !IDENTIFICA_IVAdoPRODUTO(state))
-        return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
-               ofBoth;
-    if (classification.isEmpty())
-        return "NÃO INFORMADA A CLASSIFICAÇÃO FISCAL PARA O PRODUTO. NÃO PODE SER USADO PARA FATURAMENTO.";
-    const QString ncm =
-        ESTOQCLF.seek({classification}) ? PESQUISA_CLASFIStoNCM(classification, clfncmSEM_EDICAO) : QString();
-    if (ncm == "00000000")
-        return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO TEM COMO NCM SOMENTE ZEROS. DEVERÁ SER INFORMADO UM NCM VÁLIDO." +
-               ofProduct;
-    if (!ncm.trimmed().isEmpty()) return {};
-    return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO NÃO CONTÉM A DEFINIÇÃO DO NCM CORRESPONDENTE." +
-           ofProduct;
-}
-
 ItemFault checkClassification(const Order&, const TypedProduct& item) {
-    return {faultOfClassification(item.line.PEM_CSTICMPEM), &item.line.PEM_CODMATPEM};
+    return {faultOfClassification(item.line), &item.line.PEM_CODMATPEM};
 }
 
 // Marks in the line which of its taxes were typed.

@@ -31,8 +31,11 @@ struct MisplacedTax {
 };
 MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 
-// The IPI that a line's code would charge to the current customer, who is exempt from it.
-QString faultOfExemption(const TTKTBPEMSERePRO& line);
+// For a line of the current product and customer: tax situations that don't suit its CFOP, or ask for a rate that nobody
+// has registered. The note would go out without the tax.
+QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+// The same for what the product's classification must tell: its NCM, reduction and margin.
+QString faultOfClassification(const TTKTBPEMSERePRO& line);
 
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);

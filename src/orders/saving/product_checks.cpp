@@ -67,6 +67,14 @@ void complete(Line& line, const TmanFATURPED& order) {
     line.PEM_CENQIPIPEM = ipiFramingOf(line);
 }
 
+// The note of a company of the Simples has none of them.
+void checkTaxes(const Line& line, const TmanFATURPED& order, QString& fault) {
+    if (order.campREGITRIPED == "1") return;
+    for (const QString& each : {faultOfTaxSituations(order, line), faultOfClassification(line)})
+        if (!each.isEmpty())
+            fault = each + "\r\nProduto: " + line.PEM_CODMATPEM + " - CFOP: " + line.PEM_CODFISPEM;
+}
+
 void checkDescription(const Line& line, QString& fault) {
     const QString product = "Produto: " + line.PEM_CODMATPEM + "\r\n";
     if (!ESTOQTRI.DBSEEK(line.PEM_CSTICMPEM, msgSEM_MENSAGEM)) fault = product + KMENS_GERAL;
@@ -115,28 +123,17 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
             "NÚMERO SEQUENCIAL DO ITEM DENTRO DA ADIÇÃO DO PRODUTO DE IMPORTAÇÃO NÃO FOI INFORMADO: " + code;
 }
 
-// A classification that the table of rates lacks would go out without ICMS, and nobody would notice.
-bool lacksIcmsRate(const Line& line, const TmanFATURPED& order) {
-    return order.campREGITRIPED == "3" && !line.PEM_ISICMSINFORMADO &&
-           line.PEM_ALIQICMPEM_AliquotaPropria == 0 &&
-           CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado" &&
-           !LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
-}
-
-// Nor would what it owes the state of a consumer.
+// Its note would go out without what it owes the state of a consumer.
 bool lacksRateOfDestination(const Line& line, const TmanFATURPED& order) {
     return order.campREGITRIPED == "3" && line.PEM_AICMUFDPEM_AliquotaInterna == 0 &&
            CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado" &&
            VERIFICAseOPERACAO_INTERESTADUAL(order, line.PEM_ALIQICMPEM_AliquotaPropria);
 }
 
-// Nor would the missing tax that the company owes for its customer. Of the current product.
+// Nor with the tax that a company of the Simples owes for its customer. Of the current product.
 bool lacksMargin(const Line& line, const TmanFATURPED& order) {
-    const bool isSubstituted = order.campREGITRIPED == "3"   ? VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM)
-                               : order.campREGITRIPED == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
-                                                             : false;
-    return isSubstituted && !line.PEM_ISSTRINFORMADO &&
-           !IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
+    return order.campREGITRIPED == "1" && VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM) &&
+           !line.PEM_ISSTRINFORMADO && !IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
 }
 
 void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& result) {
@@ -152,15 +149,6 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
     }
     if (const MisplacedTax misplaced = misplacedTax(line); !misplaced.reason.isEmpty())
         result.fault = misplaced.reason + product;
-    const bool isCharged =  // in the Simples nobody is
-        order.campREGITRIPED == "3" && IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0;
-    if (const QString exemption = faultOfExemption(line); isCharged && !exemption.isEmpty())
-        result.fault = exemption + product + " - CFOP: " + line.PEM_CODFISPEM;
-    if (lacksIcmsRate(line, order))
-        result.warning =
-            "NÃO FOI IDENTIFICADA A ALÍQUOTA DO ICMS PARA CST QUE INDICA CÁLCULO DO IMPOSTO." + product +
-            " - CST do ICMS: " + line.PEM_CSTICMPEM + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
-            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM ICMS. CADASTRE A CLASSIFICAÇÃO NA TABELA DE ALÍQUOTAS DO ICMS E INFORME O PRODUTO NOVAMENTE NO PEDIDO.";
     if (lacksRateOfDestination(line, order))
         result.warning =
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA A CONSUMIDOR DE OUTRO ESTADO." +
@@ -302,13 +290,6 @@ MisplacedTax misplacedTax(const Line& line) {
     return {};
 }
 
-QString faultOfExemption(const Line& line) {
-    const bool isTaxed = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) == "Tributado";
-    return isTaxed && ABREFLAG(flg15PCLIISEIPI) == "S"
-               ? "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS PRECISA SER CORRIGIDO."
-               : QString();
-}
-
 QString faultOfCounterpart(const QString& deposit) {
     return LIVROFIS.table.text("DEPCPARFIS") != deposit
                ? ""
@@ -348,6 +329,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         }
         complete(line, order);
         cfops << line.PEM_CODFISPEM;
+        checkTaxes(line, order, result.fault);
         checkDescription(line, result.fault);
         checkOperation(line, order, result.fault);
         checkRates(line, order, result);
