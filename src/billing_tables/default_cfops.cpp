@@ -4,6 +4,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which) {
@@ -18,16 +19,22 @@ static bool isInState(const Cursor& customer) {
     return customer.text("ESTADOCLI") == DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
 }
 
+static bool isRegistered(const QString& cfop) {
+    const OpenTables opened(DMLIVROS.TBLIVROFIS);
+    return opened && cursorByKey(DMLIVROS.TBLIVROFIS)->seek(cfop);
+}
+
 // Companies of several states may have a customer in common, and customers move: what is sold to another state, or
-// abroad, has the code of there. Empty when the register lacks that.
-static QString codeForPlace(const QString& cfop, const Cursor& customer) {
+// abroad, has the code of there. Empty when the register lacks that. Who comes from abroad may have a code of his own for
+// what he takes over the counter.
+static QString codeForPlace(const QString& cfop, const Cursor& customer, bool isOwn) {
     static const QMap<QString, QString> otherwiseNumbered = {
         {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
     const bool isAbroad = customer.text("ESTADOCLI") == "EX", isElsewhere = !isAbroad && !isInState(customer);
-    const QString wrong = isAbroad      ? "26"
+    const QString wrong = isAbroad      ? (isOwn ? "26" : "2615")
                           : isElsewhere ? "1537"
                                         : "2637",
-                  right = isAbroad      ? "37"
+                  right = isAbroad      ? "3737"
                           : isElsewhere ? "2626"
                                         : "1515";
     const qsizetype place = wrong.indexOf(cfop.left(1));
@@ -36,24 +43,31 @@ static QString codeForPlace(const QString& cfop, const Cursor& customer) {
     QStringList codes{(isAbroad ? namesake : otherwiseNumbered.value(cfop.left(5), namesake)) + cfop.mid(5)};
     // Consumers and goods under substitution have no codes of their own there.
     if (isAbroad) codes << (IDENTIFICAseCFOPdeINDUSTRIALIZACAO(cfop) ? "7.101" : "7.102");
-    const OpenTables opened(DMLIVROS.TBLIVROFIS);
-    const auto known = cursorByKey(DMLIVROS.TBLIVROFIS);
-    for (const QString& code : codes)
-        if (opened && known->seek(code)) return code;
-    return {};
+    const auto known = std::ranges::find_if(codes, isRegistered);
+    return known == codes.end() ? QString() : *known;
 }
 
-static QString codeFor(const Cursor& customer, const QString& cfop) {
-    return cfop.isEmpty() || customer.text("ESTADOCLI").isEmpty() ? cfop : codeForPlace(cfop, customer);
+static QString codeFor(const Cursor& customer, const QString& cfop, bool isOwn) {
+    return cfop.isEmpty() || customer.text("ESTADOCLI").isEmpty() ? cfop
+                                                                  : codeForPlace(cfop, customer, isOwn);
+}
+
+// What is sold to other states' consumers has codes of its own, also for each variant. For the current customer.
+static QString codeForBuyer(const QString& cfop) {
+    static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
+    const QString code = cfop.left(5),
+                  right = customerIsNoTaxpayer() ? ofConsumers.value(code) : ofConsumers.key(code),
+                  own = right + cfop.mid(5);
+    return !right.isEmpty() && isRegistered(own) ? own : cfop;
 }
 
 QString ownCfopOf(const Cursor& customer) {
-    return codeFor(customer, customer.text("CODFISCLI").trimmed());
+    return codeFor(customer, customer.text("CODFISCLI").trimmed(), true);
 }
 
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
-    return codeFor(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual);
+    return codeForBuyer(codeFor(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false));
 }

@@ -26,6 +26,6 @@ QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 // A customer's own, as his state and the company's want it; empty when he has none.
 QString ownCfopOf(const Cursor& customer);
 
-// What to propose for an order of the current customer: his own CFOP, or the one for his state, or the given one as his
-// state wants it. The tables of customers and of the company are open too.
+// What to propose for an order of the current customer: his own CFOP, or the one for his state, or the given one, as his
+// place wants it, and whether he is a taxpayer. The tables of customers and of the company are open too.
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);

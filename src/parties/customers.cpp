@@ -181,6 +181,12 @@ QString objectionToBillingCustomer() {
     return ABREFLAG(flg03BLOQFATCLI) == "B" ? kBlocked + refusal : QString();
 }
 
+bool customerIsNoTaxpayer() {
+    return TzncnpjieTRATA::IDENTIFICA_INDICADORdaIEdoDESTINATARIO(
+               customers.text("ESTADOCLI"), customers.text("INSCRCLI"), ABREFLAG(flg16CONTICMCLI))
+               .indicador == "9";
+}
+
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
     REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");
     return APRESENTA_KMENS(objectionToBillingCustomer()) &&

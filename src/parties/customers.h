@@ -169,6 +169,9 @@ struct CREDITO_DISPONIVEL {
 };
 CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL();
 
+// Whether the current customer pays no ICMS himself.
+bool customerIsNoTaxpayer();
+
 // Before an order: whether he may be billed at all, and for this amount. The user may release some customers.
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO();
 QString objectionToBillingCustomer();  // which no user can overrule

@@ -3,6 +3,7 @@
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/order_rates.h"
+#include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/simples_situations.h"
 

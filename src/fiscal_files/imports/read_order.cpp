@@ -53,19 +53,9 @@ void checkCfop(Order& order, QStringList& faults) {
         faults << "NATUREZA DA OPERAÇÃO NÃO INFORMADA NO CÓDIGO FISCAL " + cfop + " (REG.30)";
 }
 
-// That of the current customer. What is sold to other states' consumers has codes of its own, which no clerk is there
-// to choose.
-QString usualCfop() {
-    static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
-    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE({}), code = ofConsumers.value(usual.left(5)),
-                  own = code + usual.mid(5);  // a variant has its own, too
-    const bool isForConsumer = usual != CONTACLI.table.text("CODFISCLI") && customerIsNoTaxpayer();
-    return isForConsumer && !code.isEmpty() && LIVROFIS.seek({own}) ? own : usual;
-}
-
 // An order's main code is that of one product at least, and each may have its own in the file.
 QString mainCfopFor(const TKTBPEMSERePRO& products) {
-    const QString usual = usualCfop();
+    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE({});
     const bool isUsed = std::ranges::any_of(products, [&](const Line& line) {
         return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == usual;
     });

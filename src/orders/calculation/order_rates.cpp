@@ -263,12 +263,6 @@ bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality) {
     return municipalities->locate({"CODZUNOMUN"}, {municipality}) && municipalities->text("RETISSMUN") == "S";
 }
 
-bool customerIsNoTaxpayer() {
-    return IDENTIFICA_INDICADORdaIEdoDESTINATARIO(customer.text("ESTADOCLI"), customer.text("INSCRCLI"),
-                                                  ABREFLAG(flg16CONTICMCLI))
-               .indicador == "9";
-}
-
 bool VERIFICAseOPERACAO_INTERESTADUAL(const TmanFATURPED& order, double ownRate) {
     return owesIcmsToDestination(order, customerIsNoTaxpayer(), ownRate);
 }

@@ -99,8 +99,6 @@ bool withholdsFederalTaxes();
 bool owesIss(const StoredOrder& order);
 // Whether the current customer withholds the ISS of a service rendered in that municipality.
 bool APURA_FLAGdaRETENCAOdoISS(const QString& municipality);
-// Whether the current customer pays no ICMS himself.
-bool customerIsNoTaxpayer();
 // Whether a line with that own rate owes ICMS to the state of the current customer.
 bool VERIFICAseOPERACAO_INTERESTADUAL(const TmanFATURPED& order, double ownRate);
 

@@ -160,4 +160,14 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     company.add("LIVROFIS", {{"CODIGOFIS", "6.949"}});
     EXPECT_EQ(cfopOf("MG", ""), "6.949") << "what was used last";
     EXPECT_EQ(cfopOf("MG", "7.949"), "6.949");
+    EXPECT_EQ(cfopOf("EX", ""), "7.949") << "who was here last paid over the counter, not he";
+
+    // What is sold to consumers elsewhere has a code of its own, whoever types or reads the order.
+    company.add("LIVROFIS", {{"CODIGOFIS", "6.108"}});
+    for (const char* usual : {"6.102", "6.108"}) {
+        ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, usual));
+        EXPECT_EQ(cfopOf("MG", ""), "6.108");
+        company.change("CONTACLI", {{"INSCRCLI", "0623079040081"}, {"FLAG_CLI", QString(15, ' ') + "S"}});
+        EXPECT_EQ(IDENTIFICACAOdoCFOPdoCLIENTE({}), "6.102");
+    }
 }
