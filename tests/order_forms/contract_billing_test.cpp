@@ -860,6 +860,13 @@ TEST_F(MonthlyBilling, NothingIsWithheldFromARental) {
     EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALISSCPED VALISSRPED VALLIQPED"), "S|20|20|855;L|0|0|1000");
 }
 
+TEST_F(MonthlyBilling, WhereNothingIsWithheldThereIsNoBaseEither) {
+    znGERAL.TIPOEMPSIM = "M";
+    addService("C1", {{"CUSUNICON", 9000}});
+    bill(runOf("03/2024"));
+    EXPECT_EQ(rows("FATURPAR", "VALLIQPAR VALBASPIS VALBASFIN VALBASCSO"), "9000|0|0|0");
+}
+
 // Its box is empty in a new register, which is noticed when the first month has been billed.
 TEST_F(MonthlyBilling, TheInssFollowsItsServiceUntilItIsTyped) {
     addService("C1", {{"CUSUNICON", 1000}});

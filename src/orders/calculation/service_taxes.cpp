@@ -31,7 +31,8 @@ void computeIrrf(TmanFATURPED& order, const ServiceRates& rates) {
 }
 
 void prepareContributions(TmanFATURPED& order, const ServiceRates& rates) {
-    const double base = baseOf(order, &Line::PEM_ISCODBASPCC);
+    const bool areWithheld = rates.pis + rates.cofins + rates.csll != 0;
+    const double base = areWithheld ? baseOf(order, &Line::PEM_ISCODBASPCC) : 0;
     order.VALBASPISP = order.VALBASFINP = order.VALBASCSOP = base;
     order.ALIQPISPED = base != 0 ? rates.pis : 0;
     order.ALIQFINPED = base != 0 ? rates.cofins : 0;
