@@ -19,6 +19,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
@@ -109,9 +110,11 @@ bool isNewDebt(const Quote& quote) {
     return (isBilling(quote.SITUACTV) || quote.SITUACTV == "C") && !isBilling(quote.asLoaded->SITUACTV);
 }
 
-// He may have been blocked since the quote was made.
-bool isCustomerReleased(const Quote& quote) {
-    return !isNewDebt(quote) || (CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO());
+// The customer or a product may have been blocked since the quote was made.
+bool isReleased(const Quote& quote) {
+    return !isNewDebt(quote) ||
+           (CONTACLI.DBSEEK(quote.CODCLICTV) && CLI_VERIFICAseLIBERADOparaFATURAMENTO() &&
+            areReleasedForBilling(quote.KTBCTVPRODUTOS));
 }
 
 bool isPartlyDelivered(const StoredQuote& quote) {
@@ -305,7 +308,7 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
     Quote moved = quote;
     moved.SITUACTV = situation;
     moved.VALCOTCTV = 0;
-    if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) || !isCustomerReleased(moved) ||
+    if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) || !isReleased(moved) ||
         !isLeftToDeliver(moved) || !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) ||
         !writeQuoteComment(quote, comment) || !carryOut(moved, made))
         return false;

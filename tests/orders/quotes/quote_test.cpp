@@ -673,8 +673,12 @@ TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) 
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "250");
 }
 
-TEST_F(QuoteTest, ACustomerWhoWasBlockedSinceIsAskedAbout) {
+TEST_F(QuoteTest, ACustomerOrProductThatWasBlockedSinceIsAskedAbout) {
     TmanFATURCTV quote = stored(mixedQuote());
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", QString(11, ' ') + "S"}});
+    user.answer("PRODUTO ESTÁ BLOQUEADO", "Não");
+    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", ""}});
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg03BLOQFATCLI, "S")}});
     for (const char* situation : {"F", "C"}) {
         user.answer("CLIENTE ESTÁ BLOQUEADO", "Não");
