@@ -166,6 +166,21 @@ TEST_F(Outage, TheNoteOfAnOrderThatWasDeletedBeforeItsAnswerIsCancelled) {
     EXPECT_EQ(notes().section('|', -1), "102");
 }
 
+// It gets to the batch only after it was asked, and by then the number is the next note's.
+TEST_F(Outage, ANoteThatASlowAuthorityAuthorisesAfterItsNumberWasFreedIsCancelled) {
+    authority.next("authorisation", {.delivery = "lost"});
+    send(addOrder(), {kSilence});
+    remove(1, {"será cancelada no próximo Retorno", "Nota fiscal No.: 101"});
+    authority.next("situation", {.status = 217});
+    EXPECT_THAT(collect(), Says("O NÚMERO FICOU LIVRE"));
+    send(addOrder());
+    EXPECT_THAT(collect(), Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA."));
+    send();
+    EXPECT_THAT(collect(), testing::Not(Says("SEM RESPOSTA")));
+    EXPECT_EQ(notes(), "2|S|1|102");
+    EXPECT_EQ(authority.requests("event").size(), 1);
+}
+
 TEST_F(Outage, AnOrderWhoseNumberIsAnotherNotesGetsTheNextOne) {
     send(addOrder());
     company.change("EMPREINS", {{"NUMNFNEMP", 100}});

@@ -62,8 +62,10 @@ static NoteOutcome numberTaken(const QString& how) {
 }
 
 static NoteOutcome takenBy(const QString& key) {
-    return numberTaken("UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL." +
-                       (key.isEmpty() ? key : "\r\nChave de acesso: " + key));
+    NoteOutcome outcome = numberTaken("UTILIZADO NA SEFAZ POR OUTRA NOTA FISCAL." +
+                                      (key.isEmpty() ? key : "\r\nChave de acesso: " + key));
+    outcome.takenBy = key;
+    return outcome;
 }
 
 static QString denialMessage(const QString& protocol) {

@@ -28,6 +28,7 @@ struct NoteOutcome {
     QString message = {};     // for the report; empty for an authorised note that stands
     QString answer = {};      // the element protNFe, or what the authority has said in its place
     QString signedNote = {};  // authorised or denied: the very attempt that it was
+    QString takenBy = {};     // the key of the note that has the number, where the authority has named it
 
     bool allowsSending() const { return kind == NotReceived || kind == Refused; }
 };

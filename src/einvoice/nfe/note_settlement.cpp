@@ -81,7 +81,7 @@ static bool write(TmanFATURPED order, const NoteOutcome& outcome) {
             order.campPROTNFEPED = KLOTE_PENDENTE;
             return writeOrderColumns(order, {"PROTNFEPED"});
         case NoteOutcome::NumberTaken:
-            if (!forgetAttempts(order)) return false;
+            if (!leaveBehindAgain(outcome.takenBy) || !forgetAttempts(order)) return false;
             order.campNUMNFPED = 0;
             order.campIDENFEPED = order.campRECNFEPED = order.campPROTNFEPED = QString();
             return writeOrderColumns(order, {"NUMNFPED", "IDENFEPED", "RECNFEPED", "PROTNFEPED"});
@@ -111,7 +111,10 @@ bool GRAVA_PEDIDOcomRESULTADO(TznTRATANFeM& invoices, TmanFATURPED& order, const
     if (!outcome.signedNote.isEmpty() &&
         !invoices.GRAVACAO_XML_NOTA_EMITIDA(outcome.answer, outcome.signedNote, order.campNUMNFPED))
         return false;
-    const auto settle = [&] { return lockUnsettled(order) && write(order, outcome); };
+    const auto settle = [&] {
+        return (outcome.kind != NoteOutcome::NumberTaken || lockNoteNumbers()) && lockUnsettled(order) &&
+               write(order, outcome);
+    };
     if (outcome.kind == NoteOutcome::Authorised) return handOverIssuedOrder(order, settle);
     const auto before = order.asLoaded;
     if (!allOrNothing(settle) || !loadOrder(order, order.campNUMEROPED)) return false;

@@ -25,6 +25,9 @@ const QString kType = "N", kDeletedMark = "X";
 // An attempt has the place of its number, and its order before the digest.
 const QString kAttempt = "R";
 
+// What a note left behind had as its text, until another one has its number.
+const QString kLateNote = "T";
+
 // What stands in an access key before, at and behind its series and number.
 constexpr int kBefore = 22, kNumber = 12, kBehind = 10;
 
@@ -49,10 +52,10 @@ QStringList attemptsAt(const QString& place, int order) {
     return digests;
 }
 
-bool write(const QString& place, const QString& text) {
-    if (!(records.seek(kDocument, kType, place) ? LOCK_REG(records) : APPEND_REG(records))) return false;
+bool write(const QString& place, const QString& text, const QString& type = kType) {
+    if (!(records.seek(kDocument, type, place) ? LOCK_REG(records) : APPEND_REG(records))) return false;
     records.set("NUMPEDOPE", kDocument);
-    records.set("TIPHISTOPE", kType);
+    records.set("TIPHISTOPE", type);
     records.set("CODMATOPE", place);
     records.set("HISTOPE", text);
     records.post();
@@ -78,6 +81,14 @@ bool forgetAttemptsAt(const QString& place, int order) {
          found = records.next())
         if (records.text("HISTOPE").startsWith(owner) && !removeRecord(records)) return false;
     return true;
+}
+
+bool forgetLateNoteAt(const QString& place) {
+    return !records.seek(kDocument, kLateNote, place) || removeRecord(records);
+}
+
+QString keyOf(const QString& place, const QString& text) {
+    return text.left(kBefore) + place.mid(1) + text.mid(kBefore, kBehind);
 }
 
 bool setFree(const QString& place) {
@@ -143,8 +154,8 @@ QStringList attemptsUnder(const QString& key, int order) {
 }
 
 bool forgetAttempts(const StoredOrder& order) {
-    return forgetAttemptsAt(placeOf(znGERAL.KNFEmAMBIENTE, order.campSERIEPED, order.campNUMNFPED),
-                            order.campNUMEROPED);
+    const QString place = placeOf(znGERAL.KNFEmAMBIENTE, order.campSERIEPED, order.campNUMNFPED);
+    return forgetAttemptsAt(place, order.campNUMEROPED) && forgetLateNoteAt(place);
 }
 
 bool isBeingVoided(int order) {
@@ -173,8 +184,7 @@ QList<NoteLeftBehind> notesLeftBehind() {
     QList<NoteLeftBehind> notes;
     forEachOfThisEnvironment([&](const QString& place, const QString& text) {
         if (!text.isEmpty())
-            notes.append({text.mid(kBefore + kBehind, kOrderWidth).toInt(),
-                          text.left(kBefore) + place.mid(1) + text.mid(kBefore, kBehind),
+            notes.append({text.mid(kBefore + kBehind, kOrderWidth).toInt(), keyOf(place, text),
                           text.endsWith(kDeletedMark)});
     });
     return notes;
@@ -191,8 +201,16 @@ bool leaveNoteBehind(const StoredOrder& order, OrderOfNote which) {
 bool forgetNoteLeftBehind(const NoteLeftBehind& note, NumberIs number) {
     const QString place = placeOf(note.key);
     if (!records.seek(kDocument, kType, place)) return true;
-    return number == NumberIs::Free ? setFree(place)
+    const QString text = records.text("HISTOPE");
+    return number == NumberIs::Free ? setFree(place) && write(place, text, kLateNote)
                                     : removeRecord(records) && forgetAttemptsAt(place, note.order);
+}
+
+bool leaveBehindAgain(const QString& key) {
+    const QString place = placeOf(key);
+    if (key.isEmpty() || !records.seek(kDocument, kLateNote, place)) return true;
+    const QString text = records.text("HISTOPE");
+    return keyOf(place, text) != key || write(place, text);
 }
 
 bool markVoiding(const TmanFATURPED& order, bool isUnderWay) {

@@ -54,6 +54,9 @@ enum class OrderOfNote { Stays, IsDeleted };
 // Once it is known what has become of it.
 enum class NumberIs { Free, Used };
 [[nodiscard]] bool forgetNoteLeftBehind(const NoteLeftBehind& note, NumberIs number);
+// The authority didn't know it and its number was free, but now it has that very note: one that is slow may get to a
+// batch only after it was asked. Does nothing for any other key.
+[[nodiscard]] bool leaveBehindAgain(const QString& key);
 
 // Noted on the disk before the authority is asked to void the order's number. Refuses an order that has
 // changed since it was loaded.

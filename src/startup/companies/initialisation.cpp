@@ -378,7 +378,7 @@ void TiniINICIALIZA::emptyLines(bool ofOrders, bool ofQuotes, bool ofWorkOrders)
         removeKinds("FATURPEM", "TIPODOCPEM", ofOrders ? "MS" : "CR");
 
     QString texts;
-    if (ofOrders) texts += "OICKHMSJNR";
+    if (ofOrders) texts += "OICKHMSJNRT";
     if (ofQuotes) texts += "DLFAB";
     if (ofWorkOrders) texts += "VGE";
     if (ofOrders && ofQuotes && ofWorkOrders)
