@@ -742,6 +742,7 @@ TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
     Installation::change(services, {{"MUNPRESER", "SPAUL"}, {"DATFINSER", {}}});
     EXPECT_EQ(places(), "SPAUL SPAUL SANTO");
     ASSERT_TRUE(removeRecord(services));
+    addService("C1", {{"MUNPRESER", "CURIT"}, {"CODEMPSER", "02"}});  // another company serves him there
     EXPECT_EQ(places(), "SANTO CURIT SANTO");  // for extra work there is only his address
 }
 

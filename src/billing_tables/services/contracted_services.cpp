@@ -79,8 +79,7 @@ bool SELECIONA_SERVICOparaFATURAMENTO(const ServiceSelection& selection) {
     if (day == "99" || day < selection.firstDay || day > selection.lastDay ||
         !isInChargingPeriod(selection.month, selection.evenRescinded))
         return false;
-    const QString company = services.text("CODEMPSER"), &atWork = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
-    return company.isEmpty() || atWork.isEmpty() || company == atWork;
+    return !isBilledElsewhere(services);
 }
 
 // Of the price of a month. A part never costs more than the whole.
@@ -164,6 +163,11 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
     for (bool found = service->seek(customer); found && service->text("CODCLICON") == customer;
          found = service->next())
         visit(*service);
+}
+
+bool isBilledElsewhere(const Cursor& service) {
+    const QString company = service.text("CODEMPSER"), &atWork = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    return !company.isEmpty() && !atWork.isEmpty() && company != atWork;
 }
 
 bool wasBilledByThisCompany(const Cursor& service) {

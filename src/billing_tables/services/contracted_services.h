@@ -75,6 +75,8 @@ double costInReais(const QString& month, int months = 1);
 
 // Visits the services of a customer, without moving the table.
 void forEachServiceOf(const QString& customer, const std::function<void(const Cursor& service)>& visit);
+// Whether another company bills it. One without a code bills all.
+bool isBilledElsewhere(const Cursor& service);
 // Whether the service was billed last by this company, which may have had no code yet.
 bool wasBilledByThisCompany(const Cursor& service);
 

@@ -17,11 +17,6 @@ static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
-static bool isBilledElsewhere(const Cursor& service) {
-    const QString company = service.text("CODEMPSER");
-    return !company.isEmpty() && company != znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
-}
-
 BilledMonths::BilledMonths(const QString& kind)
     : m_column(columnOfLatestMonth(kind)), m_ofCustomer(customer.text(m_column)) {
     QDate latest;

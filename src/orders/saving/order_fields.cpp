@@ -331,8 +331,9 @@ static QString placeUnderContract(const Cursor& service) {
 
 bool isServedIn(const QString& municipality) {
     bool isServed = municipality == municipalityOfCustomer();
-    forEachServiceOf(customer.text("CODIGOCLI"),
-                     [&](const Cursor& service) { isServed |= municipality == placeUnderContract(service); });
+    forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
+        isServed |= !isBilledElsewhere(service) && municipality == placeUnderContract(service);
+    });
     return isServed;
 }
 

@@ -43,8 +43,8 @@ bool PED_VENNALINHA(const QString& salesman, double& commission);
 bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState);
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality);
 
-// Whether the current customer has services rendered there: at his own address, or under a contract, which may have
-// ended.
+// Whether the current customer has services of this company rendered there: at his own address, or under a contract,
+// which may have ended.
 bool isServedIn(const QString& municipality);
 // Where he has those that were billed last in that order; empty when there are none.
 QString placeOfContractOrder(int number);
