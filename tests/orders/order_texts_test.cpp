@@ -45,6 +45,12 @@ TEST_F(OrderTexts, TheYearlyCorrectionIsToldInOneRps) {
                 {{"CODCLICON", "C1"}, {"CODSERCON", "00015"}, {"CUSUNICON", 9}, {"CODMOESER", "IGPM"}});
     company.add("CONTASER",
                 {{"CODCLICON", "C1"}, {"CODSERCON", "00016"}, {"CUSUNICON", 9}, {"CODMOESER", "DOLA"}});
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    company.add("CONTASER", {{"CODCLICON", "C1"},
+                             {"CODSERCON", "00015"},
+                             {"CODEMPSER", "02"},
+                             {"CUSUNICON", 9},
+                             {"CODMOESER", "DOLA"}});
     order.campCODCLIPED = "C1";
     FATURPEM_PREPITEM(order.KTBPEDSERVICOS, "S").PEM_CODMATPEM = "001-00015";
     EXPECT_TRUE(

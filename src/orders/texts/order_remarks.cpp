@@ -65,7 +65,7 @@ QString indexOfContract(const TmanFATURPED& order) {
     QString index;
     forEachServiceOf(order.campCODCLIPED, [&](const Cursor& service) {
         const QString code = service.text("CODSERCON");
-        if (!billed.contains(code)) return;
+        if (!billed.contains(code) || isBilledElsewhere(service)) return;
         const bool hasOwnPrice = service.number("CUSUNICON") != 0 || !FATURTSE.seek({code});
         index = hasOwnPrice ? service.text("CODMOESER") : FATURTSE.table.text("CODMOETSE");
     });
