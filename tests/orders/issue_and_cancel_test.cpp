@@ -15,6 +15,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
 #include "orders/saving/referenced_note.h"
 #include "platform/ui/dialogs.h"
 #include "products/stock/movements.h"
@@ -416,6 +417,47 @@ TEST_F(IssuedOrder, WhatMayNotBeCancelledOrDeleted) {
     expectNoCancelling("");
     user.answer("");
     EXPECT_FALSE(deletes(1));
+}
+
+// Or they would be in the stock twice.
+TEST_F(IssuedOrder, GoodsComeBackWithAReturnOrWithTheCancellation) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    znGERAL.KNFEmAMBIENTE = "P";
+    const QString key = "35260311222333000181550010000000071070012346";
+    const auto returnOfSale = [&](bool isGivenByKey) {
+        Order order = goodsOrder();
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+        order.campTIPONFPED = "E";
+        order.campFINANFEPED = "D";
+        if (isGivenByKey) {
+            order.campIDEREFEPED = key;
+        } else {
+            order.campNFREFEPED = 7;
+            order.campDTREFEPED = znGERAL.DATADIA;
+        }
+        return order;
+    };
+    Order sale = issued(saved(goodsOrder()), 7);
+    change("FATURPED", {1}, {{"IDENFEPED", key}});
+    const auto mayCancelSale = [&] {
+        return seekOrder(DMFATURA.TBFATURPED, 1) && VALIDACAOdoCANCELAMENTO(sale, cadFATURPED);
+    };
+    for (const bool isGivenByKey : {true, false}) {
+        Order back = issued(saved(returnOfSale(isGivenByKey)), 8 + isGivenByKey);
+        if (isGivenByKey) moveToHistory(back.campNUMEROPED);
+        user.answer(QString("DEVOLVIDAS COM O PEDIDO %1").arg(back.campNUMEROPED));
+        EXPECT_FALSE(mayCancelSale());
+        back = loaded(back.campNUMEROPED, isGivenByKey ? cadFATURHPE : cadFATURPED);
+        EXPECT_TRUE(cancelIssuedOrder(back));
+    }
+    user.answer("ESSE PROCEDIMENTO É IRREVERSIVEL", "Sim");
+    EXPECT_TRUE(mayCancelSale() && cancelIssuedOrder(sale));
+    for (const bool isGivenByKey : {true, false}) {
+        Order back = returnOfSale(isGivenByKey);
+        user.answer("A NOTA FISCAL REFERENCIADA FOI CANCELADA");
+        EXPECT_FALSE(FATURPED_MANUT_KMENS(back, fmINCLUSAO));
+    }
+    EXPECT_EQ(stock(), "0|0");
 }
 
 TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {

@@ -21,6 +21,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
+#include "orders/saving/referenced_note.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
@@ -83,6 +84,11 @@ QString objectionToCancelling(const TmanFATURPED& order) {
     if (order.campEMITENFPED == "M")
         return "NOTA FISCAL EMITIDA COM CONTRATO. NÃO PODE SER CANCELADA.\r\n"
                "DEVERÁ SER CANCELADA A NOTA FISCAL DO CONTRATO.";
+    if (const int number = order.campCONTEUDPED == "S" ? 0 : orderReturning(order))
+        return QString(
+                   "MERCADORIAS DESTA NOTA JÁ FORAM DEVOLVIDAS COM O PEDIDO %1. NÃO PODE SER CANCELADA.\r\n"
+                   "SE FOR O CASO, CANCELE ANTES A DEVOLUÇÃO.")
+            .arg(number);
     return CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 

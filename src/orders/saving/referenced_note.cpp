@@ -59,6 +59,9 @@ void takeOwnNote(ReferencedNote& note, const Cursor& order, TcadARQUIVO table) {
             table};
 }
 
+constexpr const char* kIsCancelled =
+    "A NOTA FISCAL REFERENCIADA FOI CANCELADA, E O QUE ELA MOVIMENTOU JÁ FOI ESTORNADO. NÃO PODE SER REFERENCIADA.";
+
 // A service note may have the same number and date: only one with products will do. Of those of two series it is the
 // customer's own.
 bool findOwnNote(const Order& order, ReferencedNote& note) {
@@ -79,6 +82,10 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
         };
         for (const int number : ordersOfNote(table, order.campNFREFEPED, isOfTheDay)) {
             if (!orders->seek(number) || !mayReferTo(order, ABREFLAG(*orders, flg07TIPONFPED))) continue;
+            if (isCancelledOrder(*orders)) {
+                refuse(kIsCancelled);
+                continue;
+            }
             if (!items->seek(number, "M")) {
                 refuse(
                     "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
@@ -108,6 +115,16 @@ bool findOwnNoteOfKey(ReferencedNote& note) {
         }
     }
     return false;
+}
+
+bool isOwnCancelledNote(const QString& key) {
+    const auto isCancelled = [&](const Cursor& own) {
+        return own.text("IDENFEPED") == key && isCancelledOrder(own);
+    };
+    return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
+        return tableOfOrders(table).isOpen() &&
+               !ordersOfNote(table, TchaveNfeTRATA::NUMEROdaCHAVE(key), isCancelled).isEmpty();
+    });
 }
 
 // What was bought by the box and is kept by the piece has taxes that can be compared, but neither price nor quantity.
@@ -311,10 +328,10 @@ OrderFault checkReferencedNote(const Order& order) {
             "PARA CFOP DECORRENTE DA EMISSÃO DE CUPOM FISCAL A FINALIDADE DA EMISSÃO DA NF DEVE SER \"NORMAL\".",
             "FINANFEPED"};
     const bool settlesConsignment = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
-    // An access key tells nothing that could be compared.
-    if (!order.campIDEREFEPED.isEmpty() || (order.purposeNumber() == 3 && !settlesConsignment)) return {};
+    if (order.purposeNumber() == 3 && !settlesConsignment) return {};
     const auto note = PESQUISA_NF_REFERENCIADA(order);
     if (!note) return KMENS_GERAL;
+    if (!order.campIDEREFEPED.isEmpty()) return {};  // a key tells nothing that could be compared
     if (order.purposeNumber() == 4 && note->vtpedNFR_IDENFEPED.isEmpty())
         return {
             "A NOTA FISCAL REFERENCIADA ESTÁ SEM A CHAVE DE ACESSO NO CADASTRO, E A SEFAZ RECUSA DEVOLUÇÕES SEM ELA.\r\n"
@@ -368,7 +385,8 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
             return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
         return order.campISNFPROPRPED ? findOwnNote(order, note) : findNoteOfOthers(order, note);
     };
-    if (order.campIDEREFEPED.isEmpty() && !find()) return std::nullopt;
+    const QString& key = order.campIDEREFEPED;
+    if (key.isEmpty() ? !find() : isOwnCancelledNote(key) && !refuse(kIsCancelled)) return std::nullopt;
     KMENS_GERAL.clear();
     return note;
 }
@@ -380,6 +398,24 @@ std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
     const bool isGivenByKey = !order.campIDEREFEPED.isEmpty();
     if (!note || (isGivenByKey && !findOwnNoteOfKey(*note) && !findPurchaseOfKey(*note))) return {};
     return goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) && !note->goods.isEmpty() ? note : std::nullopt;
+}
+
+int orderReturning(const TmanFATURPED& note) {
+    const auto isReturnOfIt = [&](const Cursor& other, TcadARQUIVO table) {
+        if (ABREFLAG(other, flg13FINANFEPED) != "D" || isCancelledOrder(other)) return false;
+        TmanFATURPED order;
+        const auto returned =
+            loadOrder(order, other.integer("NUMEROPED"), table) ? returnedNote(order) : std::nullopt;
+        return returned && returned->orderNumber == note.campNUMEROPED &&
+               returned->table == note.KQUALARQLENDO;
+    };
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const Position place(tableOfOrders(table));
+        const auto other = cursorBy(tableOfOrders(table), table == cadFATURPED ? "FATURPED5" : "FATURHPE3");
+        for (other->seekNearest({note.campDATCONTPED}); !other->atEnd(); other->next())
+            if (isReturnOfIt(*other, table)) return other->integer("NUMEROPED");
+    }
+    return 0;
 }
 
 ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {
