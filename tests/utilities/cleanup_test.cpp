@@ -308,8 +308,9 @@ TEST_F(CodeChange, NamesOnlyColumnsThatTheTablesHave) {
 }
 
 TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
-    company.create({"RECONLAN", "CONTATOT"});  // one of a sister module
+    company.create({"RECONLAN", "CHEQUCHE", "CONTATOT"});  // two of sister modules
     Installation::add("RECONLAN", {{"CLIFORLAN", "X"}, {"TIPOLAN", "C"}});
+    Installation::add("CHEQUCHE", {{"CODFORCHE", "X"}});
     Installation::add("CONTATOT", {{"CODIGOTOT", "X"}, {"TIPCODTOT", "C"}});
     for (const char* kind : {"P", "R"})
         Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
@@ -333,12 +334,14 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
     });
     EXPECT_EQ(column("CONTACLI", "CODIGOCLI") + " " + column("CONTACLI", "CODANTACLI"), "A|W X|");
     EXPECT_EQ(column("CONTACOM", "CLIFORCOM").count('X'), 1);
-    EXPECT_EQ(column("RECONLAN", "CLIFORLAN") + column("CONTATOT", "CODIGOTOT"), "AA");
+    EXPECT_EQ(
+        column("RECONLAN", "CLIFORLAN") + column("CHEQUCHE", "CODFORCHE") + column("CONTATOT", "CODIGOTOT"),
+        "AAA");
     company.open({"FATURPED"});
     DMFATURA.TBFATURPED.setTag("FATURPED2");
     EXPECT_TRUE(DMFATURA.TBFATURPED.seek("A"));
-    for (const char* line : {"possíveis de alteração.......:        5",
-                             "Alterações efetuadas...................:        5", "Pesquisado: LIVRON03"})
+    for (const char* line : {"possíveis de alteração.......:        6",
+                             "Alterações efetuadas...................:        6", "Pesquisado: LIVRON03"})
         EXPECT_THAT(report, HasSubstr(line));
 }
 

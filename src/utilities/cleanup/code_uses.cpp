@@ -6,6 +6,8 @@ CodeUses customerCodeUses() {
     return {"CONTACLI",
             {{"CONTAEND", "CLIFOREND"},
              {"ATIVOBEM", "CODCLIBEM"},
+             {"CHEQUCHE", "CODFORCHE"},
+             {"CHEQUHCH", "CODFORCHE"},
              {"CONTACLI", "CODIGOCLI"},
              {"CONTAACO", "CODIGOACO", "TIPCODACO", "BRCN"},
              {"CONTAAFI", "CODIGOAFI", "TIPCODAFI", "CF"},
