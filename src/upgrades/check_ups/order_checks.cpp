@@ -156,12 +156,13 @@ bool chargesBesideMainCfop(const Table& order) {
     return charges;
 }
 
-// Empty when the order has no known CFOP, or that says nothing about it.
+// As orders keep it: "+" or "N", whatever is subtracted. Empty when the order has no known CFOP, or that says nothing
+// about it.
 QString billingBaseOf(const Table& order) {
     if (order.text("INFPAGPED") == "90") return "N";  // without payment, whatever was sold
     const QString base = billingBaseOfCfop(order.text("CODFISPED1"));
     if (base != "N" && base != "+" && base != "-") return {};
-    return base != "+" && chargesBesideMainCfop(order) ? "+" : base;
+    return base == "+" || chargesBesideMainCfop(order) ? "+" : "N";
 }
 
 }  // namespace
@@ -197,7 +198,7 @@ void AJUSTA_BASEdeFATURAMENTO() {
         for (Table* order : allOrders) {
             read += report.forEach(*order, "Verificando o", [&] {
                 const QString base = billingBaseOf(*order);
-                if (base.isEmpty() || base == order->text("MATBASFATP")) return;
+                if (base.isEmpty() || (base == "+") == (order->text("MATBASFATP") == "+")) return;
                 ++divergent;
                 report.CKP_AEXLISTA_MENSAGEM(QString("Pedido: %1 - CFOP: %2 - DIVERGENTE")
                                                  .arg(order->integer("NUMEROPED"))

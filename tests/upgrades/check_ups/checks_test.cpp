@@ -199,8 +199,9 @@ TEST_F(Checks, TheBillingBaseIsCorrectedOnlyWhenConfirmed) {
     }
 }
 
-TEST_F(Checks, WhatIsSoldBesideAGiftStaysChargedAndWhatIsGivenUnderASalesCfopFree) {
+TEST_F(Checks, TheBillingBaseOfGiftsAndReturnsIsRightAsItIsSaved) {
     addCfop("5.910", {{"MATBASFFIS", "N"}});
+    addCfop("1.202", {{"MATBASFFIS", "-"}});
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
     order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
@@ -208,9 +209,13 @@ TEST_F(Checks, WhatIsSoldBesideAGiftStaysChargedAndWhatIsGivenUnderASalesCfopFre
     order = goodsOrder({{"A7", 1}});
     order.campMEIOPAGPED = "90";
     saved(order);
+    order = goodsOrder();
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+    order.campTIPONFPED = "E";
+    saved(order);
     run(AJUSTA_BASEdeFATURAMENTO, [&] { user.answer("os pedidos deverão ser atualizados ?", "Sim"); });
     expectListed({"divergentes...........: 0"});
-    EXPECT_EQ(rows("FATURPED", "MATBASFATP VALLIQPED"), "+|110;N|0");
+    EXPECT_EQ(rows("FATURPED", "MATBASFATP VALLIQPED"), "+|110;N|0;N|0");
 }
 
 TEST_F(Checks, ReservationsOfQuotesAreComputedAnewWhollyOrNotAtAll) {
