@@ -223,7 +223,8 @@ bool hasPricesOfAnotherNote(const Order& order) {
 }
 
 bool hasPricesOfPurchase(const Order& order) {
-    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D");
+    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") ||
+           IDENTIFICAseCFOPdePERDA(order.campCODFISPED1);
 }
 
 SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned,

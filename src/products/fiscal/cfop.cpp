@@ -105,6 +105,10 @@ bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop) {
     return endsIn(cfop, {"910", "911"});
 }
 
+bool IDENTIFICAseCFOPdePERDA(const QString& cfop) {
+    return endsIn(cfop, {"927"});
+}
+
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop) {
     return endsIn(cfop, {"114", "917", "918"});
 }

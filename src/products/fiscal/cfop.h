@@ -63,6 +63,7 @@ bool IDENTIFICAseCFOPdeINDUSTRIALIZACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeCUPOM_FISCAL(const QString& cfop);
 bool IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(const QString& cfop);  // of goods received for export
 bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop);
+bool IDENTIFICAseCFOPdePERDA(const QString& cfop);  // goods that were stolen, spoilt or broken
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of what was sent in consignment
