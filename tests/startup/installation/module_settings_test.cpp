@@ -134,11 +134,15 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     company.open({"FATURINS", "EMPREINS"});
     company.change("EMPREINS", {{"ESTADOINS", "SP"}});
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
-    const auto cfopOf = [&](const char* state, const char* own) {
-        company.add("CONTACLI",
-                    {{"CODIGOCLI", QString(state) + own}, {"ESTADOCLI", state}, {"CODFISCLI", own}});
+    const auto cfopOf = [&](const char* state, const char* own, bool isTaxpayer = false) {
+        const QString code = QString(state) + own + (isTaxpayer ? "T" : "");
+        company.add("CONTACLI", {{"CODIGOCLI", code},
+                                 {"ESTADOCLI", state},
+                                 {"CODFISCLI", own},
+                                 {"INSCRCLI", isTaxpayer ? "0623079040081" : ""},
+                                 {"FLAG_CLI", isTaxpayer ? QString(15, ' ') + "S" : ""}});
         const OpenTables opened(DMCONTAS.TBCONTACLI);
-        EXPECT_TRUE(DMCONTAS.TBCONTACLI.locate({"CODIGOCLI"}, {QString(state) + own}));
+        EXPECT_TRUE(DMCONTAS.TBCONTACLI.locate({"CODIGOCLI"}, {code}));
         return IDENTIFICACAOdoCFOPdoCLIENTE("5.949");
     };
     // The customers' own code may be another company's, which sells from their state.
@@ -163,11 +167,10 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     EXPECT_EQ(cfopOf("EX", ""), "7.949") << "who was here last paid over the counter, not he";
 
     // What is sold to consumers elsewhere has a code of its own, whoever types or reads the order.
-    company.add("LIVROFIS", {{"CODIGOFIS", "6.108"}});
-    for (const char* usual : {"6.102", "6.108"}) {
+    company.add("LIVROFIS", {{"CODIGOFIS", "6.107"}});
+    for (const char* usual : {"6.101", "6.107"}) {
         ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, usual));
-        EXPECT_EQ(cfopOf("MG", ""), "6.108");
-        company.change("CONTACLI", {{"INSCRCLI", "0623079040081"}, {"FLAG_CLI", QString(15, ' ') + "S"}});
-        EXPECT_EQ(IDENTIFICACAOdoCFOPdoCLIENTE({}), "6.102");
+        EXPECT_EQ(cfopOf("MG", ""), "6.107");
+        EXPECT_EQ(cfopOf("MG", "", true), "6.101");
     }
 }
