@@ -11,6 +11,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "platform/tables/table_files.h"
 #include "support/accounting.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -450,6 +451,17 @@ TEST_F(Receivables, WhatWasPaidForAnOrderIsNoCreditUnderAReferenceThatBeginsAlik
     EXPECT_EQ(titles(), "PEDIDO 2026/-01|800;PEDIDO 2026/-02|220;PEDIDO 2026/101|300;PEDIDO 2026/102|300");
     saved(owedUnder("PEDIDO 2026/102", "1X"));
     EXPECT_EQ(figure("CONTACOM", {"C1", "PEDIDO 2026/-03"}, "VALTITCZ"), 800);
+}
+
+TEST_F(Receivables, AnEarlyTableHasNoRoomForTheReferenceOfAnAdvance) {
+    Table& table = DMCONTAS.TBCONTACOM;
+    Structure early = *Structure::expected(table.fileName());
+    std::ranges::find(early.columns, "FLAG_COM", &Column::name)->length = 12;
+    table.close();
+    ASSERT_TRUE(changeStructure(table.path(), early) && table.open());
+    addTitle("A", "T", 300);
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|300;A-01|800");
 }
 
 // The last version named them so.

@@ -238,6 +238,14 @@ void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instal
     title.campPRELIQCOM = notBeforeIssue(title.campPRELIQCOM, m_order);
 }
 
+// On the current title. A table that came with an early version has room for the switches before it only.
+bool noteAdvance(const StoredOrder& order) {
+    constexpr int widthWithAdvance = 27;
+    const Column& flags = commitments.columns()[commitments.columnIndex("FLAG_COM")];
+    return order.campPREREFEPED.isEmpty() || flags.length < widthWithAdvance ||
+           GRAVAFLAG(commitments, flg13a27ADIANTAMENTO, referenceOfAdvance(order));
+}
+
 // One that is there already keeps what the order does not know, such as its bank slip.
 bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
@@ -272,9 +280,7 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
     takeDueDate(title, instalment, former);
-    return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE() &&
-           (m_order.campPREREFEPED.isEmpty() ||
-            GRAVAFLAG(commitments, flg13a27ADIANTAMENTO, referenceOfAdvance(m_order)));
+    return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE() && noteAdvance(m_order);
 }
 
 }  // namespace
