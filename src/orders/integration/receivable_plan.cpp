@@ -146,22 +146,24 @@ QStringList referencesUnderTyped(const TmanFATURPED& order, const QStringList& o
     return references;
 }
 
-// Of all the customer's titles that begin with the typed one, wherever they stand. Only 12 of its characters are in their
-// names: "PEDIDO 2026/-01" may be another advance's.
-QStringList titlesUnder(const QString& customer, const QString& typed, const QString& advance) {
-    const QString stem = typed.left(kWidthOfTypedStem);
+// Of all the customer's titles under an advance, wherever they stand: it pays the goods of a quote as well as its services.
+// Only 12 of its characters are in their names, and "PEDIDO 2026/-01" may be another one's.
+QStringList titlesUnder(const QString& customer, const QString& advance) {
     QStringList references;
     for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
         if (!place->table.isOpen()) continue;
         const auto title = cursorByKey(place->table);
-        for (title->seekNearest({customer, stem}); !title->atEnd() && title->text("CLIFORCOM") == customer;
-             title->next()) {
-            const QString reference = title->text("REFECOM");
-            if (!reference.startsWith(stem)) break;
-            const QString noted = ABREFLAG(*title, flg13a27ADIANTAMENTO);
-            const bool isNamedSo =
-                reference == typed || reference == typedReference(typed, reference.right(2).toInt());
-            if (isNamedSo && (noted.isEmpty() || noted == advance)) references << reference;
+        for (const QString& typed : {advance, referenceOfServices(advance)}) {
+            const QString stem = typed.left(kWidthOfTypedStem);
+            for (title->seekNearest({customer, stem});
+                 !title->atEnd() && title->text("CLIFORCOM") == customer; title->next()) {
+                const QString reference = title->text("REFECOM"),
+                              noted = ABREFLAG(*title, flg13a27ADIANTAMENTO);
+                if (!reference.startsWith(stem)) break;
+                const bool isNamedSo =
+                    reference == typed || reference == typedReference(typed, reference.right(2).toInt());
+                if (isNamedSo && (noted.isEmpty() || noted == advance)) references << reference;
+            }
         }
     }
     references.removeDuplicates();
@@ -294,7 +296,7 @@ static QStringList reopenedTitlesOf(const StoredOrder& order) {
     // Of several orders it may be any one's, and is owed by itself.
     if (advance.isEmpty() || usedByOthers(order, advance) != 0) return {};
     const QStringList others = titlesOfOthers(order);
-    QStringList references = titlesUnder(order.campCODCLIPED, order.campPREREFEPED, advance);
+    QStringList references = titlesUnder(order.campCODCLIPED, advance);
     references.removeIf([&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         return !title.isOpen() || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
@@ -377,14 +379,11 @@ bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
 
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
-    const QString first = referenceOfAdvance(order);
-    // Instalments of a former order may be among it.
-    QStringList references = titlesUnder(order.campCODCLIPED, first, first) +
-                             titlesUnder(order.campCODCLIPED, order.campPREREFEPED, first);
-    references.removeDuplicates();
+    const QString advance = referenceOfAdvance(order);
     const QStringList others = titlesOfOthers(order);
     double paid = 0;
-    for (const QString& reference : std::as_const(references)) {
+    // Instalments of a former order may be among it.
+    for (const QString& reference : titlesUnder(order.campCODCLIPED, advance)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         if (own.contains(reference) || others.contains(reference) || isBilled(title) ||
             !isAdvance(order, title))
@@ -393,7 +392,7 @@ double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
         paid += value;
     }
-    return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, first)));
+    return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, advance)));
 }
 
 double leftOfAdvance(const QString& customer, const QString& reference) {
@@ -404,7 +403,7 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
 }
 
 QStringList openTitlesUnder(const QString& customer, const QString& advance) {
-    QStringList titles = titlesUnder(customer, advance, advance);
+    QStringList titles = titlesUnder(customer, advance);
     StoredOrder none;
     none.campCODCLIPED = customer;
     forEachOtherUnder(advance, none, [&](const Cursor& other) {

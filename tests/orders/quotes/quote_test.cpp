@@ -758,6 +758,25 @@ TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthersAndTheClerkIsToldOfTheRe
     EXPECT_TRUE(move(quotes[2], "B", told));
 }
 
+TEST_F(QuoteTest, WhatWasPaidForItsServicesIsNotChargedWithItsGoods) {
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 330}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.PREREFECTV = "A";
+    quote.CODTCPCTV = "1X";
+    quote = stored(quote);
+    EXPECT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-S|196");
+    change("CONTACOM", {"C1", "A-S"}, {{"SITUACOM", "T"}});
+    TmanFATURPED goods = loaded(1), services = loaded(2);
+    services.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 300;
+    saved(services);
+    goods.campCODTCPPED = "2X";
+    saved(goods);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-S|196;A-S-01|98");
+}
+
 TEST_F(QuoteTest, ItsAdvanceStaysWithWhoHasPaidItAndTheClerkIsTold) {
     company.add(
         "CONTACOM",
