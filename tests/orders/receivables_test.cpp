@@ -451,6 +451,10 @@ TEST_F(Receivables, WhatWasPaidForAnOrderIsNoCreditUnderAReferenceThatBeginsAlik
     EXPECT_EQ(titles(), "PEDIDO 2026/-01|800;PEDIDO 2026/-02|220;PEDIDO 2026/101|300;PEDIDO 2026/102|300");
     saved(owedUnder("PEDIDO 2026/102", "1X"));
     EXPECT_EQ(figure("CONTACOM", {"C1", "PEDIDO 2026/-03"}, "VALTITCZ"), 800);
+
+    for (const char* reference : {"CONTRATO-ANUAL", "CONTRATO-ANUENC"}) saved(owedUnder(reference, "2X"));
+    EXPECT_TRUE(titles().startsWith(
+        "CONTRATO-ANU-01|550;CONTRATO-ANU-02|550;CONTRATO-ANU-03|550;CONTRATO-ANU-04|550;"));
 }
 
 TEST_F(Receivables, AnEarlyTableHasNoRoomForTheReferenceOfAnAdvance) {

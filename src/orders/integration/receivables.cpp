@@ -436,9 +436,15 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     const QString& typed = order.campPREREFEPED;
     if (isAdvance(order, findTitle(order.campCODCLIPED, typed)) && !isOfAnotherOrder(order, typed))
         return true;
+    // One that begins alike has titles of the same names. This order's get other ones.
+    const auto isOfOtherReference = [&](const QString& reference) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        const QString noted = title ? ABREFLAG(*title.record, flg13a27ADIANTAMENTO) : QString();
+        return !noted.isEmpty() && noted != referenceOfAdvance(order);
+    };
     for (int number = 1; number <= order.KTBFATURA.size(); ++number)
         if (const QString reference = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
-            !own.contains(reference) && isOfAnotherOrder(order, reference))
+            !own.contains(reference) && isOfAnotherOrder(order, reference) && !isOfOtherReference(reference))
             return refuse(
                 "A REFERÊNCIA DO RECEBIMENTO JÁ É DE OUTRO PEDIDO OU COTAÇÃO DESTE CLIENTE. INFORME OUTRA.\r\nReferência: " +
                 reference);
