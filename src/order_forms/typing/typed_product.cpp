@@ -235,7 +235,8 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                            : nullptr;
     if (line && line->PEM_QTDITEPEM != 0) {
         const QString& unit = line->PEM_UNIVALPEM;
-        const double discount = ratio(line->PEM_VALDESCPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
+        // The relief of a free trade zone is taken off anew.
+        const double discount = ratio(line->PEM_VALDCOMPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
         return {priceFor(priceUnit, FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 6), unit)};
     }
     // Collectors may have prices of their own. Those of a supplier are what he pays as a customer.

@@ -161,8 +161,9 @@ void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const Orde
     const bool isInSimples = order.campREGITRIPED == "1";
     order.campPERZIPIPED = order.campPERZICMPED = 0;
     for (auto& [line, rates] : lines) {
-        const bool savesIcms = all.isFreeZoneForIcms && !isInSimples && rates.icmsTaxation != "Tributado" &&
-                               line.PEM_CSTICM_TAB_B() != "50" && rates.ipiTaxation != "Imune";
+        const bool savesIcms = rates.hadIcmsRelief ||
+                               (all.isFreeZoneForIcms && !isInSimples && rates.icmsTaxation != "Tributado" &&
+                                line.PEM_CSTICM_TAB_B() != "50" && rates.ipiTaxation != "Imune");
         const double base = icmsBase(order, line, rates, line.PEM_VALDCOMPEM);
         line.PEM_VALZICMPEM = savesIcms ? percentOf(base, rates.freeZoneIcmsRate) : 0;
         line.PEM_VALZIPIPEM = all.isFreeZoneForIpi ? line.PEM_VALIPIPEM : 0;

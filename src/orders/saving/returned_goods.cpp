@@ -19,6 +19,9 @@ using Line = TTKTBPEMSERePRO;
 // now, and wherever the other party is.
 void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates, const ReferencedNote& note,
                      const Line& sale) {
+    const double base = icmsBase(order, sale, rates, sale.PEM_VALDCOMPEM), relief = sale.PEM_VALZICMPEM;
+    rates.hadIcmsRelief = relief != 0;
+    if (percentOf(base, rates.freeZoneIcmsRate) != relief) rates.freeZoneIcmsRate = 100 * ratio(relief, base);
     if (sale.PEM_ALIQIPIPEM != 0 || !sale.PEM_ISIPIINFORMADO) {
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
@@ -27,9 +30,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates,
     if (rate != 0 && !line.PEM_ISICMSINFORMADO) {
         line.PEM_ALIQICMPEM_AliquotaPropria = rate;
         if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM)) rates.icmsReduction = sale.PEM_PREDICMPEM;
-        if (sale.PEM_ISICMSINFORMADO)
-            rates.icmsReduction =
-                100 - 100 * ratio(sale.PEM_INCICMPEM, icmsBase(order, sale, rates, sale.PEM_VALDCOMPEM));
+        if (sale.PEM_ISICMSINFORMADO) rates.icmsReduction = 100 - 100 * ratio(sale.PEM_INCICMPEM, base);
     }
     // The Simples Nacional sells without ICMS, and returns under a code that has a place for one. Its books have none of
     // what it has bought from others, who did charge it.
@@ -88,6 +89,8 @@ void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
     const QString& destination = note->destination;
     if (!rates.customerIsNoTaxpayer && (destination == "S" || destination == "N"))
         order.campDESTMERPED = destination;
+    rates.isFreeZoneForIpi =
+        std::ranges::any_of(note->goods, [](const Line& sale) { return sale.PEM_VALZIPIPEM != 0; });
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         Line& line = order.KTBPEDPRODUTOS[i];
         if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM))

@@ -488,6 +488,33 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     EXPECT_EQ(loaded(5).KTBPEDPRODUTOS[0].PEM_VALITEPEM, 113950) << "had the price of a table at first";
 }
 
+TEST_F(ProductItems, GoodsComeBackFromAFreeTradeZoneForWhatWasPaid) {
+    for (const char* situation : {"040", "050"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    addCfop("2.202", {{"OPERAFIS", "D"},
+                      {"CSTICMFIS", "050"},
+                      {"CSTIPIFIS", "00"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
+    change("CONTACLI", {"C2"}, {{"FLAG_CLI", "   A" + QString(11, ' ') + "S"}});
+    TmanFATURPED sale = goodsOrder({});
+    sale.campCODCLIPED = "C2";
+    sale.campCODFISPED1 = "6.102";
+    addProduct(sale, "A7", 10).PEM_CSTICMPEM = "040";
+    issued(saved(sale), 55);
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "2202");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "55");
+        user.type("TXTDTREFEPED", "05032026");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALIPIPED VALDESCPED VALCONTPED"),
+              "1000|100|220|880;1000|100|220|880");
+}
+
 TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     addCfop("5.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "53"}, {"CSTPISFIS", "49"}, {"CSTFINFIS", "49"}});
     company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
