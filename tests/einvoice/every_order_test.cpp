@@ -551,6 +551,28 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst)
     EXPECT_EQ(rows("FATURPED", "NUMEROPED INCICMPED VICMUFDPED"), "1|109.99|0;2|109.99|8.8;3|109.99|0");
 }
 
+TEST_F(EveryOrder, ThatWaitedWhileItsCustomerGotOrLostAReliefIsRenewedFirst) {
+    settleIn("RN", "NATAL", "2408102");
+    const auto setReliefs = [](char zone, char ofIpi) {
+        const OpenTables opened(DMCONTAS.TBCONTACLI);
+        change("CONTACLI", {"MANAUS"}, {{"FLAG_CLI", "   " + (zone + QString(10, ' ')) + ofIpi + 'S'}});
+    };
+    const int sale = save({"to the free trade zone", "MANAUS", "6.110"});
+    for (const auto& [zone, total] : {std::pair{'N', 99.99}, {'C', 87.99}}) {
+        setReliefs(zone, 'N');
+        send();
+        EXPECT_EQ(authority.requests("authorisation").size(), 0);
+        EXPECT_THAT(m_report.simplified().toStdString(), testing::HasSubstr("ISENÇÃO DE ZONA FRANCA"));
+        const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
+        EXPECT_EQ(saved(loaded(sale)).campVALCONTPED, total);
+    }
+    save({"with IPI", "MANAUS", "6.102"});
+    setReliefs('C', 'S');
+    send();
+    EXPECT_EQ(authority.authorised().size(), 1) << m_report.toStdString();
+    EXPECT_THAT(m_report.simplified().toStdString(), testing::HasSubstr("ISENTO/SUSPENSO DE IPI DEPOIS"));
+}
+
 TEST_F(EveryOrder, ThatWaitedOverTheEndOfTheMonthGivesTheCreditOfTheNewOne) {
     settleIn("RN", "NATAL", "2408102");
     znGERAL.TIPOEMPSIM = "M";

@@ -40,6 +40,26 @@ class NoteKinds : public Issuing {
         }
     }
 
+    void toFreeZone(Draft& draft) {
+        if (company.count("ESTOQRED") == 0) {
+            company.add("ESTOQRED", {{"ESTADORED", "TD"}, {"AICMPRORED", 7}});
+            company.add("CONTACLI", {{"CODIGOCLI", "ZF"},
+                                     {"RAZSOCCLI", "COMERCIAL DA ZONA FRANCA"},
+                                     {"CGCCLI", "12345678000195"},
+                                     {"INSCRCLI", "110042490114"},
+                                     {"ENDERECLI", "RUA XV"},
+                                     {"NUMENDCLI", "1"},
+                                     {"BAIRROCLI", "CENTRO"},
+                                     {"CIDADECLI", "NATAL"},
+                                     {"ESTADOCLI", "RN"},
+                                     {"CEPCLI", "11010-000"},
+                                     {"FLAG_CLI", "   C"}});
+        }
+        draft.order.campCODCLIPED = "ZF";
+        draft.rates.isFreeZoneForIcms = true;
+        draft.product.freeZoneIcmsRate = 7;
+    }
+
     static void substitute(Draft& draft) {
         draft.setCfop("5.401");
         draft.product.hasSubstitution = true;
@@ -80,8 +100,7 @@ TEST_F(NoteKinds, EverySituationOfIcms) {
          "<CST>30</CST><modBCST>"},
         {[&](Draft& draft) {
              exempt("040")(draft);
-             draft.rates.isFreeZoneForIcms = true;
-             draft.product.freeZoneIcmsRate = 7;
+             toFreeZone(draft);
          },
          "<vICMSDeson>8.64</vICMSDeson><motDesICMS>7</motDesICMS><indDeduzDeson>1</indDeduzDeson></ICMS40>"},
         {exempt("041"), "<CST>41</CST></ICMS40>"},
@@ -99,12 +118,11 @@ TEST_F(NoteKinds, EverySituationOfIcms) {
 }
 
 TEST_F(NoteKinds, RatesGiveTheirValuesAndTotalsHoldOnlyWhatTheItemsCharge) {
-    const auto inFreeZone = [](const char* code) {
-        return [=](Draft& draft) {
+    const auto inFreeZone = [this](const char* code) {
+        return [this, code](Draft& draft) {
             draft.line().PEM_CSTICMPEM = code;
             draft.line().PEM_CODCESTPEM = "1200700";
-            draft.rates.isFreeZoneForIcms = true;
-            draft.product.freeZoneIcmsRate = 7;
+            toFreeZone(draft);
             draft.product.icmsTaxation = "Isento";
         };
     };

@@ -3,6 +3,7 @@
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
+#include "framework/tables/opening.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
 #include "orders/integration/receivable_plan.h"
@@ -67,6 +68,26 @@ static QString faultOfTaxpayer(const TmanFATURPED& order) {
         return {};
     return isNoTaxpayer ? "O CLIENTE NÃO É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM É."
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
+}
+
+// The customer's register may since have relieved him of taxes that the order charges, or no longer do so. Returns have
+// the relief of their notes.
+static QString faultOfRelief(const TmanFATURPED& order) {
+    if (order.purposeNumber() != 1) return {};
+    if (order.VALIPIPED != 0 && ABREFLAG(flg15PCLIISEIPI) == "S")
+        return "O CLIENTE PASSOU A SER ISENTO/SUSPENSO DE IPI DEPOIS QUE O PEDIDO FOI GRAVADO.";
+    const QString zone = ABREFLAG(flg04ISENTOZFCLI).trimmed();
+    const bool wasRelieved = order.campVALZICMPED != 0 || order.campVALZIPIPED != 0;
+    if ((zone.isEmpty() || zone == "N") && !wasRelieved) return {};
+    const OpenTables opened(Tables{&DMESTOQUE.TBESTOQred, &DMLIVROS.TBLIVROEST});
+    if (!opened) return KMENS_GERAL;
+    TmanFATURPED today = order;
+    KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(today, ratesOf(order, ListPrices::LeaveOut));
+    const auto isAsToday = [&](double StoredOrder::*relief) {
+        return (order.*relief != 0) == (today.*relief != 0);
+    };
+    if (isAsToday(&StoredOrder::campVALZICMPED) && isAsToday(&StoredOrder::campVALZIPIPED)) return {};
+    return "A ISENÇÃO DE ZONA FRANCA DO CLIENTE MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO.";
 }
 
 // Its CFOP may since name the deposit that the goods are in: they would enter it in place of leaving it.
@@ -146,6 +167,7 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);
     if (!former.isEmpty()) return tellMove(former, state) + cure;
     QString fault = faultOfTaxpayer(order);
+    if (fault.isEmpty()) fault = faultOfRelief(order);
     if (fault.isEmpty()) fault = faultOfDeposits(order.KTBPEDPRODUTOS);
     return fault.isEmpty() ? fault : fault + cure;
 }
