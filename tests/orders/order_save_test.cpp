@@ -831,6 +831,23 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     EXPECT_EQ(saved(order).campVALICMPED, 100) << "of somebody else's note";
 }
 
+TEST_F(OrderSave, GoodsComeBackWithTheIpiThatWasTypedForTheirSale) {
+    addCfop("1.202", {{"OPERAFIS", "D"}});
+    for (const double base : {500, 1500}) {
+        Order sale = goodsOrder({{"A7", 10}});
+        Line& line = sale.KTBPEDPRODUTOS[0];
+        line.PEM_ISIPIINFORMADO = true;
+        line.PEM_INCIPIPEM = base;
+        line.PEM_ALIQIPIPEM = 10;
+        line.PEM_VALIPIPEM = base / 10;
+        const int note = int(base);
+        issued(saved(sale), note);
+        Order order = goodsOrder({{"A7", 4}});
+        makeReturn(order, "1.202", note);
+        EXPECT_EQ(saved(order).VALIPIPED, base / 25);
+    }
+}
+
 TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     company.create({"LIVRON02", "LIVROMER", "LIVROOBS", "CONTAAFI"});
     company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});
