@@ -62,7 +62,8 @@ TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {
         REL_FATURAMENTO, "TFRMRELFATURAMENTO",
         [&] {
             check("CHKLISTAPRODUTOS");
-            user.type("TXTCODFISINI", "5.102");
+            user.type("TXTCODFISINI", "5101");
+            user.type("TXTCODFISFIN", "5102");
         },
         "_goods");
     EXPECT_EQ(with(lines, "PARAFUSO"), "A7 01 PARAFUSO A7 10,0000 100,00 1.000,00 10,00 18,00");

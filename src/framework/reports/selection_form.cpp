@@ -7,9 +7,11 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
+#include "framework/ui/code_masks.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
 #include "platform/files/ansi_text.h"
+#include "platform/ui/masked_edit.h"
 
 using TznOBRVCL::ISSTREMPTY;
 
@@ -143,8 +145,16 @@ static int lengthOfCodes(const Register& codes) {
     return structure.columns[structure.indexOf(codes.keyColumns().first())].length;
 }
 
+// Fiscal codes have their point here, too: between "5101" and "6102" lies no "5.102".
+static QLineEdit& fieldForCodes(const Register& of) {
+    if (&of.table != &DMLIVROS.TBLIVROFIS) return *new LineEdit(lengthOfCodes(of));
+    auto& field = *new MaskedEdit(KMASCARAdoCFOP);
+    field.setMaxLength(lengthOfCodes(of));
+    return field;
+}
+
 TextRange& SelectionForm::codes(const RangeTexts& range, const Register& of) {
-    auto &first = *new LineEdit(lengthOfCodes(of)), &last = *new LineEdit(lengthOfCodes(of));
+    QLineEdit &first = fieldForCodes(of), &last = fieldForCodes(of);
     const bool isOfSalesmen = &of.table == &DMFATURA.TBFATURVEN;
     TextRange& field =
         isOfSalesmen ? addRange<SalesmanRange>(range, first, last) : addRange<TextRange>(range, first, last);
