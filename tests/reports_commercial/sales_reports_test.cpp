@@ -108,6 +108,11 @@ TEST_F(SalesReports, TakeAndShowWhatLiesUpToAnEndAlone) {
         report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", [&] { user.type("TXTGRUPOMATFIN", "G1"); });
     EXPECT_EQ(lines.filter("Grupo: Até G1").size(), 1);
     EXPECT_EQ(having(lines, "Total Período").value(0).section(' ', 0, 3), "Total Período: 10 100,00");
+    // No product has that code.
+    EXPECT_EQ(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", [&] { user.type("TXTCODMATPEMFIN", "az"); })
+                  .filter("Produto: Até AZ")
+                  .size(),
+              1);
 }
 
 TEST_F(SalesReports, ByCustomerPutsThoseWithoutProductsLast) {

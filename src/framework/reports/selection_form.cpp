@@ -11,6 +11,7 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
 #include "platform/files/ansi_text.h"
+#include "platform/files/file_operations.h"
 #include "platform/ui/masked_edit.h"
 
 using TznOBRVCL::ISSTREMPTY;
@@ -153,13 +154,27 @@ static QLineEdit& fieldForCodes(const Register& of) {
     return field;
 }
 
+// A range may end at a code that nobody has: it stands among the capitals then, as the others do.
+static void takeLimit(QLineEdit& field, const Register& codes) {
+    QObject::connect(&field, &QLineEdit::editingFinished, [&field, &codes] {
+        const QString typed = field.text(), capitals = typed.toUpper();
+        if (typed == capitals || !files::fileExists(codes.table.path())) return;
+        const OpenTables opened(codes.table);
+        if (!opened) return;
+        const Position position(codes.table);
+        if (!codes.seek({typed})) field.setText(capitals);
+    });
+}
+
 TextRange& SelectionForm::codes(const RangeTexts& range, const Register& of) {
     QLineEdit &first = fieldForCodes(of), &last = fieldForCodes(of);
     const bool isOfSalesmen = &of.table == &DMFATURA.TBFATURVEN;
     TextRange& field =
         isOfSalesmen ? addRange<SalesmanRange>(range, first, last) : addRange<TextRange>(range, first, last);
-    of.offerIn(*this, first);
-    of.offerIn(*this, last);
+    for (QLineEdit* end : {&first, &last}) {
+        of.offerIn(*this, *end);
+        takeLimit(*end, of);
+    }
     return field;
 }
 
