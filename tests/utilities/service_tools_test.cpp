@@ -74,6 +74,24 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
 }
 
 // The services of February have been billed, but not the rentals, whose run of January was the last one.
+TEST_F(ServiceTools, ReadjustsTheDaysThatWereMeant) {
+    addService({{"DIAVECTO", "05"}});
+    addService({{"DIAVECTO", "10"}});
+    printedOnce(user, CONTACLI_ATUALIZA_SERVICOS, [&] {
+        user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
+            const std::pair<const char*, const char*> typed[] = {
+                {"TXTCODEMPSER", "ZZ"},  {"TXTDATPRXREAATU", "03/2024"}, {"TXTDATPRXREANOV", "03/2025"},
+                {"TXTPRIPERCCOR", "10"}, {"TXTDIAVECTOINI", "1"},        {"TXTDIAVECTOFIN", "9"}};
+            for (const auto& [field, text] : typed) user.type(field, text);
+            user.choose("RADAPRESENTAparaCONFIRMACAO", "Não");
+            user.press("BTNOK");
+        });
+        user.answer("sem confirmação", "Sim");
+    });
+    company.open();
+    EXPECT_EQ(Accounting::rows("CONTASER", {"CUSUNICON"}).join(';').remove(".000000"), "110;100");
+}
+
 TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2023, 10, 31)}});
     addService({{"FLAG_SER", " 02/2024"}});

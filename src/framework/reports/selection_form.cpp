@@ -141,6 +141,15 @@ TextRange& SelectionForm::texts(const RangeTexts& range, int length) {
     return addRange<TextRange>(range, *new LineEdit(length), *new LineEdit(length));
 }
 
+TextRange& SelectionForm::daysOfMonth(const RangeTexts& range) {
+    TextRange& days = texts(range, 2);
+    for (QLineEdit* end : {&days.first, &days.last})
+        QObject::connect(end, &QLineEdit::editingFinished, [end] {
+            if (const QString day = end->text().trimmed(); day.size() == 1) end->setText("0" + day);
+        });
+    return days;
+}
+
 static int lengthOfCodes(const Register& codes) {
     const Structure& structure = *Structure::expected(codes.name());
     return structure.columns[structure.indexOf(codes.keyColumns().first())].length;

@@ -83,6 +83,7 @@ class SelectionForm : public Form {
   protected:
     TextRange& texts(const RangeTexts& range, int length);
     TextRange& codes(const RangeTexts& range, const Register& of);  // with F8
+    TextRange& daysOfMonth(const RangeTexts& range);                // as services have them: "5" becomes "05"
     NumberRange& numbers(const RangeTexts& range, int digits = 7);
     AmountRange& amounts(const RangeTexts& range, int integers = 10, int decimals = 2);
     DateRange& dates(const RangeTexts& range);

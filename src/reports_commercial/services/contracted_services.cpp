@@ -50,8 +50,8 @@ struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
     TextRange& positions =
         codes({"CODCARSER", "Código do Cargo", "CÓDIGO DO CARGO INICIAL MAIOR QUE CÓDIGO FINAL.", "Cargo"},
               FATURCAR);
-    TextRange& days = texts(
-        {"DIAVECTO", "Dia para seleção", "PRIMEIRO DIA DE SELEÇÃO DO PERÍODO MAIOR QUE O ÚLTIMO.", "Dia"}, 2);
+    TextRange& days = daysOfMonth(
+        {"DIAVECTO", "Dia para seleção", "PRIMEIRO DIA DE SELEÇÃO DO PERÍODO MAIOR QUE O ÚLTIMO.", "Dia"});
     LineEdit& billingService = code("TXTCODTSESER", "Código do serviço faturamento", FATURTSE);
     TZNGETMES& readjustment = single("TXTDATPRXREA", "Próximo Reajuste", *new TZNGETMES);
     LineEdit& company = single("TXTCODEMPSER", "Código da Empresa", *new LineEdit(2));

@@ -77,9 +77,8 @@ class TFRMCONTACLIATUALIZASERVICO : public Report {
               FATURTSE);
     TextRange& customerRange =
         codes({"CODIGOCLI", "Cliente", rangeOfCustomers("").reversed, "Código do Cliente......"}, CONTACLI);
-    TextRange& days = texts(
-        {"DIAVECTO", "Dia", "DIA PARA SELEÇÃO/VECTO INICIAL MAIOR QUE DIA FINAL.", "Dia do Vencimento......"},
-        2);
+    TextRange& days = daysOfMonth({"DIAVECTO", "Dia", "DIA PARA SELEÇÃO/VECTO INICIAL MAIOR QUE DIA FINAL.",
+                                   "Dia do Vencimento......"});
     TextRange& scales = codes({"CODETCSER", "Escala", "CÓDIGO DA ESCALA INICIAL MAIOR QUE CÓDIGO FINAL.",
                                "Código da Escala......."},
                               CONTAETC);
