@@ -2,6 +2,7 @@
 
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/order_fields.h"
@@ -204,7 +205,7 @@ void renewProposals(StoredQuote& quote) {
 }
 
 void renewTaxSituations(const TmanFATURPED& order, Line& line) {
-    if (!order.campPROTNFEPED.isEmpty() || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     const bool isReclassified = line.PEM_CLASFISPEM != former;

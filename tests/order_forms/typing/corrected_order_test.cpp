@@ -18,6 +18,8 @@ TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTh
     withItems([&] { keys("A7||10||"); });
     change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "06"}});
     change("ESTOQMAT", {"A7"}, {{"CLASFISMAT", "02"}, {"CODCESTMAT", "1007900"}, {"PRECOVEN", 120}});
+    change("FATURPED", {1},
+           {{"RECNFEPED", "135260000000001"}, {"PROTNFEPED", "Lote_pendente"}});  // it was refused
     const QString columns = "CODNCMPEM CODCESTPEM CSTPISPEM ALIQICMPEM VALIPIPEM VALITEPEM";
     confirm();
     EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|1007900|06|7|50|1000");
