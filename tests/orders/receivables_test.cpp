@@ -85,6 +85,7 @@ TEST_F(Receivables, WhatAnOrderLeavesOfItsAdvancePaysTheOthers) {
     Order first = saved(owedUnder("A", "1X"));
     saved(owedUnder("A", "2X"));
     EXPECT_EQ(titles(), "A|1500;A-01|150;A-02|550");
+    change("FATURPED", {2}, {{"RECNFEPED", "351"}, {"PROTNFEPED", "Lote_pendente"}});  // its note was refused
     first.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 100;  // 990.00 with the IPI
     first = saved(first);
     EXPECT_EQ(titles(), "A|1500;A-01|40;A-02|550");

@@ -362,7 +362,9 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
     QList<int> numbers;
     forEachOtherUnder(advanceOf(order), order, [&](const Cursor& other) {
         const OrderStage stage = OrderStage::of(other);
-        const bool wasSent = stage.SITUAPED != "N" || stage.hasReceipt || stage.GRANFEPED == "S";
+        const bool wasRefused = !other.isEmpty("PROTNFEPED");
+        const bool wasSent =
+            stage.SITUAPED != "N" || (stage.hasReceipt && !wasRefused) || stage.GRANFEPED == "S";
         if (!wasSent) numbers << other.integer("NUMEROPED");
     });
     return numbers;
