@@ -181,6 +181,18 @@ TEST_F(Outage, ANoteThatASlowAuthorityAuthorisesAfterItsNumberWasFreedIsCancelle
     EXPECT_EQ(authority.requests("event").size(), 1);
 }
 
+TEST_F(Outage, NorDoesItStayWhenTheNextOrderIsDeletedBeforeItsAnswer) {
+    for (const int order : {1, 2}) {
+        authority.next("authorisation", {.delivery = "lost"});
+        send(addOrder(), {kSilence});
+        remove(order, {"será cancelada no próximo Retorno", "Nota fiscal No.: 101"});
+        if (order == 1) authority.next("situation", {.status = 217});
+        collect();
+    }
+    EXPECT_THAT(collect(), Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA."));
+    EXPECT_THAT(collect(), testing::Not(Says("SEM RESPOSTA")));
+}
+
 TEST_F(Outage, AnOrderWhoseNumberIsAnotherNotesGetsTheNextOne) {
     send(addOrder());
     company.change("EMPREINS", {{"NUMNFNEMP", 100}});

@@ -111,7 +111,10 @@ QString settle(TznTRATANFeM& invoices, FormerNote& note, const NoteOutcome& outc
             return forget(NumberIs::Free) ? "NÃO CONSTA NA SEFAZ. O NÚMERO FICOU LIVRE PARA A PRÓXIMA NOTA."
                                           : "NÃO CONSTA NA SEFAZ. REPITA O RETORNO.";
         case NoteOutcome::NumberTaken:
-            (void)forget(NumberIs::Used);
+            std::ignore = allOrNothing([&] {
+                return lockNoteNumbers() && forgetNoteLeftBehind(note.left, NumberIs::Used) &&
+                       leaveBehindAgain(outcome.takenBy);
+            });
             return "O NÚMERO É DE OUTRA NOTA FISCAL NA SEFAZ.";
         default:
             return outcome.message;

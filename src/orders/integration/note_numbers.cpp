@@ -210,7 +210,7 @@ bool leaveBehindAgain(const QString& key) {
     const QString place = placeOf(key);
     if (key.isEmpty() || !records.seek(kDocument, kLateNote, place)) return true;
     const QString text = records.text("HISTOPE");
-    return keyOf(place, text) != key || write(place, text);
+    return keyOf(place, text) != key || (forgetLateNoteAt(place) && write(place, text));
 }
 
 bool markVoiding(const TmanFATURPED& order, bool isUnderWay) {
