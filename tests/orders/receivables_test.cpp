@@ -183,6 +183,29 @@ TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {
     EXPECT_EQ(titles(), "A|300;A-01|550;A-02|550;A-03|800");
 }
 
+// The clerk adds a remark on the morning after the update.
+TEST_F(Receivables, InstalmentsThatTheLastVersionHasRoundedOtherwiseKeepTheirTitles) {
+    change("CONTACLI", {"C1"}, {{"PERDESCLI", 3.33}});
+    Order order = serviceOrder(1000);
+    order.campPREREFEPED = "A";
+    order.campCODTCPPED = "3X";
+    saved(order);
+    for (const auto& [number, cent] : {std::pair(1, 0.01), {2, 0.01}, {3, -0.02}}) {
+        const QString title = QString("A-0%1").arg(number);
+        const double value = figure("FATURPAR", {1, number}, "VALLIQPAR") + cent;
+        change("FATURPAR", {1, number}, {{"VALLIQPAR", value}});
+        change("CONTACOM", {"C1", title}, {{"VALTITCZ", value}, {"VALLIQCZ", value}});
+    }
+    for (const char* situation : {"A", "T"}) {
+        change("CONTACOM", {"C1", "A-02"}, {{"SITUACOM", situation}});
+        const QString before = titles("REFECOM SITUACOM VALLIQCZ PRELIQCOM");
+        order = loaded(1);
+        order.KTBOBSPEDEMPRESA = {"RETIRA"};
+        saved(order);
+        EXPECT_EQ(titles("REFECOM SITUACOM VALLIQCZ PRELIQCOM"), before);
+    }
+}
+
 TEST_F(Receivables, WhatWasPaidBeforeTheHistoryWasCleanedIsNotOwedAgain) {
     Order first = issued(saved(goodsOrder()), 5);
     znGERAL.DATADIA = QDate(2026, 3, 6);

@@ -524,6 +524,26 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
 
+// The last version has rounded instalments with a retained discount otherwise. What is on a bank slip, or paid, stays as it
+// is to the cent, as long as nothing else has changed.
+static void keepRounding(TmanFATURPED& order, const StoredOrder& stored) {
+    const double rounding = 0.01 * double(stored.KTBFATURA.size());
+    const auto isSame = [&](const TKTBFATURA& now, const TKTBFATURA& before) {
+        return now.PAR_VALTOTPAR == before.PAR_VALTOTPAR &&
+               cents(qAbs(now.PAR_VALLIQPAR - before.PAR_VALLIQPAR)) <= cents(rounding);
+    };
+    if (order.campDESRETPED == 0 || order.campDESRETPED != stored.campDESRETPED ||
+        order.campVALLIQPED != stored.campVALLIQPED ||
+        !std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, isSame))
+        return;
+    for (qsizetype i = 0; i < order.KTBFATURA.size(); ++i) {
+        TKTBFATURA& instalment = order.KTBFATURA[i];
+        const double former = stored.KTBFATURA[i].PAR_VALLIQPAR;
+        instalment.PAR_DESRETPAR = cents(instalment.PAR_DESRETPAR + instalment.PAR_VALLIQPAR - former);
+        instalment.PAR_VALLIQPAR = former;
+    }
+}
+
 // Something was paid or suspended, and the same is owed: an advance that has become free since changes nothing
 // any more.
 static bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
@@ -539,6 +559,7 @@ static bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, cons
 bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList former = stored ? receivablesOf(*stored) : QStringList();
+    if (!former.isEmpty()) keepRounding(order, *stored);
     if (!order.campPREREFEPED.isEmpty() && isOwed(order)) {
         const bool isSameCustomer = stored && stored->campCODCLIPED == order.campCODCLIPED;
         const QStringList own = isSameCustomer ? former : QStringList();
