@@ -492,6 +492,16 @@ TEST_F(Receivables, AnEarlyTableHasNoRoomForTheReferenceOfAnAdvance) {
     EXPECT_EQ(titles(), "A|300;A-01|800");
 }
 
+TEST_F(Receivables, WhatWasPaidUnderATitleOfTheLastVersionIsNoCreditUnderAReferenceThatBeginsAlikeEither) {
+    for (const char* advance : {"PEDIDO 2026/101", "PEDIDO 2026/102"}) addTitle(advance, "T", 300);
+    Order order = saved(owedUnder("PEDIDO 2026/101", "1X"));
+    change("CONTACOM", {"C1", "PEDIDO 2026/-01"}, {{"SITUACOM", "T"}, {"FLAG_COM", " F"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    saved(order);
+    saved(owedUnder("PEDIDO 2026/102", "1X"));
+    EXPECT_EQ(figure("CONTACOM", {"C1", "PEDIDO 2026/-03"}, "VALTITCZ"), 800);
+}
+
 // The last version named them so.
 TEST_F(Receivables, WhatWasPaidUnderTheNumberOfAnOrderStaysWithIt) {
     addTitle("A", "T", 1100);

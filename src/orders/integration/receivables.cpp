@@ -239,11 +239,11 @@ void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instal
 }
 
 // On the current title. A table that came with an early version has room for the switches before it only.
-bool noteAdvance(const StoredOrder& order) {
+bool noteAdvance(const StoredOrder& order, Table& titles = commitments) {
     constexpr int widthWithAdvance = 27;
-    const Column& flags = commitments.columns()[commitments.columnIndex("FLAG_COM")];
+    const Column& flags = titles.columns()[titles.columnIndex("FLAG_COM")];
     return order.campPREREFEPED.isEmpty() || flags.length < widthWithAdvance ||
-           GRAVAFLAG(commitments, flg13a27ADIANTAMENTO, referenceOfAdvance(order));
+           GRAVAFLAG(titles, flg13a27ADIANTAMENTO, referenceOfAdvance(order));
 }
 
 // One that is there already keeps what the order does not know, such as its bank slip.
@@ -452,8 +452,8 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
 }
 
 // What was paid since the order was written is an advance for the corrected one, if that still costs as much. Plans it so,
-// and takes those titles from its own.
-static void takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
+// and takes those titles from its own. False: another station has one of them.
+static bool takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
     QStringList unpaid = own;
     double paid = 0, rebate = 0;
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
@@ -467,14 +467,22 @@ static void takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored
     }
     // Titles that the last version has named after their orders are not found under the reference.
     if (unpaid == own || cents(paidInAdvance(order, unpaid) - paidInAdvance(order, own)) < cents(paid))
-        return;
+        return true;
     TmanFATURPED corrected = order;
     planReceivables(corrected, unpaid);
     const double taken = takenFromAdvance(corrected);
-    if (taken < cents(takenFromAdvance(stored) + paid) || order.campVALLIQPED < cents(taken + rebate)) return;
+    if (taken < cents(takenFromAdvance(stored) + paid) || order.campVALLIQPED < cents(taken + rebate))
+        return true;
+    // Those of the last version don't tell yet under which reference they were paid, and another one may begin alike.
+    const bool areNoted = std::ranges::all_of(own, [&](const QString& reference) {
+        const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
+        return unpaid.contains(reference) || (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
+                                              noteAdvance(stored, *title.table));
+    });
     order = corrected;
     own = unpaid;
     passOnRebate(order, rebate);
+    return areNoted;
 }
 
 static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored, const QStringList& former) {
@@ -572,8 +580,9 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
         }
         if (!isReferenceFree(order, own)) return false;
         planReceivables(order, own);
-        if (isSameCustomer && order.campPREREFEPED == stored->campPREREFEPED)
-            takePaymentsAsAdvance(order, *stored, former);
+        if (isSameCustomer && order.campPREREFEPED == stored->campPREREFEPED &&
+            !takePaymentsAsAdvance(order, *stored, former))
+            return false;
     }
     return !stored || dropFormerReceivables(order, *stored, former);
 }
