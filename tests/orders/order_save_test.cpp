@@ -834,7 +834,8 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
 TEST_F(OrderSave, GoodsComeBackWithTheIpiThatWasTypedForTheirSale) {
     addCfop("1.202", {{"OPERAFIS", "D"}});
     for (const double base : {500, 1500}) {
-        Order sale = goodsOrder({{"A7", 10}});
+        change("ESTOQMAT", {"A7"}, {{"PERREDIPI", base == 1500 ? 50 : 0}});  // the typed base knows of none
+        Order sale = saved(goodsOrder({{"A7", 10}}));
         Line& line = sale.KTBPEDPRODUTOS[0];
         line.PEM_ISIPIINFORMADO = true;
         line.PEM_INCIPIPEM = base;
