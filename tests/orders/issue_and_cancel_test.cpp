@@ -450,6 +450,9 @@ TEST_F(IssuedOrder, GoodsComeBackWithAReturnOrWithTheCancellation) {
         back = loaded(back.campNUMEROPED, isGivenByKey ? cadFATURHPE : cadFATURPED);
         EXPECT_TRUE(cancelIssuedOrder(back));
     }
+    const int refused = saved(returnOfSale(false)).campNUMEROPED;
+    change("FATURPED", {refused},
+           {{"DATCONTPED", znGERAL.DATADIA}, {"RECNFEPED", "351"}, {"PROTNFEPED", "Lote_pendente"}});
     user.answer("ESSE PROCEDIMENTO É IRREVERSIVEL", "Sim");
     EXPECT_TRUE(mayCancelSale() && cancelIssuedOrder(sale));
     for (const bool isGivenByKey : {true, false}) {
@@ -457,7 +460,7 @@ TEST_F(IssuedOrder, GoodsComeBackWithAReturnOrWithTheCancellation) {
         user.answer("A NOTA FISCAL REFERENCIADA FOI CANCELADA");
         EXPECT_FALSE(FATURPED_MANUT_KMENS(back, fmINCLUSAO));
     }
-    EXPECT_EQ(stock(), "0|0");
+    EXPECT_EQ(stock(), "10|0") << "a refused return waits";
 }
 
 TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {

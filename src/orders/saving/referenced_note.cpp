@@ -408,8 +408,8 @@ int orderReturning(const TmanFATURPED& note) {
         TmanFATURPED order;
         const auto returned =
             loadOrder(order, other.integer("NUMEROPED"), table) ? returnedNote(order) : std::nullopt;
-        return returned && returned->orderNumber == note.campNUMEROPED &&
-               returned->table == note.KQUALARQLENDO;
+        return returned && (order.campSITUAPED == "S" || order.awaitsAuthority()) &&
+               returned->orderNumber == note.campNUMEROPED && returned->table == note.KQUALARQLENDO;
     };
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const Position place(tableOfOrders(table));
