@@ -131,4 +131,19 @@ TEST_F(NoteInBooks, AnEntryNoteHasItsCustomerAndACouponItsNumbers) {
     EXPECT_EQ(inBooks(note).campVALOUTDOC, 8.2 + note.VALPISCPED + note.VALFINCPED);
 }
 
+TEST_F(NoteInBooks, AReturnKeepsItsReferenceToWhatWasCancelledLater) {
+    const QString key = "35260311222333000181550010000000051070012342";
+    issued(saved(goodsOrder()), 5);
+    change("FATURPED", {1}, {{"IDENFEPED", key}, {"SITUAPED", "C"}});
+    TmanFATURPED note = issued(saved(goodsOrder()), 6);
+    note.campFINANFEPED = "D";
+    note.campIDEREFEPED = key;
+    EXPECT_EQ(PREPARACAOdoDOCTO_FISCAL(note).NFREFEDOC, key);
+    note.campIDEREFEPED.clear();
+    note.campTIPONFPED = "E";
+    note.campNFREFEPED = 5;
+    note.campDTREFEPED = znGERAL.DATADIA;
+    EXPECT_EQ(PREPARACAOdoDOCTO_FISCAL(note).NFREFEDOC, key);
+}
+
 }  // namespace

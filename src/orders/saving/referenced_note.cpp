@@ -62,6 +62,11 @@ void takeOwnNote(ReferencedNote& note, const Cursor& order, TcadARQUIVO table) {
 constexpr const char* kIsCancelled =
     "A NOTA FISCAL REFERENCIADA FOI CANCELADA, E O QUE ELA MOVIMENTOU JÁ FOI ESTORNADO. NÃO PODE SER REFERENCIADA.";
 
+// What has been issued keeps its reference.
+bool isCancelledFor(const Order& order, const Cursor& note) {
+    return isCancelledOrder(note) && !order.isIssuedOrCancelled();
+}
+
 // A service note may have the same number and date: only one with products will do. Of those of two series it is the
 // customer's own.
 bool findOwnNote(const Order& order, ReferencedNote& note) {
@@ -82,7 +87,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
         };
         for (const int number : ordersOfNote(table, order.campNFREFEPED, isOfTheDay)) {
             if (!orders->seek(number) || !mayReferTo(order, ABREFLAG(*orders, flg07TIPONFPED))) continue;
-            if (isCancelledOrder(*orders)) {
+            if (isCancelledFor(order, *orders)) {
                 refuse(kIsCancelled);
                 continue;
             }
@@ -117,9 +122,10 @@ bool findOwnNoteOfKey(ReferencedNote& note) {
     return false;
 }
 
-bool isOwnCancelledNote(const QString& key) {
+bool refersToCancelledKey(const Order& order) {
+    const QString& key = order.campIDEREFEPED;
     const auto isCancelled = [&](const Cursor& own) {
-        return own.text("IDENFEPED") == key && isCancelledOrder(own);
+        return own.text("IDENFEPED") == key && isCancelledFor(order, own);
     };
     return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
         return tableOfOrders(table).isOpen() &&
@@ -387,8 +393,8 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
             return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
         return order.campISNFPROPRPED ? findOwnNote(order, note) : findNoteOfOthers(order, note);
     };
-    const QString& key = order.campIDEREFEPED;
-    if (key.isEmpty() ? !find() : isOwnCancelledNote(key) && !refuse(kIsCancelled)) return std::nullopt;
+    if (order.campIDEREFEPED.isEmpty() ? !find() : refersToCancelledKey(order) && !refuse(kIsCancelled))
+        return std::nullopt;
     KMENS_GERAL.clear();
     return note;
 }
