@@ -108,11 +108,17 @@ TEST_F(SalesReports, TakeAndShowWhatLiesUpToAnEndAlone) {
         report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", [&] { user.type("TXTGRUPOMATFIN", "G1"); });
     EXPECT_EQ(lines.filter("Grupo: Até G1").size(), 1);
     EXPECT_EQ(having(lines, "Total Período").value(0).section(' ', 0, 3), "Total Período: 10 100,00");
-    // No product has that code.
-    EXPECT_EQ(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", [&] { user.type("TXTCODMATPEMFIN", "az"); })
-                  .filter("Produto: Até AZ")
-                  .size(),
-              1);
+    // No product has these codes.
+    const auto expectEnd = [&](const char* typed, const QString& taken) {
+        const QStringList upTo =
+            report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL", [&] { user.type("TXTCODMATPEMFIN", typed); });
+        EXPECT_EQ(upTo.filter("Produto: Até " + taken).size(), 1) << typed;
+    };
+    expectEnd("az", "AZ");
+    expectEnd("Éÿ", "Éÿ");
+    for (const char* code : {"b7", "A7b"}) company.add("ESTOQMAT", {{"CODIGOMAT", code}});
+    expectEnd("c", "C");
+    expectEnd("A7c", "A7c");
 }
 
 TEST_F(SalesReports, ByCustomerPutsThoseWithoutProductsLast) {

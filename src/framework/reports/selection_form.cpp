@@ -5,6 +5,7 @@
 #include "framework/registers/register.h"
 #include "framework/reports/report_titles.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/code_masks.h"
@@ -163,15 +164,21 @@ static QLineEdit& fieldForCodes(const Register& of) {
     return field;
 }
 
-// A range may end at a code that nobody has: it stands among the capitals then, as the others do.
+// A range may end at a code that nobody has: it stands among the capitals then, as the others do. But an older register may
+// have them all in small letters.
 static void takeLimit(QLineEdit& field, const Register& codes) {
     QObject::connect(&field, &QLineEdit::editingFinished, [&field, &codes] {
-        const QString typed = field.text(), capitals = typed.toUpper();
+        const QString typed = field.text(),
+                      capitals = typed.toUpper().replace("Ÿ", "ÿ");  // the last letter of all
         if (typed == capitals || !files::fileExists(codes.table.path())) return;
         const OpenTables opened(codes.table);
-        if (!opened) return;
-        const Position position(codes.table);
-        if (!codes.seek({typed})) field.setText(capitals);
+        if (!opened || codes.table.tags().isEmpty()) return;
+        const auto place = std::ranges::mismatch(typed, capitals).in1 - typed.begin();
+        const auto known = cursorByKey(codes.table);
+        if (known->seek({typed})) return;
+        known->seekNearest({typed.left(place) + "A"});
+        const QString nearest = known->text(codes.keyColumns().first()), letter = nearest.mid(place, 1);
+        if (!nearest.startsWith(typed.left(place)) || letter == letter.toUpper()) field.setText(capitals);
     });
 }
 

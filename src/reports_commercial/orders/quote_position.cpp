@@ -1,6 +1,7 @@
 #include "billing_tables/payment_conditions.h"
 #include "framework/reports/report.h"
 #include "framework/text/numbers.h"
+#include "framework/text/texts.h"
 #include "orders/quotes/quote_codes.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/orders/order_listings.h"
@@ -71,7 +72,7 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
     }
 
     bool isSelected() const {
-        const QString terms = TXTCODTCPCTV.text().trimmed();
+        const QString terms = withoutTrailingBlanks(TXTCODTCPCTV.text());
         return request.contains(quotes.date("DATSOLCTV")) && delivery.contains(quotes.date("DATPRACTV")) &&
                customers.contains(quotes.text("CODCLICTV")) && salesmen.contains(quotes.text("CODVENCTV")) &&
                shifts.contains(quotes.text("TURNOPRCTV")) &&

@@ -6,6 +6,7 @@
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/text/conversions.h"
+#include "framework/text/texts.h"
 #include "parties/customers.h"
 #include "reports_commercial/services/service_listings.h"
 
@@ -18,7 +19,7 @@ QString yesOrNo(const QString& code) {
 }
 // Nothing typed takes all.
 bool matches(const QString& typed, const char* column) {
-    const QString wanted = typed.trimmed();
+    const QString wanted = withoutTrailingBlanks(typed);
     return wanted.isEmpty() || CONTASER.table.text(column) == wanted;
 }
 
