@@ -292,6 +292,13 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
         change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 10}});
         EXPECT_EQ(saved(order).campVALICMPED, 180) << "what was missing needn't be typed again";
     }
+    // Merchants owe no IPI.
+    change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 0}});
+    for (const char* situation : {"", "99"}) {
+        Order order = goodsOrder();
+        order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = situation;
+        EXPECT_EQ(saved(order).VALIPIPED, 0);
+    }
 }
 
 TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {

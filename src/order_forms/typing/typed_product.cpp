@@ -147,7 +147,7 @@ ItemFault checkDescription(const Order&, const TypedProduct& item) {
 
 // They all come from the CFOP.
 ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
-    return {faultOfTaxSituations(order, item.line), &item.line.PEM_CODFISPEM};
+    return {faultOfTaxSituations(order, item.line, TaxesOf::TypedProduct), &item.line.PEM_CODFISPEM};
 }
 
 ItemFault checkOtherInformation(const Order& order, const TypedProduct& item) {

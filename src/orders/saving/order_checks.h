@@ -32,8 +32,10 @@ struct MisplacedTax {
 MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 
 // For a line of the current product and customer: tax situations that don't suit its CFOP, or ask for a rate that nobody
-// has registered. The note would go out without the tax.
-QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+// has registered. The note would go out without the tax. Merchants owe no IPI: their quotes and files are right without a
+// code for it, or with one of "Outras" that has no rate.
+enum class TaxesOf { TypedProduct, SavedOrder };
+QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TaxesOf taxes);
 // The same for what the product's classification must tell: its NCM, reduction and margin.
 QString faultOfClassification(const TTKTBPEMSERePRO& line);
 

@@ -70,7 +70,8 @@ void complete(Line& line, const TmanFATURPED& order) {
 // The note of a company of the Simples has none of them.
 void checkTaxes(const Line& line, const TmanFATURPED& order, QString& fault) {
     if (order.campREGITRIPED == "1") return;
-    for (const QString& each : {faultOfTaxSituations(order, line), faultOfClassification(line)})
+    for (const QString& each :
+         {faultOfTaxSituations(order, line, TaxesOf::SavedOrder), faultOfClassification(line)})
         if (!each.isEmpty())
             fault = each + "\r\nProduto: " + line.PEM_CODMATPEM + " - CFOP: " + line.PEM_CODFISPEM;
 }

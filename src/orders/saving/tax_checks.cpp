@@ -20,7 +20,8 @@ const Table& customer = DMCONTAS.TBCONTACLI;
 
 // A rate that was missing when the line was made may be in the tables by now: its ICMS is computed with that.
 bool hasIcmsRate(const TmanFATURPED& order, const Line& line) {
-    return line.PEM_ALIQICMPEM_AliquotaPropria != 0 || icmsRatesFor(order, line.PEM_CLASFISPEM).own != 0;
+    return line.PEM_ISICMSINFORMADO || line.PEM_ALIQICMPEM_AliquotaPropria != 0 ||
+           icmsRatesFor(order, line.PEM_CLASFISPEM).own != 0;
 }
 
 QString faultOfIcms(const TmanFATURPED& order, const Line& line) {
@@ -44,15 +45,21 @@ QString faultOfContributions(const Line& line, const QString& cfop) {
     return {};
 }
 
-QString faultOfIpi(const Line& line, const QString& cfop) {
+QString faultOfIpi(const Line& line, const QString& cfop, TaxesOf taxes) {
+    const QString& situation = line.PEM_CSTIPIPEM;
+    const bool isTyped = taxes == TaxesOf::TypedProduct;
+    if (!isTyped && situation.isEmpty()) return {};
     TmanCST_IPI situations;
-    if (!situations.CST_IPI_DBSEEK(line.PEM_CSTIPIPEM, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
-        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, line.PEM_CSTIPIPEM))
+    if (!situations.CST_IPI_DBSEEK(situation, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
+        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, situation))
         return KMENS_GERAL;
-    if (situations.CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) != "Tributado") return {};
+    if (situations.CST_IPI_TRADUZ_CODIGO(situation, 4) != "Tributado") return {};
+    const bool hasRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0,
+               isOther = situation == "49" || situation == "99";
+    if (!isTyped && !hasRate && (isOther || line.PEM_ISIPIINFORMADO)) return {};
     if (ABREFLAG(flg15PCLIISEIPI) == "S")
         return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS PRECISA SER CORRIGIDO.";
-    if (IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0) return {};
+    if (hasRate) return {};
     return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
 }
 
@@ -64,10 +71,10 @@ QString faultOfSimples(const Line& line) {
 
 }  // namespace
 
-QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line) {
+QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, TaxesOf taxes) {
     QString fault = faultOfIcms(order, line);
     if (fault.isEmpty()) fault = faultOfContributions(line, order.cfopOf(line));
-    if (fault.isEmpty()) fault = faultOfIpi(line, order.cfopOf(line));
+    if (fault.isEmpty()) fault = faultOfIpi(line, order.cfopOf(line), taxes);
     if (fault.isEmpty()) fault = faultOfSimples(line);
     QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
     if (znGERAL.isInSimples()) situations << line.PEM_CSOSNPEM;
