@@ -77,6 +77,10 @@ QStringList titlesOfOthers(const StoredOrder& order) {
     return references;
 }
 
+bool isOwnReceivable(const FoundTitle& title) {
+    return title && isOfThisCompany(*title.record) && title.record->text("TIPOCOMCOM") != "P";
+}
+
 // As far as its reference doesn't tell.
 bool isOfNote(const Cursor& title, const StoredOrder& order) {
     return title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED;
@@ -87,12 +91,9 @@ bool isOfNote(const Cursor& title, const StoredOrder& order) {
 bool mayBeFiledUnder(const TmanFATURPED& order, const QString& reference) {
     const FoundTitle title = findTitle(order.campCODCLIPED, reference);
     if (!title) return true;
-    if (!title.isOpen() || !isOfThisCompany(*title.record) || title.record->text("TIPOCOMCOM") == "P")
-        return false;
-    return !order.campPREREFEPED.isEmpty()
-               ? isNewlyNamed(order, order.asLoaded.get()) && !isAdvance(order, title) &&
-                     !isOfAnotherOrder(order, reference)
-               : isOfNote(*title.record, order);
+    if (!order.campPREREFEPED.isEmpty())
+        return isNewlyNamed(order, order.asLoaded.get()) && isNobodysDebt(order, reference);
+    return title.isOpen() && isOwnReceivable(title) && isOfNote(*title.record, order);
 }
 
 // The later ones are for those that find the earlier ones taken.
@@ -370,13 +371,25 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
     return numbers;
 }
 
-bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
-    if (!title || title.record->text("TIPOCOMCOM") == "P" || !isOfThisCompany(*title.record)) return false;
+// Whether a title under the order's reference pays orders. One whose payment was taken back after that is open again, and
+// owed beside what was left of them.
+static bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
+    if (!isOwnReceivable(title)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();
     const QString advance = referenceOfAdvance(order);
     const StoredOrder* stored = order.asLoaded.get();
     return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
            usedByOthers(order, advance) != 0;
+}
+
+bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference) {
+    return isAdvance(order, findTitle(order.campCODCLIPED, reference)) && !isOfAnotherOrder(order, reference);
+}
+
+bool isNobodysDebt(const TmanFATURPED& order, const QString& reference) {
+    const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+    return title.isOpen() && isOwnReceivable(title) && !isAdvance(order, title) &&
+           !isOfAnotherOrder(order, reference);
 }
 
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
@@ -437,8 +450,7 @@ void takeAdvanceOfQuote(TmanFATURPED& order) {
                                           : !now.isEmpty() && isStillWithoutReference(order);
     if (!isProposed) return;
     reference = now;
-    if (!isAdvance(order, findTitle(order.campCODCLIPED, now)) || isOfAnotherOrder(order, now))
-        reference.clear();
+    if (!isNobodysAdvance(order, now)) reference.clear();
 }
 
 bool lacksAdvanceOfQuote(const StoredOrder& order) {

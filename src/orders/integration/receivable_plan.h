@@ -49,9 +49,10 @@ struct FoundTitle {
 };
 FoundTitle findTitle(const QString& customer, const QString& reference);
 
-// Whether a title under the order's reference pays orders. One whose payment was taken back after that is open again, and
-// owed beside what was left of them.
-bool isAdvance(const TmanFATURPED& order, const FoundTitle& title);
+// Whether the customer has a title of this company under the reference that no other order is owed under. As an advance it
+// pays orders; as a debt it is open, and what the order that names it is owed for.
+bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference);
+bool isNobodysDebt(const TmanFATURPED& order, const QString& reference);
 
 // What the customer has paid under the order's typed reference, and other orders have not used up.
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own);

@@ -180,11 +180,8 @@ class ReceivableWriter {
 // An open title that was typed in receivables is what the order is owed for: with one instalment it becomes that
 // of the order, with several they take its place. `former` is the order as it was; null for a new one.
 bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
-    const QString &customer = order.campCODCLIPED, &typed = order.campPREREFEPED;
-    if (typed.isEmpty() || !isNewlyNamed(order, former) || !isOwed(order)) return false;
-    const FoundTitle title = findTitle(customer, typed);
-    return title.isOpen() && isOfThisCompany(*title.record) && title.record->text("TIPOCOMCOM") != "P" &&
-           !isAdvance(order, title) && !isOfAnotherOrder(order, typed);
+    const QString& typed = order.campPREREFEPED;
+    return !typed.isEmpty() && isNewlyNamed(order, former) && isOwed(order) && isNobodysDebt(order, typed);
 }
 
 bool ReceivableWriter::takeChosenTitle() {
@@ -433,9 +430,7 @@ bool claimReceivables() {
 
 static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     // Several may be paid with one advance.
-    const QString& typed = order.campPREREFEPED;
-    if (isAdvance(order, findTitle(order.campCODCLIPED, typed)) && !isOfAnotherOrder(order, typed))
-        return true;
+    if (isNobodysAdvance(order, order.campPREREFEPED)) return true;
     // One that begins alike has titles of the same names. This order's get other ones.
     const auto isOfOtherReference = [&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
