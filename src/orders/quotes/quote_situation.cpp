@@ -259,17 +259,19 @@ bool cancelWriteOff(const Quote& quote) {
 bool cancelBilling(const Quote& quote, Orders orders) {
     orders.removeIf([](const TmanFATURPED& order) { return order.isCancelled(); });
     if (!std::ranges::all_of(orders, mayDeleteOpenOrder)) return false;
-    const bool isCancelled = allOrNothing([&] {
-        return lockForDeletion(orders) && lockUnchanged(quote) &&
-               std::ranges::all_of(orders, deleteOpenOrder) && CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
-    });
+    if (!allOrNothing([&] {
+            return lockForDeletion(orders) && lockUnchanged(quote) &&
+                   std::ranges::all_of(orders, deleteOpenOrder) &&
+                   CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
+        }))
+        return false;
     QStringList advances;  // goods and services have one
     for (const TmanFATURPED& order : std::as_const(orders)) {
-        if (!isCancelled || advances.contains(advanceOf(order))) continue;
+        if (advances.contains(advanceOf(order))) continue;
         advances << advanceOf(order);
         passOnAdvance({}, order);
     }
-    return isCancelled;
+    return true;
 }
 
 bool carryOut(Quote& quote, const Orders& made) {
