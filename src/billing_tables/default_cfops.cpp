@@ -6,6 +6,7 @@
 #include "framework/text/conversions.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_destination.h"
 
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which) {
     return ABREFLAG(which);
@@ -27,29 +28,22 @@ static bool isRegistered(const QString& cfop) {
 // Companies of several states may have a customer in common, and customers move: what is sold to another state, or
 // abroad, has the code of there. Empty when the register lacks that. Who comes from abroad may have a code of his own for
 // what he takes over the counter.
-static QString codeForPlace(const QString& cfop, const Cursor& customer, bool isOwn) {
+static QString codeForPlace(const Cursor& customer, const QString& cfop, bool isOwn) {
     static const QMap<QString, QString> otherwiseNumbered = {
         {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
-    const bool isAbroad = customer.text("ESTADOCLI") == "EX", isElsewhere = !isAbroad && !isInState(customer);
-    const QString wrong = isAbroad      ? (isOwn ? "26" : "2615")
-                          : isElsewhere ? "1537"
-                                        : "2637",
-                  right = isAbroad      ? "3737"
-                          : isElsewhere ? "2626"
-                                        : "1515";
-    const qsizetype place = wrong.indexOf(cfop.left(1));
-    if (place < 0) return cfop;
-    const QString namesake = right[place] + cfop.mid(1, 4);
+    const QString state = customer.text("ESTADOCLI"), destination = destinationOfCfop(cfop);
+    const bool isAbroad = state == "EX";
+    const QString place = isAbroad ? "3" : isInState(customer) ? "1" : "2";
+    if (state.isEmpty() || destination == "X" || destination == place ||
+        (isAbroad && isOwn && destination == "1"))
+        return cfop;
+    const bool isEntry = cfop < "5";
+    const QString namesake = QString::number(place.toInt() + (isEntry ? 0 : 4)) + cfop.mid(1, 4);
     QStringList codes{(isAbroad ? namesake : otherwiseNumbered.value(cfop.left(5), namesake)) + cfop.mid(5)};
     // Consumers and goods under substitution have no codes of their own there.
     if (isAbroad) codes << (IDENTIFICAseCFOPdeINDUSTRIALIZACAO(cfop) ? "7.101" : "7.102");
     const auto known = std::ranges::find_if(codes, isRegistered);
     return known == codes.end() ? QString() : *known;
-}
-
-static QString codeFor(const Cursor& customer, const QString& cfop, bool isOwn) {
-    return cfop.isEmpty() || customer.text("ESTADOCLI").isEmpty() ? cfop
-                                                                  : codeForPlace(cfop, customer, isOwn);
 }
 
 // What is sold to other states' consumers has codes of its own, also for each variant. For the current customer.
@@ -62,12 +56,12 @@ static QString codeForBuyer(const QString& cfop) {
 }
 
 QString ownCfopOf(const Cursor& customer) {
-    return codeFor(customer, customer.text("CODFISCLI").trimmed(), true);
+    return codeForPlace(customer, customer.text("CODFISCLI").trimmed(), true);
 }
 
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
-    return codeForBuyer(codeFor(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false));
+    return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false));
 }
