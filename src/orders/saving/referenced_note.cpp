@@ -59,8 +59,7 @@ void takeOwnNote(ReferencedNote& note, const Cursor& order, TcadARQUIVO table) {
             table};
 }
 
-constexpr const char* kIsCancelled =
-    "A NOTA FISCAL REFERENCIADA FOI CANCELADA, E O QUE ELA MOVIMENTOU JÁ FOI ESTORNADO. NÃO PODE SER REFERENCIADA.";
+constexpr const char* kIsCancelled = "A NOTA FISCAL REFERENCIADA FOI CANCELADA. INFORME OUTRA.";
 
 // What has been issued keeps its reference.
 bool isCancelledFor(const Order& order, const Cursor& note) {
@@ -106,31 +105,23 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     return isFound;
 }
 
-// One that is given by its key may be the company's own.
-bool findOwnNoteOfKey(ReferencedNote& note) {
-    const QString key = note.vtpedNFR_IDENFEPED;
-    const auto hasKey = [&](const Cursor& own) { return own.text("IDENFEPED") == key; };
+// One that is given by its key may be the company's own. Null: it isn't.
+std::pair<std::unique_ptr<Cursor>, TcadARQUIVO> ownNoteOfKey(const QString& key) {
+    const int number = TchaveNfeTRATA::NUMEROdaCHAVE(key);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
-        const auto orders = cursorByKey(tableOfOrders(table));
-        for (const int number : ordersOfNote(table, TchaveNfeTRATA::NUMEROdaCHAVE(key), hasKey)) {
-            if (!orders->seek(number)) continue;
-            takeOwnNote(note, *orders, table);
-            return true;
-        }
+        auto order = cursorByNote(table);
+        for (bool found = order->seek(number); found && order->integer("NUMNFPED") == number;
+             found = order->next())
+            if (order->text("IDENFEPED") == key) return {std::move(order), table};
     }
-    return false;
+    return {};
 }
 
-bool refersToCancelledKey(const Order& order) {
-    const QString& key = order.campIDEREFEPED;
-    const auto isCancelled = [&](const Cursor& own) {
-        return own.text("IDENFEPED") == key && isCancelledFor(order, own);
-    };
-    return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
-        return tableOfOrders(table).isOpen() &&
-               !ordersOfNote(table, TchaveNfeTRATA::NUMEROdaCHAVE(key), isCancelled).isEmpty();
-    });
+bool findOwnNoteOfKey(ReferencedNote& note) {
+    const auto [order, table] = ownNoteOfKey(note.vtpedNFR_IDENFEPED);
+    if (order) takeOwnNote(note, *order, table);
+    return order != nullptr;
 }
 
 // What was bought by the box and is kept by the piece has taxes that can be compared, but neither price nor quantity.
@@ -387,14 +378,17 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
     ReferencedNote note;
     note.vtpedNFR_IDENFEPED = order.campIDEREFEPED;
     const auto find = [&] {
+        if (!order.campIDEREFEPED.isEmpty()) {
+            const auto own = ownNoteOfKey(order.campIDEREFEPED).first;
+            return !own || !isCancelledFor(order, *own) || refuse(kIsCancelled);
+        }
         if (order.campNFREFEPED == 0)
             return refuse("NÃO FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA.");
         if (order.campDTREFEPED.isNull())
             return refuse("NÃO FOI INFORMADA A DATA CONTÁBIL DA NOTA FISCAL REFERENCIADA.");
         return order.campISNFPROPRPED ? findOwnNote(order, note) : findNoteOfOthers(order, note);
     };
-    if (order.campIDEREFEPED.isEmpty() ? !find() : refersToCancelledKey(order) && !refuse(kIsCancelled))
-        return std::nullopt;
+    if (!find()) return std::nullopt;
     KMENS_GERAL.clear();
     return note;
 }

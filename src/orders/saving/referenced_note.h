@@ -14,7 +14,7 @@ struct ReferencedNote {
     int orderNumber = 0;
     TcadARQUIVO table = cadFATURPED;
 };
-// Moves no table. A referenced access key is taken as it is.
+// Moves no table. A referenced access key is taken as it is, unless the company has cancelled that note.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
 // The sale whose goods come back with the order, or the purchase whose goods it sends back, where we have its goods.
 std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order);
