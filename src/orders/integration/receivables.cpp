@@ -460,7 +460,7 @@ static bool takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored
         paid += owedOf(instalment) - title.record->number("VALABACZ");
         rebate += title.record->number("VALABACZ");
     }
-    // Titles that the last version has named after their orders are not found under the reference.
+    // Titles that earlier versions have named after their orders are not found under the reference.
     if (unpaid == own || cents(paidInAdvance(order, unpaid) - paidInAdvance(order, own)) < cents(paid))
         return true;
     TmanFATURPED corrected = order;
@@ -468,7 +468,7 @@ static bool takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored
     const double taken = takenFromAdvance(corrected);
     if (taken < cents(takenFromAdvance(stored) + paid) || order.campVALLIQPED < cents(taken + rebate))
         return true;
-    // Those of the last version don't tell yet under which reference they were paid, and another one may begin alike.
+    // Those of earlier versions don't tell yet under which reference they were paid, and another one may begin alike.
     const bool areNoted = std::ranges::all_of(own, [&](const QString& reference) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
         return unpaid.contains(reference) || (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
@@ -527,7 +527,7 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
 
-// The last version has rounded instalments with a retained discount otherwise. What is on a bank slip, or paid, stays as it
+// Earlier versions have rounded instalments with a retained discount otherwise. What is on a bank slip, or paid, stays as it
 // is to the cent, as long as nothing else has changed.
 static void keepRounding(TmanFATURPED& order, const StoredOrder& stored) {
     const double rounding = 0.01 * double(stored.KTBFATURA.size());
