@@ -426,15 +426,7 @@ TEST_F(IssuedOrder, GoodsComeBackWithAReturnOrWithTheCancellation) {
     const QString key = "35260311222333000181550010000000071070012346";
     const auto returnOfSale = [&](bool isGivenByKey) {
         Order order = goodsOrder();
-        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
-        order.campTIPONFPED = "E";
-        order.campFINANFEPED = "D";
-        if (isGivenByKey) {
-            order.campIDEREFEPED = key;
-        } else {
-            order.campNFREFEPED = 7;
-            order.campDTREFEPED = znGERAL.DATADIA;
-        }
+        makeReturn(order, "1.202", 7, isGivenByKey ? key : QString());
         return order;
     };
     Order sale = issued(saved(goodsOrder()), 7);

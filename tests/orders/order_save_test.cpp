@@ -40,13 +40,6 @@ struct OrderSave : testing::Test, OrderCompany {
         line.*tax = true;
         return line;
     }
-    // Of goods that were sold with that note of today.
-    static void makeReturn(Order& order, const char* cfop, int note) {
-        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
-        order.campFINANFEPED = "D";
-        order.campNFREFEPED = note;
-        order.campDTREFEPED = znGERAL.DATADIA;
-    }
     static QString receivables() { return rows("CONTACOM", "CLIFORCOM REFECOM VALTITCZ"); }
     static QString months() { return rows("CONTATOT", "MESREFTOT FATACUMES FATBASMES"); }
 };
@@ -747,15 +740,7 @@ TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
     change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 30}});
     for (const bool isGivenByKey : {true, false}) {
         Order order = orderWith(20);
-        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
-        order.campTIPONFPED = "E";
-        order.campFINANFEPED = "D";
-        if (isGivenByKey) {
-            order.campIDEREFEPED = key;
-        } else {
-            order.campNFREFEPED = 7;
-            order.campDTREFEPED = znGERAL.DATADIA;
-        }
+        makeReturn(order, "1.202", 7, isGivenByKey ? key : QString());
         order = saved(order);
         EXPECT_EQ(order.campINCICMPED, 400);
         EXPECT_EQ(order.campVALICMPED, 72);

@@ -70,6 +70,15 @@ TTKTBPEMSERePRO& OrderCompany::addProduct(TmanFATURPED& order, const QString& co
     return line;
 }
 
+void OrderCompany::makeReturn(TmanFATURPED& order, const char* cfop, int note, const QString& key) {
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+    order.campFINANFEPED = "D";
+    order.campIDEREFEPED = key;
+    if (!key.isEmpty()) return;
+    order.campNFREFEPED = note;
+    order.campDTREFEPED = znGERAL.DATADIA;
+}
+
 // An order that became one of goods that come in has their codes, as its CFOP would have brought them.
 static void takeCodesOfEntry(TmanFATURPED& order) {
     for (auto& line : order.KTBPEDPRODUTOS) {

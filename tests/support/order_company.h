@@ -13,6 +13,8 @@ struct OrderCompany : TradingCompany {
     static TmanFATURPED serviceOrder(double value);  // a base of PIS, COFINS and CSLL
     static TTKTBPEMSERePRO& addProduct(TmanFATURPED& order, const QString& code, double quantity,
                                        double price = 100);
+    // Of goods that were sold today with that note. A key is named in its number's place.
+    static void makeReturn(TmanFATURPED& order, const char* cfop, int note, const QString& key = {});
 
     // Saves a new or a loaded one, which is expected to pass.
     static TmanFATURPED saved(TmanFATURPED order);

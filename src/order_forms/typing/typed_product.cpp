@@ -242,8 +242,7 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     // Collectors may have prices of their own. Those of a supplier are what he pays as a customer.
     const bool hasOwn = order.campTIPONFPED == "E" && isPricedForCustomer(order.campCODCLIPED);
     const double paidLast = product.number("ULTVALENT");
-    if (hasPricesOfPurchase(order) && paidLast != 0 && !hasOwn)
-        return {priceFor(priceUnit, paidLast, "U")};
+    if (hasPricesOfPurchase(order) && paidLast != 0 && !hasOwn) return {priceFor(priceUnit, paidLast, "U")};
     return priceTable.isEmpty() ? proposedPrice(order)
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
 }

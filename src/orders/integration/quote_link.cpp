@@ -164,8 +164,8 @@ bool takeOffReturns(int quote) {
 }  // namespace
 
 bool takeReturnsOffDeliveries() {
-    const OpenTables tables({&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
-                             &DMFATURA.TBFATURPEM});
+    const OpenTables tables(
+        {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE, &DMFATURA.TBFATURPEM});
     if (!tables) return false;
     QSet<int> quotes;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})

@@ -29,8 +29,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates,
     if (sale.PEM_ISIPIINFORMADO && sale.PEM_INCIPIPEM != 0) {  // of a base of its own
         const double expenses = rates.expensesEnterIpiBase ? sale.PEM_TOTALdeACESSORIAS() : 0;
         rates.ipiReduction = 0;
-        rates.ipiRate =
-            100 * ratio(sale.PEM_VALIPIPEM, sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM + expenses);
+        rates.ipiRate = 100 * ratio(sale.PEM_VALIPIPEM, sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM + expenses);
     }
     const double rate = sale.PEM_VALICMPEM != 0 ? sale.PEM_ALIQICMPEM_AliquotaPropria : 0;
     if (rate != 0 && !line.PEM_ISICMSINFORMADO) {
