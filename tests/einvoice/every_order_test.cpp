@@ -277,7 +277,8 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
     settleIn("RN", "NATAL", "2408102");
     expectAuthorised(
         {{"to a shop", "LOJA", "5.102", {}, "<indFinal>0<…<indIEDest>1</indIEDest><IE>…RAPIDO SUL<…<dup>"},
-         {"substituted", "LOJA", "5.403", withCest, "<CEST>…<pICMSST>18.00</pICMSST><vICMSST>9.72<"}});
+         {"substituted", "LOJA", "5.403", withCest, "<CEST>…<pICMSST>18.00</pICMSST><vICMSST>9.72<"},
+         {"to a person elsewhere", "PESSOA PR", "6.108", {}, "<indIEDest>9<…<pICMSInter>12.00<"}});
     const QString key = authority.authorised().value(0);
     const auto icms = &StoredOrder::campVALICMPED, icmsBase = &StoredOrder::campINCICMPED;
     {
@@ -321,7 +322,6 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
          [](Order& order) { order.campIDEREFEPED = "24260311222333000181650010000012341005712349"; },
          "<NFref><refNFe>24260311222333000181650010000012341005712349<"},
         {"to another state", "C2", "6.102", {}, "<idDest>2<…<pICMS>12.00<"},
-        {"to a person elsewhere", "PESSOA PR", "6.108", {}, "<indIEDest>9<…<pICMSInter>12.00<"},
         {"to a state without exempt taxpayers",
          "CLINICA BA",
          "6.108",
@@ -358,6 +358,8 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
          complementing("T", &StoredOrder::campINCSTRPED, &StoredOrder::campVALSTRPED, 2), "<CEST>1200700<"},
         {"complement of the price", "LOJA", "5.102",
          complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, 1), "<vProd>12.50<"},
+        {"complement for a person elsewhere", "PESSOA PR", "6.108", complementing("S", icmsBase, icms, 3),
+         "<vBCUFDest>0.00<…<pICMSInter>12.00<…<vICMSUFDest>0.00<"},
         {"adjustment", "LOJA", "5.102", complementing("A", icmsBase, icms, 0), "<finNFe>3<"},
     });
 }

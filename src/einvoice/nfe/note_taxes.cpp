@@ -1,5 +1,6 @@
 // The taxes of a note's items, as the order has computed them.
 #include "einvoice/nfe/note_builder.h"
+#include "framework/codes/fiscal/state_rules.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/order_rates.h"
@@ -53,6 +54,11 @@ void TxmldePRODUTOS::complementaryTaxes() {
     line.PEM_INCIPIPEM = m_order.INCIPIPED;
     line.PEM_VALIPIPEM = m_order.VALIPIPED;
     line.PEM_CSTPISPEM = line.PEM_CSTFINPEM = "07";
+    if (KISOPERACAOINTERESTADUALnaoCONTRIBUINTE) {  // his state gets nothing of it, and the note has to say so
+        line.PEM_ALIQICMPEM_PropriaOriginal =
+            interstateIcmsRate(m_company.text("ESTADOINS"), m_customer.text("ESTADOCLI"));
+        line.PEM_PICMPRVPEM = 100;
+    }
     taxes(line);
 }
 
@@ -162,7 +168,7 @@ bool TxmldePRODUTOS::sharesIcmsWithDestination(const Line& line) const {
 void TxmldePRODUTOS::FORMATA_GRUPO_NA_ICMS_UF_DESTINO(const Line& line) {
     if (!sharesIcmsWithDestination(line)) return;
     // The Simples has nothing to share, and no rate of its own for imported goods; but a wrong one is refused.
-    const bool sharesNothing = m_order.campREGITRIPED == "1" && line.PEM_VICMUFDPEM == 0;
+    const bool sharesNothing = (m_order.campREGITRIPED == "1" || isComplement()) && line.PEM_VICMUFDPEM == 0;
     const bool takesUsualRate = sharesNothing && isImportedOrigin(line.PEM_CSTICM_TAB_A());
     group("ICMSUFDest", "imposto");
     // The line keeps the destination's base only where there is a poverty fund; it is that of its own ICMS.
