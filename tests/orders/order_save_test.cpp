@@ -965,6 +965,27 @@ TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "42|182;21|91");
 }
 
+TEST_F(OrderSave, WhatAnEarlierSellerHasWithheldIsNotPaidBackWithTheGoods) {
+    addCfop("1.411", {{"OPERAFIS", "D"}});
+    for (const char* situation : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    Order order = goodsOrder();
+    auto& line = order.KTBPEDPRODUTOS[0];
+    line.PEM_CODCESTPEM = "1001100";
+    line.PEM_CSTICMPEM = "060";
+    line.PEM_ISSTRINFORMADO = true;
+    line.PEM_INCSTRPEM = 1400;
+    line.PEM_VALSTRPEM = 72;
+    issued(saved(order), 7);
+    line.PEM_CSTICMPEM = "010";
+    line.PEM_ISSTRINFORMADO = false;
+    order.campNUMEROPED = 2;
+    makeReturn(order, "1.411", 7);
+    user.answer("A NOTA DEVOLVIDA NÃO TEVE ICMS");
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "VALSTRPED VALCONTPED"), "0|1100;0|1100");
+}
+
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED10-01"}, {"SITUACOM", "T"}});
     Order order = goodsOrder({{"A7", 6}});

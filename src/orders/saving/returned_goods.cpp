@@ -5,6 +5,7 @@
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/calculation/order_values.h"
 #include "orders/calculation/product_lines.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -46,7 +47,10 @@ void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates,
         line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
         line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
     }
-    rates.hasSubstitution &= sale.PEM_VALSTRPEM != 0;
+    // What an earlier seller has withheld was told on the note, and not charged.
+    const bool wasCharged =
+        !isSale || !wasWithheldEarlier(note.taxRegime, sale.PEM_CSTICMPEM, sale.PEM_CSOSNPEM);
+    rates.hasSubstitution &= wasCharged && sale.PEM_VALSTRPEM != 0;
     if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
     // A typed one has its rate in the margin's place.
     rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
