@@ -39,6 +39,14 @@ struct Receivables : testing::Test, OrderCompany {
                                  {"VALLIQCZ", value}});
         if (*situation == 'A') change("CONTACLI", {"C1"}, {{"TOTALCZCLI", value}});
     }
+    static void suspend(const char* reference) {
+        Table &open = DMCONTAS.TBCONTACOM, &suspended = DMCONTAS.TBCONTASUS;
+        ASSERT_TRUE(seekByKey(open, {"C1", reference}));
+        suspended.append();
+        for (const Column& column : open.columns()) suspended.set(column.name, open.value(column.name));
+        suspended.post();
+        ASSERT_TRUE(removeRecord(open));
+    }
     static QString titles(const char* columns = "REFECOM VALTITCZ") { return rows("CONTACOM", columns); }
     static double owed() { return figure("CONTACLI", {"C1"}, "TOTALCZCLI"); }
 };
@@ -551,6 +559,27 @@ TEST_F(Receivables, APaymentThatIsTakenBackAfterItsOrderWasCorrectedIsOwedOnce) 
     }
 }
 
+TEST_F(Receivables, APaymentThatIsTakenBackIsNotOwedWithoutItsOrder) {
+    const auto withPaymentTakenBack = [&] {
+        Order order = saved(owedUnder("PED", "2X"));
+        change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+        order = saved(order);
+        change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "A"}});
+        return order;
+    };
+    const Order deleted = withPaymentTakenBack();
+    suspend("PED-01");
+    ASSERT_TRUE(deleteOpenOrder(deleted));
+    EXPECT_EQ(titles() + rows("CONTASUS", "REFECOM"), "");
+
+    Order order = withPaymentTakenBack();
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+    saved(order);
+    EXPECT_EQ(titles("CLIFORCOM REFECOM VALTITCZ"), "C2|PED-01|660;C2|PED-02|660");
+}
+
 TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
     Order order = saved(owedUnder("PED", "1X"));
     change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 150}, {"VALLIQCZ", 950}});
@@ -573,14 +602,7 @@ TEST_F(Receivables, ANoteAsksForWhatItsTitlesDo) {
 
 TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
     Order order = saved(owedUnder("PED", "1X"));
-    {
-        Table &open = DMCONTAS.TBCONTACOM, &suspended = DMCONTAS.TBCONTASUS;
-        ASSERT_TRUE(seekByKey(open, {"C1", "PED"}));
-        suspended.append();
-        for (const Column& column : open.columns()) suspended.set(column.name, open.value(column.name));
-        suspended.post();
-        ASSERT_TRUE(removeRecord(open));
-    }
+    suspend("PED");
     order.KTBOBSPEDEMPRESA = {"RETIRA"};
     order = saved(order);
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;

@@ -300,7 +300,7 @@ static QStringList reopenedTitlesOf(const StoredOrder& order) {
     QStringList references = titlesUnder(order.campCODCLIPED, advance);
     references.removeIf([&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        return !title.isOpen() || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
+        return !(title.isOpen() || title.isSuspended) || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
                !isOfThisCompany(*title.record) || others.contains(reference) ||
                std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0;
     });

@@ -501,9 +501,9 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
     for (const QString& reference : former) {
         if (std::ranges::count(stored.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR)) continue;
         const auto now = std::ranges::find(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR);
-        if (now == order.KTBFATURA.end())
+        if (now == order.KTBFATURA.end() || order.campCODCLIPED != customer)
             dropped << (changed = reference);
-        else if (order.campCODCLIPED == customer)
+        else
             now->PAR_VALABAPAR -= rebateOn(reference);
     }
     if (changed.isEmpty()) return true;
