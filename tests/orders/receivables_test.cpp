@@ -612,6 +612,14 @@ TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
     EXPECT_EQ(titles() + rows("CONTASUS", "REFECOM NUMNOTACOM"), "PED|000007");
 }
 
+TEST_F(Receivables, WhatWasPaidBeforeTheIssueHasItsNoteToo) {
+    const Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
+    issued(order, 5);
+    EXPECT_EQ(titles("DATCONTCOM NUMNOTACOM VECTOCOM"),
+              "05/03/2026|000005|04/04/2026;05/03/2026|000005|04/05/2026");
+}
+
 TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     Order order = goodsOrder();

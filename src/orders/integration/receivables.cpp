@@ -128,18 +128,20 @@ QDate notBeforeIssue(const QDate& due, const StoredOrder& order) {
     return due.isValid() && order.campDATCONTPED.isValid() ? qMax(due, order.campDATCONTPED) : due;
 }
 
-// It is suspended, and comes back with its note.
-bool noteInSuspended(const TmanFATURPED& order, const QString& reference) {
-    Table& suspended = CONTASUS.table;
-    if (!CONTASUS.seek({order.campCODCLIPED, reference}) || !LOCK_REG(suspended)) return false;
-    suspended.set("DATCONTCOM", order.campDATCONTPED);
-    suspended.set("ESPECIECOM", order.campESPECIEPED);
-    suspended.set("SERIECOM", order.campSERIEPED);
-    suspended.set("NUMNFECOM", order.campNUMNFEPED);
-    suspended.set("NUMNOTACOM", TznADM::noteNumber(order.campNUMNFPED));
-    for (const char* column : {"VECTOCOM", "PRELIQCOM"})
-        suspended.set(column, notBeforeIssue(suspended.date(column), order));
-    suspended.post();
+// It is suspended, or was paid before, and may come back: with its note then.
+bool noteInTitle(const TmanFATURPED& order, const FoundTitle& title) {
+    Table& titles = *title.table;
+    if (!seekByKey(titles, {order.campCODCLIPED, title.record->text("REFECOM")}) || !LOCK_REG(titles))
+        return false;
+    titles.set("DATCONTCOM", order.campDATCONTPED);
+    titles.set("ESPECIECOM", order.campESPECIEPED);
+    titles.set("SERIECOM", order.campSERIEPED);
+    titles.set("NUMNFECOM", order.campNUMNFEPED);
+    titles.set("NUMNOTACOM", TznADM::noteNumber(order.campNUMNFPED));
+    if (title.isSuspended)
+        for (const char* column : {"VECTOCOM", "PRELIQCOM"})
+            titles.set(column, notBeforeIssue(titles.date(column), order));
+    titles.post();
     return true;
 }
 
@@ -247,8 +249,8 @@ bool noteAdvance(const StoredOrder& order, Table& titles = commitments) {
 bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
     const FoundTitle present = findTitle(customer, reference);
-    if (present.isSuspended) return noteInSuspended(m_order, reference);
-    if (present && !present.isOpen()) return true;
+    if (present && !present.isOpen())
+        return !m_order.campDATCONTPED.isValid() || noteInTitle(m_order, present);
 
     TmanCONTACOM title;
     if (!present) title.ORIGEMCOM = "F";
