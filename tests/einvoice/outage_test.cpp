@@ -305,6 +305,22 @@ TEST_F(Outage, AfterARestoreTheNumbersGoOnBehindTheNotesThatWereSentSince) {
     }
 }
 
+// Its tables can be read once the next entry has brought them up to date.
+TEST_F(Outage, ABackupOfAFormerVersionHasNoNoteSentTwice) {
+    addOrder();
+    backUp(user, "6.73");
+    send();
+    collect();
+    restoreBackup(user, "Recuperação concluída com sucesso");
+    company.change("FATURINS", {{"VERSAO", znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()}});
+    user.answer("aguardam o Retorno: 1");
+    settleRestoredOrders();
+    send();
+    collect();
+    EXPECT_EQ(notes(), "1|S|1|101");
+    EXPECT_EQ(authority.authorised().size(), 1);
+}
+
 TEST_F(Outage, ABackupFromTheTimeOfTestsHasNoRealNoteSentTwice) {
     const auto workIn = [](const char* environment) {
         const OpenTables tables(DMARQUIVOS.TBEMPREINS);

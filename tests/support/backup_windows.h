@@ -9,7 +9,9 @@
 
 inline const QString kBackupFolder = "C:\\ZUNOBACK\\EMP01";
 
-inline void backUp(TestUser& user) {
+// A company that was never entered has no version yet.
+inline void backUp(TestUser& user, const QString& version = znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()) {
+    Installation::change("FATURINS", {{"VERSAO", version}});
     user.inForm("TFRMZNBACRECBACKUP", [&] {
         user.type("TXTLOCALBACK", kBackupFolder);
         user.press("BTNOK");

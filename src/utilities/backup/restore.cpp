@@ -80,29 +80,39 @@ QStringList settleOrders(const QDate& backup, bool knowsCommonTables = true) {
 
 constexpr const char *kSection = "INSTEMPRESA", *kToBeSettled = "PEDIDOSRECUPERADOS";
 
-// Before the login nobody may know yet where the tables are that the company shares, or which modules take part: its
-// next entry settles the orders.
-bool leavesOrdersToNextEntry(const QDate& backup) {
+enum class LeftToNextEntry { Nothing, CommonTables, Everything };
+
+// The next entry brings tables of a former version up to date, and only then can they be read. Before the login nobody
+// may know yet where the tables are that the company shares, or which modules take part.
+LeftToNextEntry whatNextEntryKnows() {
+    using enum LeftToNextEntry;
     Table& module = DMARQUIVOS.TBARQINS;
     const OpenTables opened(module, ABRE_NAO_TEM_INDICE);
+    if (!opened) return Nothing;
+    if (module.text("VERSAO").left(4) != znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()) return Everything;
     const auto isUnknown = [&](const char* column, const Table& table) {
         return module.text(column).contains('\\') && table.folder() == ".";
     };
-    return opened &&
-           (isUnknown("CADCLI", DMCONTAS.TBCONTACLI) || isUnknown("CADCOM", DMCONTAS.TBCONTACOM) ||
-            isUnknown("CADMAT", DMESTOQUE.TBESTOQmat) ||
-            (ABREFLAG(flg35PFAT_I_CONTAS) == "S" && !znGERAL.IS_I_CONTAS) ||
-            (ABREFLAG(flg36PFAT_I_CONTABIL) == "S" && znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) ||
-            (ABREFLAG(flg37PFAT_I_ESTOQUE) == "S" && !znGERAL.IS_I_ESTOQUE)) &&
-           TiniTRATA(iniCONFIG_EMPRESA)
-               .GRAVACAO_INI(kSection, kToBeSettled, backup.isValid() ? backup.toString(Qt::ISODate) : "S");
+    const bool isLeft =
+        isUnknown("CADCLI", DMCONTAS.TBCONTACLI) || isUnknown("CADCOM", DMCONTAS.TBCONTACOM) ||
+        isUnknown("CADMAT", DMESTOQUE.TBESTOQmat) ||
+        (ABREFLAG(flg35PFAT_I_CONTAS) == "S" && !znGERAL.IS_I_CONTAS) ||
+        (ABREFLAG(flg36PFAT_I_CONTABIL) == "S" && znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) ||
+        (ABREFLAG(flg37PFAT_I_ESTOQUE) == "S" && !znGERAL.IS_I_ESTOQUE);
+    return isLeft ? CommonTables : Nothing;
 }
 
 QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
-    bool areLeft = false;
-    showingTableErrors([&] { areLeft = leavesOrdersToNextEntry(backup); });
-    const QStringList aboutNotes = settleOrders(backup, !areLeft);
+    LeftToNextEntry left = LeftToNextEntry::Nothing;
+    showingTableErrors([&] { left = whatNextEntryKnows(); });
+    if (left != LeftToNextEntry::Nothing &&
+        !TiniTRATA(iniCONFIG_EMPRESA)
+             .GRAVACAO_INI(kSection, kToBeSettled, backup.isValid() ? backup.toString(Qt::ISODate) : "S"))
+        left = LeftToNextEntry::Nothing;
+    QStringList aboutNotes;
+    if (left != LeftToNextEntry::Everything)
+        aboutNotes = settleOrders(backup, left == LeftToNextEntry::Nothing);
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });
     return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");
