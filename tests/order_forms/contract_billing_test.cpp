@@ -833,6 +833,19 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330 + 110);
 }
 
+// They left with the contract's RPS, for which no NFS-e could be typed any more.
+TEST_F(MonthlyBilling, GoodsHaveAnNfeOfTheirOwnAlsoWhereServiceNotesAreMadeElsewhere) {
+    addService("C1");
+    pending(goodsOrder({{"A7", 3}}));
+    pending(serviceOrder(50));
+    const QScopedValueRollback environment(znGERAL.KNFEmAMBIENTE, QString("P"));
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.orders.value(0).campCONTEUDPED, "S");
+    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 150);
+    EXPECT_TRUE(
+        result.notes.join("").startsWith("O PEDIDO 1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"));
+}
+
 // A fleet has sent more tyres in a month than one note takes.
 TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsNamedAndTheRestIsBilled) {
     addService("C1");

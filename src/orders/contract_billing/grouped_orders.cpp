@@ -151,9 +151,9 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (!grouped.isIssuedOrCancelled() && !grouped.KTBPEDSERVICOS.isEmpty() && grouped.campCLIRETPED == "N" &&
         contractOrder.campCLIRETPED == "S")
         return "GRAVADO QUANDO O CLIENTE AINDA NÃO TINHA CNPJ";
-    // The city's web service takes services only, and the note would never leave.
+    // Neither the state nor the city takes a note with both, and no NFS-e that was made elsewhere can be typed for it.
     if (!grouped.KTBPEDPRODUTOS.isEmpty() && contractOrder.campTIPOSERPED == "S" &&
-        znGERAL.KNFEsAMBIENTE != "N")
+        (znGERAL.KNFEsAMBIENTE != "N" || znGERAL.KNFEmAMBIENTE != "N"))
         return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";
     const double typedRate = grouped.VALBASIRFP != 0 ? grouped.ALIQIRFPEDINF : 0;
     if (typedRate != 0 &&
