@@ -222,6 +222,20 @@ TEST_F(IssuedOrder, APurchaseEntersAtItsCostAndOwesNothing) {
     EXPECT_EQ(movements() + receivables(), "NFE-000005|01|E|10|115.5");
 }
 
+TEST_F(IssuedOrder, MaterialComesBackFromItsProcessorAtItsOwnCostBesideHisWork) {
+    addCfop("1.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("1.124", {{"OPERAFIS", "C"}, {"MATBASFFIS", "N"}});
+    for (const char* mainCfop : {"1.124", "1.902"}) {
+        Order order = goodsOrder();
+        addProduct(order, "M3", 10, 5);
+        order.campCODFISPED1 = mainCfop;
+        order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.902";
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "1.124";
+        issued(saved(order), order.campNUMEROPED);
+    }
+    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV CUSUNIT"), "A7|60;A7|60;M3|5.5;M3|5.5");
+}
+
 TEST_F(IssuedOrder, TheSimplesHasAnOwnIcmsOnlyUnderCode900) {
     znGERAL.TIPOEMPSIM = "M";
     Order order = goodsOrder({{"A7", 10}, {"M3", 1}});

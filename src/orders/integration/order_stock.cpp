@@ -115,11 +115,18 @@ double averageCostOf(const Line& line) {
     return ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.number("CUSMEDENT") : 0;
 }
 
+// What a processor has been sent comes back beside his work, which is bought. Gifts have the value that they have in the
+// purchase beside which they come.
+bool isBought(const TmanFATURPED& note, const Line& line) {
+    return RECUPERA_TIPO_OPERACAO(line.PEM_CODFISPEM) == "C" ||
+           (note.KOPERAFISAUX == "C" && IDENTIFICAseCFOPdeBONIFICACAO(line.PEM_CODFISPEM));
+}
+
 double unitCostOf(const TmanFATURPED& note, const Line& line) {
     const double average = averageCostOf(line);
     if (note.campTIPONFPED == "S")
-        return note.KOPERAFISAUX == "D" || average <= 0 ? priceOfOne(line) : average;
-    if (note.KOPERAFISAUX != "C") return average;
+        return IDENTIFICAseCFOPdeDEVOLUCAO(line.PEM_CODFISPEM) || average <= 0 ? priceOfOne(line) : average;
+    if (!isBought(note, line)) return average;
     return purchaseCostOf(note, line,
                           {.includesIpi = ABREFLAG(flg21SOMIPIENTR) != "N",
                            .deductsIcms = ABREFLAG(flg18SUBICMENTR) == "S",
