@@ -11,8 +11,9 @@
 
 namespace {
 
-bool wasSent(const StoredOrder& order) {
-    return order.campGRANFEPED == "S";
+// A refused one is free again.
+bool mayBeWithCity(const StoredOrder& order) {
+    return order.campGRANFEPED == "S" && (order.campNUMNFEPED != 0 || !order.campRECNFEPED.isEmpty());
 }
 
 ServiceCounter counterOf(ServiceDocument document) {
@@ -37,7 +38,7 @@ void takeModel(StoredOrder& note, ServiceDocument document) {
 bool writeIssue(TmanFATURPED& note, ServiceDocument document) {
     note.campDATCONTPED = issueDayOf(note);
     note.campSITUAPED = "S";
-    if (!wasSent(note)) {
+    if (!mayBeWithCity(note)) {
         note.campGRANFEPED = document == ServiceDocument::Rps ? "N" : "A";
         note.campREGITRIPED = currentRegime();
     }
@@ -59,7 +60,7 @@ ServiceDocument documentOf(const StoredOrder& order) {
 
 QDate issueDayOf(const StoredOrder& order) {
     // The city has the day of an RPS that was sent.
-    const bool isSettled = order.isIssuedOrCancelled() || wasSent(order);
+    const bool isSettled = order.isIssuedOrCancelled() || mayBeWithCity(order);
     return isSettled && order.campDATCONTPED.isValid() ? order.campDATCONTPED : znGERAL.DATADIA;
 }
 

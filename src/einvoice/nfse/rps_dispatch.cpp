@@ -113,14 +113,14 @@ Provider providerOf(TcodprvNFeS code) {
 // --- The order ---
 
 // What identifies the RPS is on the disk before anything is made of it. One that was issued here keeps its
-// date.
+// date, and so does one that the city may have.
 bool numberRps(TmanFATURPED& order) {
     TmanFATURPED numbered = order;
     const bool isNumbered = allOrNothing([&] {
         const int batch = drawNumber(ServiceCounter::Batch);
         if (batch == 0 || !takeNoteNumber(numbered, ServiceCounter::Rps)) return false;
         numbered.campNUMLOTEPED = batch;
-        if (numbered.campSITUAPED != "S") {
+        if (numbered.campSITUAPED != "S" && !isUnanswered(numbered)) {
             dateNote(numbered, znGERAL.DATADIA);
             numbered.campREGITRIPED = currentRegime();
         }

@@ -1,6 +1,7 @@
 // Service orders on their way to the cities and back, through the windows.
 #include <gmock/gmock.h>
 
+#include "documents/services/service_issue.h"
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/engine/service_addresses.h"
 #include "einvoice/nfse/city_runs.h"
@@ -222,6 +223,21 @@ TEST_P(EachCity, ARefusedRpsGoesAgainUnderItsNumber) {
     EXPECT_HAS(send(), "100,00 100,00 Considerado");
     EXPECT_EQ(loaded(1).campNUMNFPED, 123);
     EXPECT_EQ(counters(), "124|9");
+}
+
+// Its tax belongs to the month of the day that the city has.
+TEST_P(EachCity, AnRpsKeepsItsDayWhileTheCityMayHaveIt) {
+    for (const auto& [answer, day] :
+         {std::pair{TaxAuthority::Behaviour{.status = 207}, 6}, {{.delivery = "lost"}, 5}}) {
+        znGERAL.DATADIA = QDate(2026, 3, 5);
+        const int number = saved(serviceOrder(100)).campNUMEROPED;
+        authority.next("nfse", answer);
+        answer.status ? send() : sendInVain();
+        znGERAL.DATADIA = QDate(2026, 3, 6);
+        EXPECT_EQ(issueDayOf(loaded(number)).day(), day);
+        send();
+        EXPECT_EQ(loaded(number).campDATCONTPED.day(), day);
+    }
 }
 
 TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
