@@ -124,6 +124,8 @@ QString TleRETORNORPS::objectionTo(const ReturnedNote& note, const StoredOrder& 
     if (order.campNUMEROPED == 0)
         return QString("NÚMERO DO RPS INEXISTENTE NO CADASTRO DE PEDIDOS DE VENDAS: %1").arg(note.rps);
     if (note.nfse.number == 0) return "REGISTRO SEM O NÚMERO DA NOTA FISCAL. NÃO CONSIDERADO.";
+    if (note.isCancelled && order.campNUMNFEPED != 0 && order.campNUMNFEPED != note.nfse.number)
+        return "NOTA SUBSTITUÍDA. O PEDIDO JÁ TEM OUTRA. No. da NFeS: " + numberAtCity(order);
     // A file that does not say whose it is: every company has an RPS of that number, but hardly of that
     // value.
     const double value = note.KVALSERPED.value_or(0);
