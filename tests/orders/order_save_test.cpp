@@ -965,25 +965,28 @@ TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "42|182;21|91");
 }
 
-TEST_F(OrderSave, WhatAnEarlierSellerHasWithheldIsNotPaidBackWithTheGoods) {
+TEST_F(OrderSave, ASubstitutionComesBackIfTheCustomerHasPaidIt) {
     addCfop("1.411", {{"OPERAFIS", "D"}});
     for (const char* situation : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
-    Order order = goodsOrder();
-    auto& line = order.KTBPEDPRODUTOS[0];
-    line.PEM_CODCESTPEM = "1001100";
-    line.PEM_CSTICMPEM = "060";
-    line.PEM_ISSTRINFORMADO = true;
-    line.PEM_INCSTRPEM = 1400;
-    line.PEM_VALSTRPEM = 72;
-    issued(saved(order), 7);
-    line.PEM_CSTICMPEM = "010";
-    line.PEM_ISSTRINFORMADO = false;
-    order.campNUMEROPED = 2;
-    makeReturn(order, "1.411", 7);
-    user.answer("A NOTA DEVOLVIDA NÃO TEVE ICMS");
-    saved(order);
-    EXPECT_EQ(rows("FATURPED", "VALSTRPED VALCONTPED"), "0|1100;0|1100");
+    for (const auto& [sold, returned, warning] :
+         {std::tuple{"060", "010", "NÃO TEVE ICMS"}, {"010", "060", "NÃO OS DEVOLVE AO CLIENTE"}}) {
+        Order order = goodsOrder();
+        auto& line = order.KTBPEDPRODUTOS[0];
+        line.PEM_CODCESTPEM = "1001100";
+        line.PEM_CSTICMPEM = sold;
+        line.PEM_ISSTRINFORMADO = true;
+        line.PEM_INCSTRPEM = 1400;
+        line.PEM_VALSTRPEM = 72;
+        const int note = issued(saved(order), order.campNUMEROPED).campNUMNFPED;
+        line.PEM_CSTICMPEM = returned;
+        line.PEM_ISSTRINFORMADO = false;
+        ++order.campNUMEROPED;
+        makeReturn(order, "1.411", note);
+        user.answer(warning);
+        saved(order);
+    }
+    EXPECT_EQ(rows("FATURPED", "VALSTRPED VALCONTPED"), "0|1100;0|1100;72|1172;0|1100");
 }
 
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {

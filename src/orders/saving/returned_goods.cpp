@@ -1,6 +1,7 @@
 #include "orders/saving/returned_goods.h"
 
 #include "finance/commitments/monthly_totals.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/tables/data_modules.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
@@ -15,6 +16,12 @@
 namespace {
 
 using Line = TTKTBPEMSERePRO;
+
+// What an earlier seller has withheld is told on the note, and not charged.
+bool chargesSubstitution(const ReferencedNote& note, const Line& sale) {
+    return sale.PEM_VALSTRPEM != 0 &&
+           !wasWithheldEarlier(note.taxRegime, sale.PEM_CSTICMPEM, sale.PEM_CSOSNPEM);
+}
 
 // Goods come back with the taxes of their sale, or go back with those of their purchase, whatever the registers say by
 // now, and wherever the other party is.
@@ -47,10 +54,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates,
         line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
         line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
     }
-    // What an earlier seller has withheld was told on the note, and not charged.
-    const bool wasCharged =
-        !isSale || !wasWithheldEarlier(note.taxRegime, sale.PEM_CSTICMPEM, sale.PEM_CSOSNPEM);
-    rates.hasSubstitution &= wasCharged && sale.PEM_VALSTRPEM != 0;
+    rates.hasSubstitution &= isSale ? chargesSubstitution(note, sale) : sale.PEM_VALSTRPEM != 0;
     if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
     // A typed one has its rate in the margin's place.
     rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
@@ -69,6 +73,24 @@ QStringList returnedWithUndueIcms(const TmanFATURPED& order, const ReferencedNot
         const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
         if (former && former->PEM_VALICMPEM == 0 && bearsIcms(line) &&
             line.PEM_ALIQICMPEM_AliquotaPropria != 0)
+            products << line.PEM_CODMATPEM;
+    }
+    return products;
+}
+
+// Under situations that have no place for an IPI or a substitution that their sale has charged: the customer would get
+// less than he has paid.
+QStringList returnedForLess(const TmanFATURPED& order, const ReferencedNote& note) {
+    QStringList products;
+    if (order.campREGITRIPED == "1" || order.campTIPONFPED != "E") return products;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
+        if (!sale) continue;
+        const bool hasIpi = line.PEM_ISIPIINFORMADO || line.PEM_VDEVIPIPEM != 0 ||
+                            TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) == "Tributado";
+        const bool hasSubstitution = line.PEM_ISSTRINFORMADO || VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM);
+        if ((!hasIpi && sale->PEM_VALIPIPEM > sale->PEM_VALZIPIPEM) ||
+            (!hasSubstitution && chargesSubstitution(note, *sale)))
             products << line.PEM_CODMATPEM;
     }
     return products;
@@ -119,6 +141,10 @@ void warnOfReturnedNote(const TmanFATURPED& order, QString& warning) {
         tell("A NOTA DEVOLVIDA NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
              QString(isSale ? "CRÉDITO" : "DÉBITO") + " INDEVIDO.\r\nProduto: " + products.join(", ") +
              "\r\nUtilize um CFOP com o CST dela, ou veja com o contador como tratá-lo na apuração.");
+    if (const QStringList products = returnedForLess(order, *note); !products.isEmpty())
+        tell(
+            "A NOTA DEVOLVIDA COBROU IPI OU ICMS S.T., E O CST DESTA DEVOLUÇÃO NÃO OS DEVOLVE AO CLIENTE.\r\nProduto: " +
+            products.join(", ") + "\r\nUtilize um CFOP com os CSTs dela.");
     if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*note))
         tell(
             isSale

@@ -429,7 +429,7 @@ TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
 }
 
 TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "00"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURPED sale = goodsOrder({});
     addProduct(sale, "A7", 12000, 9.5).PEM_VALDCOMPEM = 50;
     addProduct(sale, "M3", 10, 95);
