@@ -305,6 +305,16 @@ TEST_F(Outage, AfterARestoreTheNumbersGoOnBehindTheNotesThatWereSentSince) {
     }
 }
 
+TEST_F(Outage, ANoteThatALostOrderAwaitedIsCancelled) {
+    backUp(user);
+    send(addOrder());
+    restoreBackup(user, "canceladas no próximo Retorno se autorizadas: 101");
+    EXPECT_THAT(collect(), Says("DO PEDIDO 1: AUTORIZADA PELA SEFAZ E CANCELADA."));
+    send(addOrder());
+    collect();
+    EXPECT_EQ(notes(), "2|S|1|102");
+}
+
 // Its tables can be read once the next entry has brought them up to date.
 TEST_F(Outage, ABackupOfAFormerVersionHasNoNoteSentTwice) {
     addOrder();

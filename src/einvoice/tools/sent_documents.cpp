@@ -202,6 +202,31 @@ QString listed(const char* caption, const QStringList& numbers) {
     return caption + numbers.mid(0, most).join(", ") + (numbers.size() > most ? "..." : "");
 }
 
+// Nobody would ever ask for the notes of lost orders whose answer has not been read. The next Retorno does, as for deleted
+// ones. A number may have been given again: its last note counts.
+QStringList leaveLostNotesBehind(const QList<Sent>& documents, const QDate& backup) {
+    QMap<std::pair<int, int>, Sent> lastUnder;
+    for (const Sent& sent : documents)
+        if (sent.isNfe() && sent.day >= backup)
+            lastUnder[{TchaveNfeTRATA::SERIEdaCHAVE(sent.key), sent.number}] = sent;
+    QStringList numbers;
+    const bool areLeft = allOrNothing([&] {
+        return lockNoteNumbers() && std::ranges::all_of(lastUnder, [&](const Sent& sent) {
+                   if (tableWithOrder(sent.order) ||
+                       !LOCALIZA_NOTA_AUTORIZADA(sent.key, msgSEM_MENSAGEM).isEmpty())
+                       return true;
+                   StoredOrder lost;
+                   lost.campNUMEROPED = sent.order;
+                   lost.campIDENFEPED = sent.key;
+                   lost.campNUMNFPED = sent.number;
+                   lost.campSERIEPED = QString::number(TchaveNfeTRATA::SERIEdaCHAVE(sent.key));
+                   numbers << QString::number(sent.number);
+                   return leaveNoteBehind(lost, OrderOfNote::IsDeleted);
+               });
+    });
+    return areLeft ? numbers : QStringList();
+}
+
 // The orders' part: what was sent for them waits for its answer, and the notes of lost ones are told.
 QStringList settleOrders(const QList<Sent>& documents, const QDate& backup) {
     QMap<int, QList<Sent>> byOrder;
@@ -223,6 +248,10 @@ QStringList settleOrders(const QList<Sent>& documents, const QDate& backup) {
         lines << listed("Pedidos que já foram enviados depois do Backup, e aguardam o Retorno: ", waiting);
     if (!lost.isEmpty())
         lines << listed("Notas enviadas depois do Backup, cujos pedidos se perderam: ", lost);
+    if (const QStringList unanswered = leaveLostNotesBehind(documents, backup); !unanswered.isEmpty())
+        lines << listed(
+            "Notas sem resposta de pedidos que se perderam, canceladas no próximo Retorno se autorizadas: ",
+            unanswered);
     return lines;
 }
 
