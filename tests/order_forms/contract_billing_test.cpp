@@ -6,6 +6,7 @@
 
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/contracted_service_record.h"
+#include "documents/services/service_issue.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
@@ -1077,6 +1078,28 @@ TEST_F(MonthlyBilling, ACopyOfWhatWasCancelledWithAContractsNoteIsForItsMonth) {
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     run.firstCustomer = run.lastCustomer = "C1";
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
+}
+
+// A private party has had drinks in the room that he rents.
+TEST_F(MonthlyBilling, GoodsDontKeepAContractOrderFromBeingCorrectedOrCopied) {
+    change("CONTACLI", {"C1"},
+           {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString("     M").leftJustified(15) + "N"}});
+    addService("C1", {{"TIPOSERSER", "L"}});
+    TmanFATURPED drinks = goodsOrder({{"A7", 3}});
+    drinks.campDESTMERPED = "S";
+    drinks.campVALFREPED = 10;
+    pending(drinks);
+    TmanFATURPED order = loaded(bill(runOf("03/2024", "L")).first().orders.value(0).campNUMEROPED);
+    EXPECT_EQ(order.campVALCONTPED, 441);
+    order.KTBOBSPEDEMPRESA = {"SALA 2"};
+    order = saved(order);
+    ASSERT_TRUE(issueServiceOrder(order) && cancelIssuedOrder(order));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    TmanFATURPED copy = loaded(2);
+    EXPECT_EQ(copy.campVALLIQPED, 441);
+    EXPECT_TRUE(issueServiceOrder(copy));
 }
 
 TEST_F(MonthlyBilling, ExtraWorkForACustomerAbroadIsBilledWithHisContract) {

@@ -176,7 +176,7 @@ void takeSalesman(Order& order) {
 // Contract billing makes orders without what a typed one must have. What takes the place of a cancelled one needs no
 // terms: it still falls due on the contract's day, the next one that is to come.
 void completeServiceOrder(Order& order, const QDate& formerDueDay) {
-    order.campDESTMERPED = "S";
+    if (order.campCONTEUDPED == "S") order.campDESTMERPED = "S";
     const auto fill = [](QString& value, const char* ofCustomer, const Register& codes) {
         if (value.isEmpty()) value = ownCodeOf(CONTACLI.table, ofCustomer);
         if (value.isEmpty() && !codes.table.atEnd()) value = codes.currentKey().first().toString();
@@ -223,7 +223,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     renewTaxes(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     takeSalesman(order);
-    if (order.campCONTEUDPED == "S") completeServiceOrder(order, formerDueDay);
+    if (order.campCONTEUDPED != "M") completeServiceOrder(order, formerDueDay);
 }
 
 }  // namespace

@@ -190,6 +190,11 @@ bool hasRoomForAll(const StoredOrder& order) {
 }
 
 void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {
+    // Without these its goods would keep it from being corrected or copied.
+    if (!grouped.KTBPEDPRODUTOS.isEmpty() &&
+        (contractOrder.KTBPEDPRODUTOS.isEmpty() || grouped.campVALFREPED != 0))
+        for (const auto ofGoods : {&Order::campDESTMERPED, &Order::campCODFRETPED, &Order::campCODTRANPED})
+            contractOrder.*ofGoods = grouped.*ofGoods;
     for (const auto total : kTotalsOfGoods)
         contractOrder.*total = cents(contractOrder.*total + grouped.*total);
     for (Line line : grouped.KTBPEDSERVICOS) {
