@@ -9,6 +9,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "parties/places/municipalities.h"
 
 namespace {
 
@@ -96,6 +97,10 @@ bool isTaxedAtItsPlace(const QString& service) {
 bool isTaxedElsewhere(const QString& service, const QString& municipality) {
     return !municipality.isEmpty() && municipality != znGERAL.vtCODIGO_ZUNOdaEMPRESA &&
            isTaxedAtItsPlace(service);
+}
+
+bool isExported(const QString& service, const QString& municipality) {
+    return !isTaxedAtItsPlace(service) || isPlaceAbroad(municipality);
 }
 
 QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code) {

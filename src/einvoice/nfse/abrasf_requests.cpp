@@ -144,7 +144,7 @@ void writeIssuer2(RequestWriter& xml, const RpsIssuer& issuer) {
 // 1 the tax is due, 3 exempt, 4 exported, 5 immune, 7 suspended.
 int exigibilityOf(const Rps& rps) {
     static const QHash<QString, int> special{{"N", 3}, {"M", 5}, {"S", 7}};
-    return rps.isExport() ? 4 : special.value(rps.taxation(), rps.isTaxed() ? 1 : 3);
+    return rps.isExport ? 4 : special.value(rps.taxation(), rps.isTaxed() ? 1 : 3);
 }
 
 void writeService2(RequestWriter& xml, const Rps& rps) {

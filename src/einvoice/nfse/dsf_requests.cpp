@@ -22,7 +22,7 @@ RequestWriter request(const QString& root) {
 // incidence in the municipality.
 QString KTRIBUTACAOdoRPS(const Rps& rps) {
     static const QHash<QString, QString> special{{"N", "C"}, {"M", "F"}, {"S", "K"}};
-    if (rps.isExport()) return "C";
+    if (rps.isExport) return "C";
     if (special.contains(rps.taxation())) return special[rps.taxation()];
     if (rps.isRenderedElsewhere && !rps.withholdsIss()) return "N";
     if (!rps.isTaxed()) return "E";

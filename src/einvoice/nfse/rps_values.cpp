@@ -90,8 +90,8 @@ int Rps::natureOfOperation() const {
 QString Rps::taxationInSaoPaulo() const {
     if (order.isCancelled()) return "C";
     if (order.campDATCONTPED < kChangeOfTaxationCodes)
-        return isRenderedElsewhere ? "F" : customer.isAbroad() || order.INCISSPED == 0 ? "I" : "T";
-    if (customer.isAbroad()) return "P";
+        return isRenderedElsewhere ? "F" : isExport || order.INCISSPED == 0 ? "I" : "T";
+    if (isExport) return "P";
     // In the company's municipality, and elsewhere.
     static const QHash<QString, QString> codes{{"N", "AB"}, {"M", "MN"}, {"S", "XV"}};
     return codes.value(taxation(), "TF").at(isRenderedElsewhere);
@@ -113,8 +113,9 @@ Rps PREPARA_DADOS_COMUNSdaRPS(const StoredOrder& order) {
     rps.issuer = currentIssuer();
     rps.customer = currentCustomer();
     takeService(rps);
-    const bool isAbroad = rps.customer.isAbroad() && isPlaceAbroad(order.campMUNPREPED);
-    rps.isRenderedElsewhere = !isAbroad && isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
+    const QString &service = order.campCODSERPED, &place = order.campMUNPREPED;
+    rps.isExport = rps.customer.isAbroad() && isExported(service, place);
+    rps.isRenderedElsewhere = !rps.isExport && isTaxedElsewhere(service, place);
     if (!order.campMUNPREPED.isEmpty() && VERIFICAseCODIGO_ZUNO_EXISTE(order.campMUNPREPED, msgSEM_MENSAGEM))
         rps.placeOfService = currentMunicipality();
     return rps;

@@ -46,6 +46,7 @@ struct Rps {
     QString federalService;                                 // item and sub-item of the service: "1401"
     QString KDESCRICAOdosSERVICOS;
 
+    bool isExport = false;
     bool isRenderedElsewhere = false;  // and taxed there: any other service counts as rendered at the seat
     // Empty for a code that has left the table of municipalities.
     RpsMunicipality placeOfService;
@@ -66,12 +67,11 @@ struct Rps {
     // When it was issued; the company may have changed its regime since.
     bool isInSimples() const { return order.campREGITRIPED == "1"; }
     bool withholdsIss() const { return order.VRETISSPED != 0; }
-    bool isExport() const { return !isRenderedElsewhere && customer.isAbroad(); }
 
     // The taxation that the service has in its register: "T" taxed, "N" exempt, "M" immune, "S" suspended.
     const QString& taxation() const { return order.campCODTRIBPED; }
     // In the Simples the tax is paid with all others, and the register may have no rate.
-    bool isTaxed() const { return (order.ALIQISSPED != 0 || isInSimples()) && !isExport(); }
+    bool isTaxed() const { return (order.ALIQISSPED != 0 || isInSimples()) && !isExport; }
     // By the national list: 1 taxed in the municipality, 2 in another one, 3 exempt, 4 immune, 6 suspended.
     int natureOfOperation() const;
     // São Paulo's own codes.

@@ -234,8 +234,7 @@ double APURA_PERC_DESCONTO_MAXIMO() {
 
 bool owesIss(const StoredOrder& order) {
     const QString &service = order.campCODSERPED, &place = order.campMUNPREPED;
-    const bool isExport =
-        customer.text("ESTADOCLI") == "EX" && (!isTaxedElsewhere(service, place) || isPlaceAbroad(place));
+    const bool isExport = customer.text("ESTADOCLI") == "EX" && isExported(service, place);
     return order.campTIPOSERPED != "L" && !isExport &&
            PESQUISA_CODIGOdeTRIBUTACAO({service, place, billingServiceOf(order)}) == "T";
 }

@@ -106,6 +106,7 @@ TEST(RpsRequests, EachCityHasItsOwnCodesOfTaxation) {
         rps.isRenderedElsewhere = each.isElsewhere;
         rps.order.campREGITRIPED = each.isInSimples ? "1" : "3";
         rps.customer.ESTADOCLI = each.state;
+        rps.isExport = rps.customer.isAbroad();
         rps.order.campCODTRIBPED = each.taxation;
         rps.order.ALIQISSPED = each.rate;
         rps.order.VRETISSPED = each.withheld;

@@ -248,8 +248,10 @@ TEST_F(ServiceOrderForm, WhatOwesNoIssHasNeitherRateNorValue) {
     change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
     company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "EX"}, {"CODZUNOMUN", "FORA"}});
     // Cleaning, which is taxed where it is done, is exported when it is done abroad.
-    for (const auto& [item, place, tax] :
-         {std::tuple{"14.01", "SPAUL", 0}, {"07.10", "FORA", 0}, {"07.10", "CURIT", 50}}) {
+    for (const auto& [item, place, tax] : {std::tuple{"14.01", "SPAUL", 0},
+                                           {"07.10", "FORA", 0},
+                                           {"07.10", "CURIT", 50},
+                                           {"07.10", "SPAUL", 50}}) {
         change("LIVROSER", {"1401"}, {{"CODSERFED", item}});
         TmanFATURPED exported = serviceOrder(1000);
         exported.campMUNPREPED = place;
