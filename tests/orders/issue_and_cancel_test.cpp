@@ -236,6 +236,16 @@ TEST_F(IssuedOrder, MaterialComesBackFromItsProcessorAtItsOwnCostBesideHisWork) 
     EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV CUSUNIT"), "A7|60;A7|60;M3|5.5;M3|5.5");
 }
 
+TEST_F(IssuedOrder, AKitIsWorthTheGoodsThatItWasMadeOf) {
+    addCfop("1.926", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    change("ESTOQMAT", {"Z1"}, {{"CUSMEDENT", 0}});
+    Order order = goodsOrder({{"Z1", 5}});
+    order.campCODFISPED1 = "1.926";
+    order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "03";
+    issued(saved(order), 1);
+    EXPECT_EQ(figure("ESTOQMAT", {"Z1"}, "VALESTATU"), 500);
+}
+
 TEST_F(IssuedOrder, TheSimplesHasAnOwnIcmsOnlyUnderCode900) {
     znGERAL.TIPOEMPSIM = "M";
     Order order = goodsOrder({{"A7", 10}, {"M3", 1}});

@@ -224,7 +224,7 @@ bool hasPricesOfAnotherNote(const Order& order) {
 
 bool hasPricesOfPurchase(const Order& order) {
     return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") ||
-           IDENTIFICAseCFOPdePERDA(order.campCODFISPED1);
+           IDENTIFICAseCFOPdePERDA(order.campCODFISPED1) || IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
 }
 
 SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned,

@@ -115,18 +115,19 @@ double averageCostOf(const Line& line) {
     return ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.number("CUSMEDENT") : 0;
 }
 
-// What a processor has been sent comes back beside his work, which is bought. Gifts have the value that they have in the
-// purchase beside which they come.
-bool isBought(const TmanFATURPED& note, const Line& line) {
-    return RECUPERA_TIPO_OPERACAO(line.PEM_CODFISPEM) == "C" ||
-           (note.KOPERAFISAUX == "C" && IDENTIFICAseCFOPdeBONIFICACAO(line.PEM_CODFISPEM));
+// What a processor has been sent comes back beside his work, which is bought, and keeps its cost. Gifts have the value
+// that they have in the purchase beside which they come, and kits that of the goods that have left for them.
+bool entersAtItsPrice(const TmanFATURPED& note, const Line& line) {
+    const QString& cfop = line.PEM_CODFISPEM;
+    return RECUPERA_TIPO_OPERACAO(cfop) == "C" || IDENTIFICAseCFOPdeKIT(cfop) ||
+           (note.KOPERAFISAUX == "C" && IDENTIFICAseCFOPdeBONIFICACAO(cfop));
 }
 
 double unitCostOf(const TmanFATURPED& note, const Line& line) {
     const double average = averageCostOf(line);
     if (note.campTIPONFPED == "S")
         return IDENTIFICAseCFOPdeDEVOLUCAO(line.PEM_CODFISPEM) || average <= 0 ? priceOfOne(line) : average;
-    if (!isBought(note, line)) return average;
+    if (!entersAtItsPrice(note, line)) return average;
     return purchaseCostOf(note, line,
                           {.includesIpi = ABREFLAG(flg21SOMIPIENTR) != "N",
                            .deductsIcms = ABREFLAG(flg18SUBICMENTR) == "S",

@@ -109,6 +109,10 @@ bool IDENTIFICAseCFOPdePERDA(const QString& cfop) {
     return endsIn(cfop, {"927"});
 }
 
+bool IDENTIFICAseCFOPdeKIT(const QString& cfop) {
+    return endsIn(cfop, {"926"});
+}
+
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop) {
     return endsIn(cfop, {"114", "917", "918"});
 }

@@ -64,6 +64,7 @@ bool IDENTIFICAseCFOPdeCUPOM_FISCAL(const QString& cfop);
 bool IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(const QString& cfop);  // of goods received for export
 bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdePERDA(const QString& cfop);  // goods that were stolen, spoilt or broken
+bool IDENTIFICAseCFOPdeKIT(const QString& cfop);    // goods that become a kit, or are taken out of one
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of what was sent in consignment

@@ -552,16 +552,20 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 60);
 }
 
-TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLast) {
+TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostOrPutIntoKitsAtThePriceThatWasPaidLast) {
     addCfop("5.202", {{"OPERAFIS", "D"}});
-    addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* cfop : {"5.926", "5.927"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"FLAG_MAT", "   M"}});
     change("ESTOQMAT", {"M3"}, {{"ULTVALENT", 20}});
     change("ESTOQMAT", {"Z1"}, {{"ULTVALENT", 19}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PREVENTPR", 21}});
-    for (const auto& [first, corrected] :
-         {std::pair{"1102", "1102"}, {"5102", "1102"}, {"1102", "5102"}, {"5202", "5202"}, {"5102", "5927"}})
+    for (const auto& [first, corrected] : {std::pair{"1102", "1102"},
+                                           {"5102", "1102"},
+                                           {"1102", "5102"},
+                                           {"5202", "5202"},
+                                           {"5102", "5927"},
+                                           {"5102", "5926"}})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTCODFISPED1", first);
@@ -572,7 +576,8 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLast) {
             user.type("TXTCODFISPED1", corrected);
             user.press("BTNOK");
         }));
-    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;19");
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"),
+              "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;19;456.7;20;19");
 }
 
 TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
