@@ -455,6 +455,9 @@ TEST_F(Calculation, ServicesAndTheirWithholdings) {
     rates.services.issIsTruncated = true;
     compute();
     EXPECT_EQ(Values({order.VRETIRFPED, order.VRETISSPED}), Values({0, 6.66}));
+    order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = -0.1;  // a shift that was missed
+    compute();
+    EXPECT_EQ(Values({order.VALBASINSP, order.VRETINSPED}), Values({0, 0}));
 }
 
 TEST_F(Calculation, DiscountCodes) {

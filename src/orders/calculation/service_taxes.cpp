@@ -14,11 +14,12 @@ void valueLine(Line& line) {
     line.PEM_VALITEPEM = cents(line.PEM_CUSUNIPEM * line.PEM_QTDITEPEM);
 }
 
+// Where only what comes off the bill enters it, there is nothing to withhold from.
 double baseOf(const TmanFATURPED& order, bool Line::*entersBase) {
     double base = 0;
     for (const Line& line : liveLines(order.KTBPEDSERVICOS))
         if (line.*entersBase) base += line.PEM_VALITEPEM;
-    return cents(base);
+    return qMax(0.0, cents(base));
 }
 
 void computeIrrf(TmanFATURPED& order, const ServiceRates& rates) {
