@@ -181,8 +181,8 @@ ItemFault checkImport(const Order& order, const TypedProduct& item) {
             &line.PEM_SEQADICPEM};
 }
 
-ItemFault checkClassification(const Order&, const TypedProduct& item) {
-    return {faultOfClassification(item.line), &item.line.PEM_CODMATPEM};
+ItemFault checkClassification(const Order& order, const TypedProduct& item) {
+    return {faultOfClassification(order, item.line), &item.line.PEM_CODMATPEM};
 }
 
 // Marks in the line which of its taxes were typed.

@@ -37,7 +37,7 @@ MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 enum class TaxesOf { TypedProduct, SavedOrder };
 QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TaxesOf taxes);
 // The same for what the product's classification must tell: its NCM, reduction and margin.
-QString faultOfClassification(const TTKTBPEMSERePRO& line);
+QString faultOfClassification(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);

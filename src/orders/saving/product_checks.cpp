@@ -71,7 +71,7 @@ void complete(Line& line, const TmanFATURPED& order) {
 void checkTaxes(const Line& line, const TmanFATURPED& order, QString& fault) {
     if (order.campREGITRIPED == "1") return;
     for (const QString& each :
-         {faultOfTaxSituations(order, line, TaxesOf::SavedOrder), faultOfClassification(line)})
+         {faultOfTaxSituations(order, line, TaxesOf::SavedOrder), faultOfClassification(order, line)})
         if (!each.isEmpty())
             fault = each + "\r\nProduto: " + line.PEM_CODMATPEM + " - CFOP: " + line.PEM_CODFISPEM;
 }

@@ -4,6 +4,7 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -17,6 +18,14 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 const Table& product = DMESTOQUE.TBESTOQmat;
 const Table& customer = DMCONTAS.TBCONTACLI;
+
+// Goods come back with the taxes of their note, which needs no rate for them in today's registers.
+bool comesBackWith(double Line::*tax, const TmanFATURPED& order, const Line& line) {
+    const auto note = returnedNote(order);
+    const Line* former =
+        note ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM) : nullptr;
+    return former && former->*tax != 0;
+}
 
 // A rate that was missing when the line was made may be in the tables by now: its ICMS is computed with that.
 bool hasIcmsRate(const TmanFATURPED& order, const Line& line) {
@@ -45,16 +54,17 @@ QString faultOfContributions(const Line& line, const QString& cfop) {
     return {};
 }
 
-QString faultOfIpi(const Line& line, const QString& cfop, TaxesOf taxes) {
+QString faultOfIpi(const TmanFATURPED& order, const Line& line, TaxesOf taxes) {
     const QString& situation = line.PEM_CSTIPIPEM;
     const bool isTyped = taxes == TaxesOf::TypedProduct;
     if (!isTyped && situation.isEmpty()) return {};
     TmanCST_IPI situations;
     if (!situations.CST_IPI_DBSEEK(situation, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
-        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, situation))
+        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(order.cfopOf(line), situation))
         return KMENS_GERAL;
     if (situations.CST_IPI_TRADUZ_CODIGO(situation, 4) != "Tributado") return {};
-    const bool hasRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0,
+    const bool hasRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0 ||
+                         comesBackWith(&Line::PEM_VALIPIPEM, order, line),
                isOther = situation == "49" || situation == "99";
     if (!isTyped && !hasRate && (isOther || line.PEM_ISIPIINFORMADO)) return {};
     if (ABREFLAG(flg15PCLIISEIPI) == "S")
@@ -74,7 +84,7 @@ QString faultOfSimples(const Line& line) {
 QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, TaxesOf taxes) {
     QString fault = faultOfIcms(order, line);
     if (fault.isEmpty()) fault = faultOfContributions(line, order.cfopOf(line));
-    if (fault.isEmpty()) fault = faultOfIpi(line, order.cfopOf(line), taxes);
+    if (fault.isEmpty()) fault = faultOfIpi(order, line, taxes);
     if (fault.isEmpty()) fault = faultOfSimples(line);
     QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
     if (znGERAL.isInSimples()) situations << line.PEM_CSOSNPEM;
@@ -84,7 +94,7 @@ QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, TaxesO
     return fault;
 }
 
-QString faultOfClassification(const Line& line) {
+QString faultOfClassification(const TmanFATURPED& order, const Line& line) {
     const QString& situation = line.PEM_CSTICMPEM;
     const QString classification = product.text("CLASFISMAT"), state = customer.text("ESTADOCLI");
     const QString ofProduct = "\r\nClassificação fiscal do produto: " + classification;
@@ -93,7 +103,8 @@ QString faultOfClassification(const Line& line) {
         !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
         return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA DE ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
                situation + ofBoth;
-    if (VERIFICAseICMS_COM_ST(situation) && !line.PEM_ISSTRINFORMADO && !IDENTIFICA_IVAdoPRODUTO(state))
+    if (VERIFICAseICMS_COM_ST(situation) && !line.PEM_ISSTRINFORMADO && !IDENTIFICA_IVAdoPRODUTO(state) &&
+        !comesBackWith(&Line::PEM_VALSTRPEM, order, line))
         return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
                ofBoth;
     if (classification.isEmpty())
