@@ -38,6 +38,8 @@ enum class TaxesOf { TypedProduct, SavedOrder };
 QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TaxesOf taxes);
 // The same for what the product's classification must tell: its NCM, reduction and margin.
 QString faultOfClassification(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+// Of a line with substitution: neither its registers nor a returned note tell how much that is.
+bool lacksMargin(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);

@@ -15,7 +15,6 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
-#include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/simples_situations.h"
@@ -132,9 +131,9 @@ bool lacksRateOfDestination(const Line& line, const TmanFATURPED& order) {
 }
 
 // Nor with the tax that a company of the Simples owes for its customer. Of the current product.
-bool lacksMargin(const Line& line, const TmanFATURPED& order) {
+bool lacksSubstitution(const Line& line, const TmanFATURPED& order) {
     return order.campREGITRIPED == "1" && VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM) &&
-           !line.PEM_ISSTRINFORMADO && !IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
+           lacksMargin(order, line);
 }
 
 void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& result) {
@@ -155,7 +154,7 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA A CONSUMIDOR DE OUTRO ESTADO." +
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE, E SERÁ RECUSADA. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E O PRODUTO NOVAMENTE NO PEDIDO.";
-    if (lacksMargin(line, order))
+    if (lacksSubstitution(line, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
             " - Classificação fiscal: " + line.PEM_CLASFISPEM +

@@ -19,12 +19,12 @@ using Line = TTKTBPEMSERePRO;
 const Table& product = DMESTOQUE.TBESTOQmat;
 const Table& customer = DMCONTAS.TBCONTACLI;
 
-// Goods come back with the taxes of their note, which needs no rate for them in today's registers.
-bool comesBackWith(double Line::*tax, const TmanFATURPED& order, const Line& line) {
+// Goods come back with the taxes of their note, and need no rates in today's registers. Blank where it isn't known.
+Line lineOfReturnedNote(const TmanFATURPED& order, const Line& line) {
     const auto note = returnedNote(order);
     const Line* former =
         note ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM) : nullptr;
-    return former && former->*tax != 0;
+    return former ? *former : Line();
 }
 
 // A rate that was missing when the line was made may be in the tables by now: its ICMS is computed with that.
@@ -64,7 +64,7 @@ QString faultOfIpi(const TmanFATURPED& order, const Line& line, TaxesOf taxes) {
         return KMENS_GERAL;
     if (situations.CST_IPI_TRADUZ_CODIGO(situation, 4) != "Tributado") return {};
     const bool hasRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0 ||
-                         comesBackWith(&Line::PEM_VALIPIPEM, order, line),
+                         lineOfReturnedNote(order, line).PEM_VALIPIPEM != 0,
                isOther = situation == "49" || situation == "99";
     if (!isTyped && !hasRate && (isOther || line.PEM_ISIPIINFORMADO)) return {};
     if (ABREFLAG(flg15PCLIISEIPI) == "S")
@@ -103,8 +103,7 @@ QString faultOfClassification(const TmanFATURPED& order, const Line& line) {
         !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
         return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA DE ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
                situation + ofBoth;
-    if (VERIFICAseICMS_COM_ST(situation) && !line.PEM_ISSTRINFORMADO && !IDENTIFICA_IVAdoPRODUTO(state) &&
-        !comesBackWith(&Line::PEM_VALSTRPEM, order, line))
+    if (VERIFICAseICMS_COM_ST(situation) && lacksMargin(order, line))
         return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
                ofBoth;
     if (classification.isEmpty())
@@ -117,4 +116,9 @@ QString faultOfClassification(const TmanFATURPED& order, const Line& line) {
     if (!ncm.trimmed().isEmpty()) return {};
     return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO NÃO CONTÉM A DEFINIÇÃO DO NCM CORRESPONDENTE." +
            ofProduct;
+}
+
+bool lacksMargin(const TmanFATURPED& order, const Line& line) {
+    return !line.PEM_ISSTRINFORMADO && !IDENTIFICA_IVAdoPRODUTO(customer.text("ESTADOCLI")) &&
+           lineOfReturnedNote(order, line).PEM_CODMATPEM.isEmpty();
 }
