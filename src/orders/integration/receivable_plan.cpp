@@ -301,7 +301,7 @@ static QStringList reopenedTitlesOf(const StoredOrder& order) {
     references.removeIf([&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         return !(title.isOpen() || title.isSuspended) || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
-               !isOfThisCompany(*title.record) || others.contains(reference) ||
+               isBilled(title) || !isOfThisCompany(*title.record) || others.contains(reference) ||
                std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0;
     });
     return references;

@@ -1199,6 +1199,22 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
 }
 
+TEST_F(QuoteTest, AWriteOffIsStillOwedWhenAnOrderUnderItsReferenceGoes) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quote.PREREFECTV = "A";
+    quote.CODTCPCTV = "2X";
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "C"));
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 500}});
+    TmanFATURPED order = goodsOrder();
+    order.campPREREFEPED = "A";
+    ASSERT_TRUE(deleteOpenOrder(saved(order)));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|500;A-01|50;A-02|50");
+}
+
 TEST_F(QuoteTest, AWriteOffLeavesInStockWhatItsCfopDoesNotMove) {
     addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     TmanFATURCTV quote = emptyQuote();
