@@ -62,6 +62,7 @@ void takeProduct(ProductRates& rates, const Line& line) {
 void takeCfop(ProductRates& rates, const Line& line) {
     rates.isCfopKnown = LIVROFIS.seek({line.PEM_CODFISPEM});
     rates.countsAsBilling = rates.isCfopKnown && LIVROFIS.table.text("MATBASFFIS") == "+";
+    rates.keepsOwner = IDENTIFICAseCFOPcomRETORNO(line.PEM_CODFISPEM);
     rates.expensesEnterIpiBase = ABREFLAG(flg14SOMACESIPI) != "N";
     rates.icmsEntersItsOwnBase = ABREFLAG(flg13BASICMDENT) != "N";
     // Goods that nobody is billed for, or that go back, have no discount: their price is another deal's.

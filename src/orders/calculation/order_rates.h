@@ -17,6 +17,7 @@ struct ProductRates {
 
     bool isCfopKnown = true;
     bool countsAsBilling = true;
+    bool keepsOwner = false;  // goods that are lent, say
     bool expensesEnterIpiBase = true;
     bool icmsEntersItsOwnBase = true;  // of imports
 

@@ -113,6 +113,11 @@ bool IDENTIFICAseCFOPdeKIT(const QString& cfop) {
     return endsIn(cfop, {"926"});
 }
 
+bool IDENTIFICAseCFOPcomRETORNO(const QString& cfop) {
+    const QString code = ending(cfop);
+    return (code >= "901" && code <= "909") || (code >= "912" && code <= "916");
+}
+
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop) {
     return endsIn(cfop, {"114", "917", "918"});
 }

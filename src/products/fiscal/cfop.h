@@ -65,6 +65,8 @@ bool IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(const QString& cfop);  // of goods re
 bool IDENTIFICAseCFOPdeBONIFICACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdePERDA(const QString& cfop);  // goods that were stolen, spoilt or broken
 bool IDENTIFICAseCFOPdeKIT(const QString& cfop);    // goods that become a kit, or are taken out of one
+// Goods that keep their owner: they are sent to be processed, stored, shown, repaired or used, or go back.
+bool IDENTIFICAseCFOPcomRETORNO(const QString& cfop);
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of what was sent in consignment
