@@ -51,11 +51,16 @@ QStringList CONSULTA_SITUACAOdoLOTE_GINFES(TznNFEMeNFES& services, const StoredO
     return {"Codigo de Situação não identificado: " + situation};
 }
 
-// Else the RPS that the city has may be this one.
+// Else the RPS that the city has may be this one. It keeps its day for as long as it has no answer.
 bool wasSentOnce(const StoredOrder& order) {
-    return TznxmlTRATA::ARQUIVOS_GRAVADOS(order.campDATNFEPED, "-loteSer-env",
-                                          TznOBRVCL::INTtoSTR_ZEROS(order.campNUMEROPED, 7))
-               .size() == 1;
+    const auto sentIn = [&](const QDate& month) {
+        return TznxmlTRATA::ARQUIVOS_GRAVADOS(month, "-loteSer-env",
+                                              TznOBRVCL::INTtoSTR_ZEROS(order.campNUMEROPED, 7))
+            .size();
+    };
+    const QDate &first = order.campDATCONTPED, &last = order.campDATNFEPED;
+    const bool isOneMonth = first.year() == last.year() && first.month() == last.month();
+    return sentIn(last) + (isOneMonth ? 0 : sentIn(first)) == 1;
 }
 
 QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {

@@ -562,6 +562,21 @@ TEST_F(CityTest, GinfesTellsLaterThatItHasAnotherRpsOfThatNumber) {
     EXPECT_EQ(loaded(1).campNUMNFPED, 124);
 }
 
+// Another number would give it a second note.
+TEST_F(CityTest, GinfesMayMeanTheRpsThatWasSentInTheMonthBefore) {
+    settleIn(kGinfes);
+    znGERAL.DATADIA = QDate(2026, 2, 28);
+    saved(serviceOrder(100));
+    authority.next("nfse", {.delivery = "silence"});
+    sendInVain();
+    znGERAL.DATADIA = QDate(2026, 3, 5);
+    send();
+    authority.next("nfse", {.status = 4});
+    authority.next("nfse", {.status = 10});
+    EXPECT_HAS(fetch(), "Se a nota já existe na Prefeitura, informe-a");
+    EXPECT_EQ(loaded(1).campNUMNFPED, 123);
+}
+
 TEST_F(CityTest, ANumberWhoseAnswerWasLostGoesToNoOtherOrder) {
     settleIn(kDsf);
     saved(serviceOrder(100));
