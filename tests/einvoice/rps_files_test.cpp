@@ -243,15 +243,26 @@ TEST_F(RpsFiles, EachCityAnswersInItsOwnLayout) {
     EXPECT_EQ(notes(), "501|SP01|14:03:59;502|RJ01-ABCD|09:00:00;503||");
 }
 
+QString noteOfSaoPaulo(const char* number, const char* situation = "T") {
+    return QString("2;%1;20/05/2024 14:03:59;SP%1;RPS;;1;;12345678").arg(number) + QString(14, ';') +
+           situation + ";;;;1.500,00" + QString(11, ';') + "MERCADO";
+}
+
 // The file of a month has the note that was cancelled in it, and the next one that which took its place.
 TEST_F(RpsFiles, ACancelledNoteTakesNoOthersPlace) {
     addRps(1, 1500, {{"GRANFEPED", "S"}});
-    const auto note = [](const char* number, const char* situation) {
-        return QString("2;%1;20/05/2024 14:03:59;SP%1;RPS;;1;;12345678").arg(number) + QString(14, ';') +
-               situation + ";;;;1.500,00" + QString(11, ';') + "MERCADO";
-    };
-    for (const QString& file : {note("501", "T"), note("502", "T"), note("501", "C")}) read({"Tipo", file});
+    for (const QString& note : {noteOfSaoPaulo("501"), noteOfSaoPaulo("502"), noteOfSaoPaulo("501", "C")})
+        read({"Tipo", note});
     EXPECT_EQ(notes(), "502|SP502|14:03:59");
+}
+
+TEST_F(RpsFiles, ANoteBelongsToTheNewSeriesThatBeganAtOneAgain) {
+    addRps(1, 1500, {{"GRANFEPED", "S"}});
+    read({"Tipo", noteOfSaoPaulo("501")});
+    Installation::change("EMPREINS", {{"SERRPSEMP", "B"}});
+    addRps(1, 1500, {{"GRANFEPED", "S"}});
+    for (const char* number : {"502", "501"}) read({"Tipo", noteOfSaoPaulo(number)});
+    EXPECT_EQ(notes(), "501|SP501|14:03:59;502|SP502|14:03:59");
 }
 
 }  // namespace

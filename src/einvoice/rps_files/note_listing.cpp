@@ -11,13 +11,19 @@ bool chooseAndRead(TmanZUNOPLAY& file) {
            file.INICIA_LEITURAsemMODELOdeLAYOUT();
 }
 
-int orderOfSentRps(int rps) {
-    if (rps == 0) return 0;
-    const QList<int> orders = ordersOfNote(cadFATURPED, rps, [](const Cursor& order) {
-        return order.text("GRANFEPED") == "S" && order.text("EMITENFPED") == "S" &&
-               order.text("CONTEUDPED") == "S";
+int orderOfSentRps(const ReturnedNote& note) {
+    enum Fit { HasAnother, Waits, HasThis };
+    std::pair<Fit, int> best{};  // and the order's number: the latest of those that fit alike
+    if (note.rps == 0) return 0;
+    ordersOfNote(cadFATURPED, note.rps, [&](const Cursor& order) {
+        const bool isSent = order.text("GRANFEPED") == "S" && order.text("EMITENFPED") == "S" &&
+                            order.text("CONTEUDPED") == "S";
+        const int held = order.integer("NUMNFEPED");
+        const Fit fit = held == 0 ? Waits : held == note.nfse.number ? HasThis : HasAnother;
+        if (isSent) best = std::max(best, {fit, order.integer("NUMEROPED")});
+        return isSent;
     });
-    return orders.isEmpty() ? 0 : std::ranges::min(orders);
+    return best.second;
 }
 
 QStringList headingsOfNoteListing() {

@@ -11,8 +11,9 @@ class TznPRINT;
 // The user chooses the file. False: he has given up, or was told why it can't be read.
 [[nodiscard]] bool chooseAndRead(TmanZUNOPLAY& file);
 
-// The order whose RPS of this number has gone to the city, or 0. The orders' table is open.
-int orderOfSentRps(int rps);
+// The order whose RPS has gone to the city and became this note, or 0. Each series has an RPS of that number. The orders'
+// table is open.
+int orderOfSentRps(const ReturnedNote& note);
 
 constexpr int kWidthOfNoteListing = 120;
 QStringList headingsOfNoteListing();

@@ -115,7 +115,7 @@ void TleRETORNORPS::readNotes() {
     bar.INICIALIZA(int(m_file.notes.size()), "Aguarde. Lendo as Notas Fiscais emitidas...");
     for (const ReturnedNote& note : std::as_const(m_file.notes)) {
         bar.SO_CONTA();
-        LE_REGISTROdaNOTA(note, orderOfSentRps(note.rps));
+        LE_REGISTROdaNOTA(note, orderOfSentRps(note));
     }
 }
 

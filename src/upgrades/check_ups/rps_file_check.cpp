@@ -29,7 +29,7 @@ Findings listReceipts(TznPRINT& print, const QStringList& lines) {
         if (!line.startsWith('2')) continue;
         const ReturnedNote receipt{
             at.integer(18, 6), {0, {}, at.day(24), {}}, at.text(108, 40), at.cents(33)};
-        listNote(print, orderOfSentRps(receipt.rps), receipt).COLUNA(2, "Considerado");
+        listNote(print, orderOfSentRps(receipt), receipt).COLUNA(2, "Considerado");
         found.receipts.add({*receipt.KVALSERPED});
     }
     return found;
