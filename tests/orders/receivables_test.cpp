@@ -11,6 +11,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/waiting_orders.h"
 #include "platform/tables/table_files.h"
 #include "support/accounting.h"
 #include "support/order_company.h"
@@ -179,6 +180,20 @@ TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     change("CONTACOM", {"C1", "B-02"}, {{"SITUACOM", "A"}});
     saved(owedUnder("B", "2X"));
     EXPECT_EQ(titles().section(';', 4), "B-01|300;B-02|300;B-03|500;B-04|550;B-05|550");
+}
+
+TEST_F(Receivables, ANoteWaitsWhenItsAdvanceWasDeletedUntilTheOrderChargesTheWhole) {
+    addTitle("A", "T", 300);
+    Order order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A"}, {{"SITUACOM", "A"}});  // is owed by itself
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "A"}));  // it was another customer's
+    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("O ADIANTAMENTO DO CLIENTE FOI EXCLUÍDO"));
+    company.change("CONTAINS", {{"LIMPCOMP", QString(30, ' ') + "06/03/2026"}});  // or went with the history
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+    order = saved(order);
+    EXPECT_EQ(titles(), "A-01|1100");
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
 }
 
 TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {

@@ -7,6 +7,7 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/quote_link.h"
@@ -453,17 +454,42 @@ void takeAdvanceOfQuote(TmanFATURPED& order) {
     if (!isNobodysAdvance(order, now)) reference.clear();
 }
 
-bool lacksAdvanceOfQuote(const StoredOrder& order) {
-    if (!znGERAL.IS_I_CONTAS || order.campNUMCOTPED == 0 || !isOwed(order)) return false;
-    const OpenTables tables(tablesOfTitles() + Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
-                                                      &DMFATURA.TBFATURPAR, &DMFATURA.TBFATURCTV});
-    if (!tables) return false;
+static Tables tablesOfAdvances() {
+    return tablesOfTitles() +
+           Tables{&DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE, &DMFATURA.TBFATURPAR, &DMFATURA.TBFATURCTV};
+}
+
+static TmanFATURPED asIfLoaded(const StoredOrder& order) {
     TmanFATURPED today;
     static_cast<StoredOrder&>(today) = order;
     today.asLoaded = std::make_shared<const StoredOrder>(order);
+    return today;
+}
+
+bool lacksAdvanceOfQuote(const StoredOrder& order) {
+    if (!znGERAL.IS_I_CONTAS || order.campNUMCOTPED == 0 || !isOwed(order)) return false;
+    const OpenTables tables(tablesOfAdvances());
+    if (!tables) return false;
+    TmanFATURPED today = asIfLoaded(order);
     takeAdvanceOfQuote(today);
     return today.campPREREFEPED != order.campPREREFEPED &&
            leftOfAdvance(order.campCODCLIPED, today.campPREREFEPED) != 0;
+}
+
+bool hasLostAdvance(const StoredOrder& order) {
+    if (!znGERAL.IS_I_CONTAS || takenFromAdvance(order) == 0) return false;
+    const OpenTables tables(DMCONTAS.TBCONTAINS, tablesOfAdvances());
+    if (!tables) return false;
+    TmanLIMPEZAARQINS cleanUps;
+    cleanUps.LE_DADOSLIMPEZA(DMCONTAS.TBCONTAINS.rawText("LIMPCOMP"));
+    if (cleanUps.KHIS_DATAdaLIMPEZA >= order.campDATAPED) return false;  // it may have gone with its history
+    QStringList own;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) {
+        // The order can't be altered before that payment is taken back.
+        if (titleOf(order, instalment).isSettled()) return false;
+        own << instalment.PAR_REFEPAR;
+    }
+    return paidInAdvance(asIfLoaded(order), own) == 0;
 }
 
 void planReceivables(TmanFATURPED& order, const QStringList& own) {

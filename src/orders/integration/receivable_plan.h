@@ -65,6 +65,9 @@ double leftOfAdvance(const QString& customer, const QString& reference);
 void takeAdvanceOfQuote(TmanFATURPED& order);
 // Whether that was paid only after the order was saved.
 bool lacksAdvanceOfQuote(const StoredOrder& order);
+// Whether receivables have deleted what paid a part of it in advance, such as a deposit that was another customer's. Nobody
+// would owe that part.
+bool hasLostAdvance(const StoredOrder& order);
 
 // Under which the order's customer pays it in advance.
 QString referenceOfAdvance(const StoredOrder& order);

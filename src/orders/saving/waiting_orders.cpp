@@ -100,6 +100,8 @@ static QString faultOfDeposits(const TKTBPEMSERePRO& lines) {
 }
 
 static QString faultOfAdvance(const StoredOrder& order) {
+    if (hasLostAdvance(order))
+        return "O ADIANTAMENTO DO CLIENTE FOI EXCLUÍDO DO CONTAS A RECEBER DEPOIS QUE O PEDIDO FOI GRAVADO, E NÃO SERIA COBRADO.";
     return lacksAdvanceOfQuote(order)
                ? QString("O CLIENTE PAGOU UM ADIANTAMENTO DA COTAÇÃO %1 DEPOIS QUE O PEDIDO FOI GRAVADO.")
                      .arg(order.campNUMCOTPED)
@@ -152,7 +154,7 @@ QString faultOfWaitingServices(const StoredOrder& order) {
         (isWithheld || (withholdsTaxes() && withholdsAnything(today))))
         return "O CLIENTE PASSOU A TER CNPJ, OU DEIXOU DE TER, DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
-        return fault + " ALTERE-O PARA DESCONTÁ-LO.";
+        return fault + " ALTERE-O, E O VALOR A RECEBER SERÁ ACERTADO.";
     if (!isOfFormerRegime(order) || !withholdsTaxes()) return {};
     return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
 }
@@ -160,7 +162,8 @@ QString faultOfWaitingServices(const StoredOrder& order) {
 QString faultOfWaitingOrder(const TmanFATURPED& order) {
     const QString cure = "\r\nAltere o pedido, confira o CFOP e os impostos e faça uma nova remessa.";
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
-        return fault + "\r\nAltere o pedido para descontá-lo, e faça uma nova remessa.";
+        return fault +
+               "\r\nAltere o pedido, e o valor a receber será acertado. Depois faça uma nova remessa.";
     if (isOfFormerRegime(order))
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
