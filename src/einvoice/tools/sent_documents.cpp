@@ -299,12 +299,14 @@ QStringList continueBehindSentDocuments(const QDate& backup) {
         !cancelled.isEmpty())
         lines << listed("Notas canceladas depois do Backup, que devem ser canceladas outra vez: ", cancelled);
     QStringList next;
-    for (const auto& [caption, counter] :
-         {std::pair("Próxima nota fiscal: ", "NUMNFNEMP"), {"Próximo RPS: ", "NUMRPSEMP"}})
+    for (const auto& [caption, counter] : {std::pair("Próxima nota fiscal: ", "NUMNFNEMP"),
+                                           {"Próximo RPS: ", "NUMRPSEMP"},
+                                           {"Próximo recibo de locação: ", "NUMLOCEMP"},
+                                           {"Próximo recibo: ", "NUMRECEMP"}})
         if (const int last = company.integer(counter)) next << caption + QString::number(last + 1);
     if (next.isEmpty()) return lines;
     return lines +
            QStringList{
                next.join(". ") + '.',
-               "Se já existem notas com números maiores, corrija-os em Vários > Instalação da Empresa, aba Formulário, antes de enviar outras."};
+               "Se já existem notas ou recibos com números maiores, corrija-os em Vários > Instalação da Empresa, aba Formulário, antes de enviar outras."};
 }
