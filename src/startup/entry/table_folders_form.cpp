@@ -14,11 +14,14 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
 #include "orders/integration/shared_stock.h"
+#include "parties/customers.h"
+#include "parties/suppliers.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
 #include "platform/ui/text_grid.h"
 #include "startup/companies/company_code.h"
+#include "startup/companies/open_balances.h"
 #include "startup/entry/table_folders.h"
 #include "utilities/backup/backup_set.h"
 
@@ -204,15 +207,36 @@ static void followStock(const QString& former) {
     ARQ_PREPARA_CAMINHO();
 }
 
+static const QStringList columnsOfBalances{"CADCLI", "CADFOR", "CADCOM"};
+
+// What its customers owe it, and what it owes its suppliers, goes with the company, too.
+static void followParties(const QString& customers, const QString& suppliers) {
+    for (const auto& [parties, former] : {std::pair(&CONTACLI, customers), {&CONTAFOR, suppliers}}) {
+        (void)recountBalances(*parties);
+        if (files::absolutePath(former).compare(files::absolutePath(parties->table.path()),
+                                                Qt::CaseInsensitive) == 0)
+            continue;
+        PREPDATABASENAME(parties->table, former);
+        (void)recountBalances(*parties);
+    }
+    ARQ_PREPARA_CAMINHO();
+}
+
 bool TFRMARQCONFIGURA::save() {
     Table& module = DMARQUIVOS.TBARQINS;
-    const QString formerStock = DMESTOQUE.TBESTOQmat.path();
+    const QString formerStock = DMESTOQUE.TBESTOQmat.path(), formerCustomers = CONTACLI.table.path(),
+                  formerSuppliers = CONTAFOR.table.path();
+    bool movesBalances = false;
+    for (int row = 0; row < m_folders.size(); ++row)
+        movesBalances |= columnsOfBalances.contains(m_folders[row].column) &&
+                         module.text(m_folders[row].column) != DBGDIRETORIOS.text(row, 1);
     if (!LOCK_REG(module)) return false;
     for (int row = 0; row < m_folders.size(); ++row)
         module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
     module.post();
     ARQ_PREPARA_CAMINHO();
     followStock(formerStock);
+    if (movesBalances) followParties(formerCustomers, formerSuppliers);
     warnOfSameCode();
     tellTitlesApart();
     return true;
@@ -245,6 +269,8 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
         ++changed;
     });
     if (m_folders[row].column == columnOfStock) (void)recountReservations();
+    if (columnsOfBalances.contains(m_folders[row].column))
+        for (const Register* parties : {&CONTACLI, &CONTAFOR}) (void)recountBalances(*parties);
     TznOBRVCL::MENSAGEM(QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed),
                         somSUCESSO, "Alteração Geral concluída");
 }

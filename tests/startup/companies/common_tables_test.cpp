@@ -170,6 +170,23 @@ struct Holding : QuoteCompany {
         }
     }
 
+    // Of the company that was entered last: with the first one's tables, or in its own folder.
+    void place(const QString& table, const char* button) {
+        DBCLOSEGERAL();
+        znGERAL.KDIR_EMPRESAPADRAO = kCommonFolder.chopped(1);
+        znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
+        typeSecurityPassword(user, "ABC");
+        user.inForm("TFRMARQCONFIGURA", [&] {
+            auto& grid = user.find<QTableWidget>("DBGDIRETORIOS");
+            const auto row = grid.findItems(table, Qt::MatchStartsWith);
+            ASSERT_FALSE(row.isEmpty());
+            grid.setCurrentCell(row.first()->row(), 1);
+            user.press(button);
+            user.press("BTNOK");
+        });
+        ARQ_CONFIGURA();
+    }
+
     void empty(const Worker& worker) {
         enter(worker);
         DBCLOSEGERAL();
@@ -559,26 +576,27 @@ TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
     const auto held = [](int company) {
         return recordsOf(Worker(company, 0).folder(), "ESTOQMAT", "CODIGOMAT QTDEPED").first();
     };
-    const auto choose = [&](const char* button) {
-        DBCLOSEGERAL();
-        znGERAL.KDIR_EMPRESAPADRAO = kCommonFolder.chopped(1);
-        znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
-        typeSecurityPassword(holding.user, "ABC");
-        holding.user.inForm("TFRMARQCONFIGURA", [&] {
-            auto& grid = holding.user.find<QTableWidget>("DBGDIRETORIOS");
-            const auto stock = grid.findItems("Cadastro de Produtos", Qt::MatchStartsWith);
-            ASSERT_FALSE(stock.isEmpty());
-            grid.setCurrentCell(stock.first()->row(), 1);
-            holding.user.press(button);
-            holding.user.press("BTNOK");
-        });
-        ARQ_CONFIGURA();
-    };
-    choose("BTNPADRAO");
+    holding.place("Cadastro de Produtos", "BTNPADRAO");
     EXPECT_EQ(held(1), "ESTOQMAT|A7|-3.000");
-    choose("BTNCORRENTE");
+    holding.place("Cadastro de Produtos", "BTNCORRENTE");
     EXPECT_EQ(held(1), "ESTOQMAT|A7|-1.000");
     EXPECT_EQ(held(2), "ESTOQMAT|A7|-2.000");
+}
+
+TEST(CommonTables, WhatCustomersOweGoesWithACompanyThatGetsAnotherRegister) {
+    Holding holding({"CADCOM", "ZUNINS", "CADUSU"});
+    for (const int company : {1, 2}) {
+        holding.enter({company, 0});
+        Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", company}})), 1);
+    }
+    const auto owed = [](int company) {
+        return recordsOf(Worker(company, 0).folder(), "CONTACLI", "CODIGOCLI QTDCOMACLI TOTALCZCLI").first();
+    };
+    holding.place("Cadastro de Clientes", "BTNPADRAO");
+    EXPECT_EQ(owed(1), "CONTACLI|C1|2|330.00");
+    holding.place("Cadastro de Clientes", "BTNCORRENTE");
+    EXPECT_EQ(owed(1), "CONTACLI|C1|1|110.00");
+    EXPECT_EQ(owed(2), "CONTACLI|C1|1|220.00");
 }
 
 // The log knows a title by customer and reference.

@@ -1,0 +1,8 @@
+// What customers and suppliers have open. A change of folders gives their register other companies' titles than it had.
+#pragma once
+
+struct Register;
+
+// Counts anew what the companies that work with the register in use have open with each of its parties. False, after the
+// user was told: nothing was changed.
+[[nodiscard]] bool recountBalances(const Register& parties);
