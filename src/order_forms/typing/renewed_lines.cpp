@@ -34,7 +34,7 @@ bool staysAgreed(const Order& order, const Order& typed) {
 void renewPrices(Order& order, const Order& typed) {
     const auto note = returnedNote(order), former = returnedNote(typed);
     const bool isSale = !hasPricesOfAnotherNote(order);
-    const bool isForAnother = isSale && order.campCODCLIPED != typed.campCODCLIPED;
+    const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
     const bool isNewWithOthers =
         !order.asLoaded && (former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
                             (isSale && order.campNUMCOTPED != typed.campNUMCOTPED));
@@ -53,7 +53,8 @@ void renewPrices(Order& order, const Order& typed) {
         const auto asShown = [](double price) { return FLOAT_ROUND(price, 4); };
         // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
         const double proposed = priceIn(typed, former), renewed = priceIn(order, note);
-        const bool isFixed = isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
+        const bool isFixed =
+            isSale && isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
         if (isFixed || asShown(line.PEM_CUSDIGPEM) == asShown(proposed)) line.PEM_CUSDIGPEM = renewed;
     }
 }
