@@ -67,7 +67,7 @@ struct Change {
 
 struct Changes {
     QList<Change> orders;
-    QList<TmanFATURCTV> writtenOff;  // quotes that are open again
+    QList<TmanFATURCTV> writtenOff;  // quotes that are open again, or lost and will be typed again
 };
 
 std::optional<Version> versionOf(int number) {
@@ -90,12 +90,13 @@ QMap<int, size_t> headers() {
     return found;
 }
 
-QMap<int, QString> customersOfOpenQuotes() {
-    QMap<int, QString> customers;
+// Customers and situations, by number.
+QMap<int, QStringList> quotesInUse() {
+    QMap<int, QStringList> found;
     const auto quote = quotes.newCursor();
-    for (bool found = quote->first(); found; found = quote->next())
-        if (quote->text("SITUACTV") == "A") customers[quote->integer("NUMCOTCTV")] = quote->text("CODCLICTV");
-    return customers;
+    for (bool more = quote->first(); more; more = quote->next())
+        found[quote->integer("NUMCOTCTV")] = {quote->text("CODCLICTV"), quote->text("SITUACTV")};
+    return found;
 }
 
 // Nothing when the replaced tables can't be read: the backup may have been restored for them.
@@ -103,12 +104,12 @@ std::optional<Changes> changesSince(const QString& former) try {
     const Tables all = tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS();
     Changes changes;
     QMap<int, size_t> restored;
-    QMap<int, QString> openQuotes;
+    QMap<int, QStringList> restoredQuotes;
     {
         const OpenTables tables(all);
         if (!tables) return {};
         restored = headers();
-        openQuotes = customersOfOpenQuotes();
+        restoredQuotes = quotesInUse();
     }
     QMap<int, std::optional<Version>> versions;
     {
@@ -122,10 +123,13 @@ std::optional<Changes> changesSince(const QString& former) try {
                 versions[number] = versionOf(number);
         for (const int number : restored.keys())
             if (!before.contains(number)) versions[number] = versionOf(number);
-        const auto quote = cursorByKey(quotes);
-        for (const auto& [number, customer] : openQuotes.asKeyValueRange())
-            if (quote->seek(number) && quote->text("SITUACTV") == "C" && quote->text("CODCLICTV") == customer)
+        const auto quote = quotes.newCursor();
+        for (bool found = quote->first(); found; found = quote->next()) {
+            const QStringList inBackup = restoredQuotes.value(quote->integer("NUMCOTCTV"));
+            const bool isLost = inBackup.value(0) != quote->text("CODCLICTV");
+            if (quote->text("SITUACTV") == "C" && (isLost || inBackup[1] == "A"))
                 changes.writtenOff << loadQuote(*quote);
+        }
     }
     const OpenTables tables(all);
     if (!tables) return {};

@@ -494,15 +494,20 @@ static void restoreWithCommonTables(int company, bool isBeforeLogin) {
     holding.enter({company, 0});
     Holding::issued(Holding::loaded(1), 1);
     Installation::change(DMCONTAS.TBCONTACOM, {{"SITUACOM", "B"}});  // paid
-    holding.user.answer("Confirma", "Sim");
-    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "C", {}));
+    TmanFATURCTV lostQuote = Holding::emptyQuote();
+    Holding::quoteProduct(lostQuote, "A7", 10);
+    lostQuote = Holding::stored(lostQuote);
+    for (TmanFATURCTV* one : {&quote, &lostQuote}) {
+        holding.user.answer("Confirma", "Sim");
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(*one, "C", {}));
+    }
     altered = Holding::loaded(altered.campNUMEROPED);
     altered.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 4;
     Holding::saved(altered);
     TmanFATURPED lost = Holding::goodsOrder({{"A7", 3}});
     lost.campCODEVEPED = "VENDA";
     Holding::saved(lost);
-    EXPECT_EQ(moved(), -7);
+    EXPECT_EQ(moved(), -17);
     DBCLOSEGERAL();
     if (isBeforeLogin) {
         for (const DataModule* module : DataModule::all())
