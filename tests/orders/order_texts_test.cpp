@@ -104,9 +104,12 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).mid(2), QStringList{"4) 300,00 em 04/04/2026  "});
     order.KTBFATURA = {order.KTBFATURA[0]};
     order.KTBFATURA[0].PAR_VALADIPAR = 90;
-    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 210,00 em 04/04/2026  ");
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+              (QStringList{"VALOR LÍQUIDO: R$ 300,00 - Já quitado: R$ 90,00 - com os vencimentos: ",
+                           "1) 210,00 em 04/04/2026  "}));
     order.KTBFATURA[0].PAR_VALADIPAR = 300;
-    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Já quitado: R$ 300,00"});
     order.KTBFATURA[0].PAR_VALADIPAR = 0;
     order.KTBFATURA[0].PAR_REFEPAR = order.campPREREFEPED = "OBRA";
     company.add(
@@ -115,7 +118,8 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
               QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
     change("CONTACOM", {"C1", "OBRA"}, {{"SITUACOM", "T"}, {"CZLIQUI", 100}});
-    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order), QStringList{"VALOR LÍQUIDO: R$ 300,00"});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Já quitado: R$ 300,00"});
     change("CONTACOM", {"C1", "OBRA"}, {{"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
 

@@ -121,12 +121,18 @@ static QString dueTextOf(const TmanFATURPED& order, const TKTBFATURA& instalment
 
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
-    const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED);
     QList<TKTBFATURA> due = order.KTBFATURA;
-    due.removeIf(
-        [&](const TKTBFATURA& each) { return order.campVALLIQPED != 0 && stillOwedOf(order, each) == 0; });
-    if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};  // paid already
-    if (order.KTBFATURA.size() <= 1 && stillOwedOf(order, due.value(0)) == due.value(0).PAR_VALLIQPAR)
+    double settled = 0;
+    due.removeIf([&](const TKTBFATURA& each) {
+        const double owed = stillOwedOf(order, each);
+        settled += each.PAR_VALLIQPAR - owed;
+        return order.campVALLIQPED != 0 && owed == 0;
+    });
+    settled = FLOAT_ROUND(settled, 2);
+    const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED) +
+                        (settled != 0 ? " - Já quitado: R$ " + moneyText(settled) : "");
+    if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};
+    if (order.KTBFATURA.size() <= 1 && settled == 0)
         return {net + " - Vencimento em: " + dueTextOf(order, due.value(0))};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
