@@ -30,22 +30,22 @@ bool staysAgreed(const Order& order, const Order& typed) {
 // What was proposed becomes what is proposed now, and what was typed stays. But a customer's own price is not for others,
 // also when his discount is off another list price by now, and holds for him whatever was typed for another: he can't have
 // one typed, unless his discount is off no price. A stored order keeps its prices until it is for another customer or
-// returns another note.
+// returns another note, or none any more.
 void renewPrices(Order& order, const Order& typed) {
     const auto note = returnedNote(order), former = returnedNote(typed);
     const bool isSale = !hasPricesOfAnotherNote(order);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
-    const bool isNewWithOthers =
-        !order.asLoaded && (former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
-                            (isSale && order.campNUMCOTPED != typed.campNUMCOTPED));
-    if (!isForAnother && !note && !isNewWithOthers) return;
+    const bool hadOthers =
+        former || (!order.asLoaded && (hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
+                                       (isSale && order.campNUMCOTPED != typed.campNUMCOTPED)));
+    if (!isForAnother && !note && !hadOthers) return;
     const bool isQuoted = isForQuote(order, typed), staysQuoted = staysAgreed(order, typed);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
         const bool hasOwn = isPricedForCustomer(order.campCODCLIPED),
                    hadOwn = isPricedForCustomer(typed.campCODCLIPED);
         const bool isSameForBoth = !hasOwn && (isQuoted ? staysQuoted : !hadOwn);
-        if (isSameForBoth && !note && !isNewWithOthers) continue;
+        if (isSameForBoth && !note && !hadOthers) continue;
         const auto priceIn = [&line](const Order& each, const std::optional<ReferencedNote>& returned) {
             const double price = proposedPriceOfItem(each, returned, line.PEM_CODPREPEM).value;
             return priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));

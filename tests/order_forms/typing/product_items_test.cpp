@@ -469,6 +469,16 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     }));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 70);
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5102");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "1 - NFe Normal");
+        user.type("TXTNFREFEPED", "0");
+        user.type("TXTDTREFEPED", "");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 100) << "was a sale";
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
 
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
     company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 85.0}});
