@@ -627,6 +627,18 @@ TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
     EXPECT_EQ(titles() + rows("CONTASUS", "REFECOM NUMNOTACOM"), "PED|000007");
 }
 
+TEST_F(Receivables, APaymentThatIsTakenBackIsNoMissingReceivable) {
+    Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90;
+    order = saved(order);
+    change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "A"}});
+    order = issued(order, 5);
+    AddedReceivables added;
+    ASSERT_TRUE(addMissingReceivables(order, added));
+    EXPECT_EQ(titles(), "PED-02|550;PED-03|440");
+}
+
 TEST_F(Receivables, WhatWasPaidBeforeTheIssueHasItsNoteToo) {
     const Order order = saved(owedUnder("PED", "2X"));
     change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});

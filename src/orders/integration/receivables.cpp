@@ -695,7 +695,9 @@ bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
     for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
         TKTBFATURA& instalment = order.KTBFATURA[number - 1];
         const TKTBFATURA& before = stored.KTBFATURA[number - 1];
-        if (!before.PAR_REFEPAR.isEmpty()) {  // what was paid in advance since then is for other orders
+        const bool wasPaid = before.PAR_VALADIPAR != 0 && owedOf(before) == 0;
+        // What was paid in advance since then is for other orders, and what was taken back is owed by itself.
+        if (!before.PAR_REFEPAR.isEmpty() || wasPaid) {
             instalment.PAR_REFEPAR = before.PAR_REFEPAR;
             instalment.PAR_VALADIPAR = before.PAR_VALADIPAR;
         }
