@@ -495,7 +495,7 @@ TEST_F(OrderSave, WeightsFollowTheItemsUnlessTheyWereTyped) {
     order = saved(order);
     EXPECT_EQ(order.campPESOBRUPED, 300);
     order.campPESOBRUPED = 9;
-    order.KISDEVE_CALCULAR_PESO = false;
+    order.hasTypedGrossWeight = true;
     order = saved(order);
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 10;
     EXPECT_EQ(saved(order).campPESOBRUPED, 9);

@@ -127,11 +127,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         page.row("", BTNRECALCULAPESO);
         for (const char* name : {"TXTPESOBRUPED", "TXTPESOLIQPED"})
             whenChanged(*findChild<QWidget*>(name), [this] {
-                if (weights() != m_computedWeights) m_order.KISDEVE_CALCULAR_PESO = false;
+                const auto [gross, net] = weights();
+                m_order.hasTypedGrossWeight |= gross != m_computedWeights.first;
+                m_order.hasTypedNetWeight |= net != m_computedWeights.second;
                 return true;
             });
         whenPressed(BTNRECALCULAPESO, [this] {
-            m_order.KISDEVE_CALCULAR_PESO = true;
+            m_order.hasTypedGrossWeight = m_order.hasTypedNetWeight = false;
             computeWeights();
             showValues();
         });

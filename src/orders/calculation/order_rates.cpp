@@ -269,11 +269,12 @@ bool VERIFICAseOPERACAO_INTERESTADUAL(const TmanFATURPED& order, double ownRate)
 
 void CALCULA_PESO_LIQUIDO_BRUTO(TmanFATURPED& order) {
     REGISTRA("CALCULA_PESO_LIQUIDO_BRUTO");
-    if (!order.KISDEVE_CALCULAR_PESO) return;
-    order.campPESOBRUPED = order.campPESOLIQPED = 0;
+    double gross = 0, net = 0;
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const double quantity = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? line.PEM_QTDITEPEM : 0;
-        order.campPESOBRUPED += line.PEM_PESOBRUPEM = product.number("PESOBRUMAT") * quantity;
-        order.campPESOLIQPED += line.PEM_PESOLIQPEM = product.number("PESOLIQMAT") * quantity;
+        gross += line.PEM_PESOBRUPEM = product.number("PESOBRUMAT") * quantity;
+        net += line.PEM_PESOLIQPEM = product.number("PESOLIQMAT") * quantity;
     }
+    if (!order.hasTypedGrossWeight) order.campPESOBRUPED = gross;
+    if (!order.hasTypedNetWeight) order.campPESOLIQPED = net;
 }

@@ -111,7 +111,6 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
     order.campCODDESPED = quote.campCODDESCTV;
     order.KISPRECO_COMBINADO = true;
     order.KTBOBSPEDFISCO = quote.KTBOBSCTVFISCO;
-    order.KISDEVE_CALCULAR_PESO = true;
     takeMainCfop(order);
     takeTransport(order, quote);
     for (const Line& quoted : liveLines(quote.KTBCTVPRODUTOS)) {

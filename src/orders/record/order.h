@@ -169,7 +169,7 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
 
     bool KISPRECO_COMBINADO = false;  // a quote has judged its discount already
 
-    bool KISDEVE_CALCULAR_PESO = true;  // false: they were typed, and stay
+    bool hasTypedGrossWeight = false, hasTypedNetWeight = false;  // they stay
     double ALIQIRFPEDINF = 0;           // typed in place of the service's rate
     QStringList KTBDESCRCCEPED;         // text of a correction letter, for its mail
 

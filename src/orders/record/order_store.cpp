@@ -83,16 +83,11 @@ static void restateTypedValues(TmanFATURPED& order) {
     }
 }
 
-// Weights that differ from those of the items were typed.
-static bool hasComputedWeights(const StoredOrder& order) {
-    double gross = order.campPESOBRUPED, net = order.campPESOLIQPED;
-    for (const auto& line : order.KTBPEDPRODUTOS) {
-        gross -= line.PEM_PESOBRUPEM;
-        net -= line.PEM_PESOLIQPEM;
-    }
+// It differs from that of the items.
+static bool isTypedWeight(double weight, const StoredOrder& order, double TTKTBPEMSERePRO::*ofItem) {
+    for (const auto& line : order.KTBPEDPRODUTOS) weight -= line.*ofItem;
     // Each was rounded to the gram.
-    const double rounding = 0.0005 * double(order.KTBPEDPRODUTOS.size() + 1) + 1e-6;
-    return std::abs(gross) <= rounding && std::abs(net) <= rounding;
+    return std::abs(weight) > 0.0005 * double(order.KTBPEDPRODUTOS.size() + 1) + 1e-6;
 }
 
 static void loadCurrent(TmanFATURPED& order, TcadARQUIVO from) {
@@ -101,7 +96,10 @@ static void loadCurrent(TmanFATURPED& order, TcadARQUIVO from) {
     order.asLoaded = stored;
     order.KQUALARQLENDO = from;
     restateTypedValues(order);
-    order.KISDEVE_CALCULAR_PESO = hasComputedWeights(*stored);
+    order.hasTypedGrossWeight =
+        isTypedWeight(stored->campPESOBRUPED, *stored, &TTKTBPEMSERePRO::PEM_PESOBRUPEM);
+    order.hasTypedNetWeight =
+        isTypedWeight(stored->campPESOLIQPED, *stored, &TTKTBPEMSERePRO::PEM_PESOLIQPEM);
     order.ALIQIRFPEDINF = order.ALIQIRFPED;
 }
 

@@ -255,6 +255,7 @@ TEST_F(ProductOrder, TypedWeightsStayUntilTheyAreComputedAgain) {
         user.type("TXTPESOBRUPED", "9");
         typeItems("M3||2||");
         EXPECT_EQ(user.text("TXTPESOBRUPED"), "9,000");
+        EXPECT_EQ(user.text("TXTPESOLIQPED"), "5,000");
         user.press("BTNRECALCULAPESO");
         EXPECT_EQ(user.text("TXTPESOBRUPED"), "6,000");
         giveUp();
