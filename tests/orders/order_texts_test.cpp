@@ -105,11 +105,11 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     order.KTBFATURA = {order.KTBFATURA[0]};
     order.KTBFATURA[0].PAR_VALADIPAR = 90;
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
-              (QStringList{"VALOR LÍQUIDO: R$ 300,00 - Já quitado: R$ 90,00 - com os vencimentos: ",
+              (QStringList{"VALOR LÍQUIDO: R$ 300,00 - Adiantamento: R$ 90,00 - com os vencimentos: ",
                            "1) 210,00 em 04/04/2026  "}));
     order.KTBFATURA[0].PAR_VALADIPAR = 300;
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
-              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Já quitado: R$ 300,00"});
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Adiantamento: R$ 300,00"});
     order.KTBFATURA[0].PAR_VALADIPAR = 0;
     order.KTBFATURA[0].PAR_REFEPAR = order.campPREREFEPED = "OBRA";
     company.add(
@@ -119,7 +119,7 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
               QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
     change("CONTACOM", {"C1", "OBRA"}, {{"SITUACOM", "T"}, {"CZLIQUI", 100}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
-              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Já quitado: R$ 300,00"});
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Adiantamento: R$ 300,00"});
     change("CONTACOM", {"C1", "OBRA"}, {{"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
 

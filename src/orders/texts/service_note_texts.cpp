@@ -122,17 +122,17 @@ static QString dueTextOf(const TmanFATURPED& order, const TKTBFATURA& instalment
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
     QList<TKTBFATURA> due = order.KTBFATURA;
-    double settled = 0;
+    double advance = 0;
     due.removeIf([&](const TKTBFATURA& each) {
         const double owed = stillOwedOf(order, each);
-        settled += each.PAR_VALLIQPAR - owed;
+        advance += each.PAR_VALLIQPAR - owed;
         return order.campVALLIQPED != 0 && owed == 0;
     });
-    settled = FLOAT_ROUND(settled, 2);
+    advance = FLOAT_ROUND(advance, 2);
     const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED) +
-                        (settled != 0 ? " - Já quitado: R$ " + moneyText(settled) : "");
+                        (advance != 0 ? " - Adiantamento: R$ " + moneyText(advance) : "");
     if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};
-    if (order.KTBFATURA.size() <= 1 && settled == 0)
+    if (order.KTBFATURA.size() <= 1 && advance == 0)
         return {net + " - Vencimento em: " + dueTextOf(order, due.value(0))};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
