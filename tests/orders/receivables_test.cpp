@@ -79,6 +79,17 @@ TEST_F(Receivables, WhatWasPaidInAdvancePaysTheFirstInstalments) {
     }
 }
 
+TEST_F(Receivables, AnAdvanceInTwoTitlesIsOwedOnceWhileOneOfThemIsOpen) {
+    addTitle("A", "T", 300);
+    addTitle("A-02", "A", 200);
+    const Order order = saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|300;A-01|600;A-02|200");
+    EXPECT_EQ(owed(), 800);
+    change("CONTACOM", {"C1", "A-02"}, {{"SITUACOM", "T"}});
+    saved(order);
+    EXPECT_EQ(titles(), "A|300;A-01|600;A-02|200");
+}
+
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
     addTitle("A", "T", 1500);
     Order first = saved(owedUnder("A", "1X"));

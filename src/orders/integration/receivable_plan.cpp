@@ -372,15 +372,23 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
     return numbers;
 }
 
-// Whether a title under the order's reference pays orders. One whose payment was taken back after that is open again, and
-// owed beside what was left of them.
+static bool hasPaidUnder(const StoredOrder& order, const QString& advance) {
+    const QStringList others = titlesOfOthers(order);
+    return std::ranges::any_of(titlesUnder(order.campCODCLIPED, advance), [&](const QString& reference) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        return isOwnReceivable(title) && title.isSettled() && !isBilled(title) && !others.contains(reference);
+    });
+}
+
+// Whether a title under the order's reference pays orders. An open one is owed beside what is left of them: its payment was
+// taken back after that, or the advance was agreed on in several titles, of which others are paid.
 static bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
     if (!isOwnReceivable(title)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();
     const QString advance = referenceOfAdvance(order);
     const StoredOrder* stored = order.asLoaded.get();
     return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
-           usedByOthers(order, advance) != 0;
+           usedByOthers(order, advance) != 0 || (isNewlyNamed(order, stored) && hasPaidUnder(order, advance));
 }
 
 bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference) {
