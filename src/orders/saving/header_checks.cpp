@@ -34,7 +34,10 @@ bool exists(const Register& codes, const QString& code, TtpinfOBRIG needed = tpi
 
 OrderFault checkParties(const Order& order) {
     if (!exists(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO)) return KMENS_GERAL;
-    if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" &&
+    // A quote in production can't be corrected any more: it may be older than the company's salesmen.
+    const auto& stored = order.asLoaded;
+    const bool hadNoSalesman = order.campORIGEMPED == "C" && stored && stored->campCODVENPED.isEmpty();
+    if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" && !hadNoSalesman &&
         ABREFLAG(flg16EMPTEMVEN) == "S")
         return {"CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.", "CODVENPED"};
     // The billing of contracts makes orders that fall due on the contract's day, without terms. So does their copy.

@@ -633,6 +633,22 @@ TEST_F(QuoteTest, OnlyServicesThatHaveNoRateAreBilledWithoutOne) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED VALLIQPED"), "0|0|100");
 }
 
+TEST_F(QuoteTest, OneInProductionIsBilledThoughTheCompanyHasSalesmenSince) {
+    for (const bool isInProduction : {false, true}) {
+        ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "N"));
+        TmanFATURCTV quote = emptyQuote();
+        quoteService(quote, 1, 100);
+        quote.CODVENCTV.clear();
+        quote = stored(quote);
+        if (isInProduction) ASSERT_TRUE(move(quote, "D"));
+        ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
+        const bool isBilled = isInProduction
+                                  ? move(quote, "F")
+                                  : move(quote, "F", {{"CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.", "OK"}});
+        EXPECT_EQ(isBilled, isInProduction) << "else it can be corrected";
+    }
+}
+
 TEST_F(QuoteTest, RemarksForTheNoteAreOnThatOfServicesAlone) {
     TmanFATURCTV quote = emptyQuote();
     quoteService(quote, 1, 100);
