@@ -31,7 +31,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
     // As in the form of the products.
     static void type(Order& order, const char* product, double quantity, double price) {
         ASSERT_TRUE(ESTOQMAT.seek({product}));
-        TypedProduct item = productToType(order);
+        TypedProduct item = productToType(order, returnedNote(order));
         item.line.PEM_QTDITEPEM = quantity;
         item.line.PEM_CUSDIGPEM = price;
         if (order.KIS_NFdeIMPORTACAO) item.line.PEM_NUMADICPEM = item.line.PEM_SEQADICPEM = 1;

@@ -181,7 +181,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         LBLCUSMEDENT.setText(TRANSF(record.number("CUSMEDENT"), "@T 999,999.9999"));
         LBLULTCUSENT.setText(TRANSF(record.number("ULTCUSENT"), "@T 999,999.9999"));
         LBLUNIDADE.setText(ESTOQUNI.PESQNOME(record.text("CODUNIMAT")));
-        showItem(productToType(m_order));
+        showItem(productToType(m_order, m_returned));
         return true;
     }
 
@@ -287,6 +287,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
                ItemForm::focusNextPrevChild(forward);
     }
 
+    const std::optional<ReferencedNote> m_returned = returnedNote(m_order);
     bool m_mayMeanDeposit = false;
     TypedProduct m_item, m_loaded;
     TTKTBPEMSERePRO& m_line = m_item.line;

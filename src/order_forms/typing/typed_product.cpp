@@ -51,10 +51,10 @@ constexpr struct TaxBlock {
 // Proposing
 
 // One that is in the order keeps the price that it has.
-void proposePrice(TypedProduct& item, const Order& order) {
+void proposePrice(TypedProduct& item, const Order& order, const std::optional<ReferencedNote>& returned) {
     const bool needsNone =
         order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
-    const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order, returnedNote(order), {});
+    const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order, returned, {});
     item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !hasPricesOfAnotherNote(order);
     if (item.isInOrder) return;
     item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
@@ -247,13 +247,13 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
 }
 
-TypedProduct productToType(const TmanFATURPED& order) {
+TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {
     const QString classification = product.text("CLASFISMAT");
     const Line* known =
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
     const bool isInOrder = known && known->isLive();
     TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order);
-    proposePrice(item, order);
+    proposePrice(item, order, returned);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
     if (isInOrder)
         renewTaxSituations(order, item.line);

@@ -36,7 +36,7 @@ SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<Ref
                               const QString& priceTable);
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
-TypedProduct productToType(const TmanFATURPED& order);
+TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
 
 struct ItemFault {
     QString text = {};            // empty: there is none

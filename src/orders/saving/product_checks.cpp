@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
+#include "framework/text/text_lists.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
@@ -197,7 +198,7 @@ bool isSentAbroadAsWithinCountry(const TmanFATURPED& order) {
 }
 
 // Such an order can be saved, but its note will come back.
-void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
+QStringList warningsOfRefusals(const TmanFATURPED& order) {
     const QString state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
     const bool isInSimples = order.campREGITRIPED == "1";
     const QStringList reliefs = {"20", "30", "40", "41", "50", "51", "70", "90"};
@@ -216,10 +217,9 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             aboveRateOfState << product;
     }
     if (order.campFINANFEPED == "A" && !isInSimples) withoutBenefit << "NFe de Ajuste (90)";
-    const auto tell = [&warning](const QString& text, const QStringList& products) {
-        if (products.isEmpty()) return;
-        if (!warning.isEmpty()) warning += "\r\n\r\n";
-        warning += text + "\r\nProduto (CST): " + products.join(", ");
+    QStringList warnings;
+    const auto tell = [&warnings](const QString& text, const QStringList& products) {
+        if (!products.isEmpty()) warnings << text + "\r\nProduto (CST): " + products.join(", ");
     };
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.",
          withoutCest);
@@ -245,6 +245,7 @@ void warnOfRefusals(const TmanFATURPED& order, QString& warning) {
             "A SEFAZ DE " + state +
                 " RECUSARÁ A NOTA FISCAL: ELA EXIGE O CÓDIGO DO BENEFÍCIO FISCAL (cBenef) PARA ESTE CST DO ICMS, E O SISTEMA NÃO O INFORMA.",
             withoutBenefit);
+    return warnings;
 }
 
 QString valueLine(const QString& label, double value) {
@@ -334,8 +335,10 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         checkOperation(line, order, result.fault);
         checkRates(line, order, result);
     }
-    if (becomesNfe(order)) warnOfRefusals(order, result.warning);
-    warnOfReturnedNote(order, result.warning);
+    QStringList warnings{result.warning};
+    if (becomesNfe(order)) warnings << warningsOfRefusals(order);
+    warnings << warningsOfReturnedNote(order);
+    result.warning = ARRAYtoSTRING(warnings, "\r\n\r\n");
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");
     else if (!cfops.isEmpty() && !order.campCODFISPED1.isEmpty() && !cfops.contains(order.campCODFISPED1))

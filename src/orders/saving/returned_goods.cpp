@@ -129,26 +129,25 @@ void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
     }
 }
 
-void warnOfReturnedNote(const TmanFATURPED& order, QString& warning) {
+QStringList warningsOfReturnedNote(const TmanFATURPED& order) {
     const auto note = returnedNote(order);
-    if (!note) return;
+    if (!note) return {};
+    QStringList warnings;
     const bool isSale = order.campTIPONFPED == "E";
-    const auto tell = [&warning](const QString& text) {
-        if (!warning.isEmpty()) warning += "\r\n\r\n";
-        warning += text;
-    };
     if (const QStringList products = returnedWithUndueIcms(order, *note); !products.isEmpty())
-        tell("A NOTA DEVOLVIDA NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
-             QString(isSale ? "CRÉDITO" : "DÉBITO") + " INDEVIDO.\r\nProduto: " + products.join(", ") +
-             "\r\nUtilize um CFOP com o CST dela, ou veja com o contador como tratá-lo na apuração.");
+        warnings
+            << "A NOTA DEVOLVIDA NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
+                   QString(isSale ? "CRÉDITO" : "DÉBITO") + " INDEVIDO.\r\nProduto: " + products.join(", ") +
+                   "\r\nUtilize um CFOP com o CST dela, ou veja com o contador como tratá-lo na apuração.";
     if (const QStringList products = returnedForLess(order, *note); !products.isEmpty())
-        tell(
-            "A NOTA DEVOLVIDA COBROU IPI OU ICMS S.T., E O CST DESTA DEVOLUÇÃO NÃO OS DEVOLVE AO CLIENTE.\r\nProduto: " +
-            products.join(", ") + "\r\nUtilize um CFOP com os CSTs dela.");
+        warnings
+            << "A NOTA DEVOLVIDA COBROU IPI OU ICMS S.T., E O CST DESTA DEVOLUÇÃO NÃO OS DEVOLVE AO CLIENTE.\r\nProduto: " +
+                   products.join(", ") + "\r\nUtilize um CFOP com os CSTs dela.";
     if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*note))
-        tell(
-            isSale
-                ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note->vtpedNFR_CGCCLI +
-                      "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
-                : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note->vtpedNFR_CGCCLI);
+        warnings
+            << (isSale
+                    ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note->vtpedNFR_CGCCLI +
+                          "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
+                    : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note->vtpedNFR_CGCCLI);
+    return warnings;
 }

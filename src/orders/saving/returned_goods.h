@@ -10,5 +10,5 @@ struct OrderRates;
 void renewRatesOfReturn(TmanFATURPED& order);
 void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates);
 
-// Adds to the warning what speaks against the note, for the current customer.
-void warnOfReturnedNote(const TmanFATURPED& order, QString& warning);
+// What speaks against the note, for the current customer.
+QStringList warningsOfReturnedNote(const TmanFATURPED& order);
