@@ -11,6 +11,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/main_window.h"
 #include "framework/ui/messages.h"
+#include "platform/files/file_operations.h"
 #include "platform/tables/steady_records.h"
 
 static Table& company() {
@@ -135,6 +136,13 @@ static QString missingForFiscalFiles() {
     if (isBlank("ENDEREINS")) return "NOME DO \"LOGRADOURO\" DO ENDEREÇO DA EMPRESA NÃO FOI INFORMADO.";
     if (isBlank("ATIECONEMP")) return "CÓDIGO DA ATIVIDADE ECONÔMICA DA EMPRESA (CNAE) NÃO FOI INFORMADO.";
     return {};
+}
+
+QString codeOfCompany(const QString& folder) {
+    Table record(folder + company().fileName());
+    const bool isRead =
+        files::fileExists(record.path()) && record.open(OpenMode::Shared, IndexUse::Ignore) && record.first();
+    return isRead ? record.text("CODEMPINS") : QString();
 }
 
 bool VALIDA_INSTALACAOdaEMPRESA() {

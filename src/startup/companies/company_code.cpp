@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "billing_tables/billing_parameters.h"
+#include "company/company_record.h"
 #include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/books/month_book.h"
@@ -39,13 +40,6 @@ static const CodeColumn codeColumns[] = {{DMCONTAS.TBCONTACOM, "CODEMPCOM"},
                                          {DMCONTAS.TBCONTASUS, "CODEMPCOM"},
                                          {DMCONTAS.TBCONTASER, "CODEMPSER"},
                                          {DMFATURA.TBFATURCCM, "CODEMPCCM"}};
-
-QString codeOfCompany(const QString& folder) {
-    Table company(folder + "EMPREINS.ADT");
-    const bool isRead = files::fileExists(company.path()) &&
-                        company.open(OpenMode::Shared, IndexUse::Ignore) && company.first();
-    return isRead ? company.text("CODEMPINS") : QString();
-}
 
 static QString otherSharer(const Table& shared, const QString& code) {
     const QString own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";

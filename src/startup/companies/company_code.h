@@ -5,8 +5,6 @@
 
 class Table;
 
-// Of the company in this folder, which ends in "\".
-QString codeOfCompany(const QString& folder);
 // The first one that no company of the installation has or had: "02" after "01".
 QString freeCompanyCode();
 // A company with this code is deleted. Entries and settled titles in common tables stay its own.

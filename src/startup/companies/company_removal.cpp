@@ -1,5 +1,6 @@
 #include "startup/companies/company_removal.h"
 
+#include "company/company_record.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"

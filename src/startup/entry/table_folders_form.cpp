@@ -13,6 +13,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
+#include "orders/integration/open_balances.h"
 #include "orders/integration/shared_stock.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
@@ -21,7 +22,6 @@
 #include "platform/ui/form.h"
 #include "platform/ui/text_grid.h"
 #include "startup/companies/company_code.h"
-#include "startup/companies/open_balances.h"
 #include "startup/entry/table_folders.h"
 #include "utilities/backup/backup_set.h"
 

@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
+#include "orders/integration/open_balances.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/receivable_plan.h"
@@ -20,6 +21,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "parties/customers.h"
 #include "parties/suppliers.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -295,10 +297,19 @@ void settleBalances(const QString& former) {
     }
 }
 
+// Those that are back don't know what has become since of titles that are not.
+void recountRestoredBalances() {
+    const QStringList own{files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\"};
+    for (const Register* parties : {&CONTACLI, &CONTAFOR})
+        if (!hasStayed(parties->table) && hooks.foldersOfSharers(parties->table)("CONTACOM") != own)
+            (void)recountBalances(*parties);
+}
+
 }  // namespace
 
 void followRestoredOrders(const QString& former) {
     REGISTRA("followRestoredOrders");
+    recountRestoredBalances();
     const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCONTAS.TBCONTASER,
                         &DMCTGERAL.TBCONTBLOG};
     if (std::ranges::none_of(shared, [](const Table* table) { return hasStayed(*table); })) {

@@ -540,18 +540,21 @@ TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
         for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(company, isBeforeLogin);
 }
 
-TEST(CommonTables, ARestoredStockHasTheReservationsOfOtherCompaniesAsTheyAre) {
-    Holding holding;
+TEST(CommonTables, RestoredRegistersHaveTheReservationsAndTitlesOfOtherCompaniesAsTheyAre) {
+    Holding holding({"CADCLI", "CADMAT", "ZUNINS", "CADUSU"});
     holding.enter({1, 0});
     DBCLOSEGERAL();
     backUp(holding.user);
     holding.enter({2, 0});
     Holding::saved(Holding::goodsOrder({{"A7", 2}}));
+    Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 4}})), 1);
+    Installation::change(DMCONTAS.TBCONTACOM, {{"CODEMPCOM", "1"}});  // its code in an older version
     holding.enter({1, 0});
     DBCLOSEGERAL();
     hooks.companiesWithOurTables = [] { return QStringList(); };
     restoreBackup(holding.user, "Recuperação concluída com sucesso");
     EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMAT", "CODIGOMAT QTDEPED").first(), "ESTOQMAT|A7|-2.000");
+    EXPECT_EQ(recordsOf(kCommonFolder, "CONTACLI", "QTDCOMACLI TOTALCZCLI").last(), "CONTACLI|1|440.00");
 }
 
 TEST(CommonTables, CommonCustomersOweWhatTheTitlesOfARestoredCompanySay) {

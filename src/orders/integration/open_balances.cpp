@@ -1,17 +1,17 @@
-#include "startup/companies/open_balances.h"
+#include "orders/integration/open_balances.h"
 
 #include <optional>
 
+#include "company/company_record.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
+#include "framework/state/hooks.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/progress.h"
 #include "orders/record/all_or_nothing.h"
 #include "platform/files/file_operations.h"
-#include "startup/companies/company_code.h"
-#include "startup/companies/table_owners.h"
 
 namespace {
 
@@ -24,17 +24,18 @@ struct Balance {
 // a table for itself.
 std::optional<QMap<QString, Balance>> openTitles(const Register& parties,
                                                  const std::function<QStringList(const QString&)>& folders) {
-    QStringList codes;
-    for (const QString& folder : folders("EMPREINS")) codes << codeOfCompany(folder);
+    const QStringList companies = folders("EMPREINS");
     QMap<QString, Balance> balances;
     for (const QString& folder : folders("CONTACOM")) {
         Table title(folder + CONTACOM.table.fileName());
         if (!files::fileExists(title.path())) continue;
         if (!title.open(OpenMode::Shared, IndexUse::Ignore)) return {};
+        QStringList codesOfOthers;
+        for (const QString& company : hooks.foldersOfSharers(title)("EMPREINS"))
+            if (!companies.contains(company)) codesOfOthers << codeOfCompany(company);
         for (bool found = title.first(); found; found = title.next()) {
-            const QString company = title.text("CODEMPCOM");
             if (title.text("SITUACOM") != "A" || &CLIFOR_CADASTRO(title.text("TIPOCOMCOM")) != &parties ||
-                (!company.isEmpty() && !codes.contains(company)))
+                codesOfOthers.contains(title.text("CODEMPCOM")))
                 continue;
             Balance& balance = balances[title.text("CLIFORCOM")];
             ++balance.titles;
@@ -50,7 +51,7 @@ std::optional<QMap<QString, Balance>> openTitles(const Register& parties,
 bool recountBalances(const Register& parties) {
     REGISTRA("recountBalances");
     Table& party = parties.table;
-    const auto folders = foldersOfSharers(party);
+    const auto folders = hooks.foldersOfSharers(party);
     if (folders("CONTACOM").isEmpty() || !files::fileExists(party.path())) return true;
     const OpenTables opened(party);
     if (!opened) return false;

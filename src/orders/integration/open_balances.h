@@ -1,4 +1,4 @@
-// What customers and suppliers have open. A change of folders gives their register other companies' titles than it had.
+// What customers and suppliers have open. A restore, or a change of folders, gives their register other titles than it had.
 #pragma once
 
 struct Register;
