@@ -241,8 +241,10 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     }
     // Collectors may have prices of their own. Those of a supplier are what he pays as a customer.
     const bool hasOwn = order.campTIPONFPED == "E" && isPricedForCustomer(order.campCODCLIPED);
-    const double paidLast = product.number("ULTVALENT");
-    if (hasPricesOfPurchase(order) && paidLast != 0 && !hasOwn) return {priceFor(priceUnit, paidLast, "U")};
+    // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover.
+    const double cost =
+        product.number(IDENTIFICAseCFOPdeKIT(order.campCODFISPED1) ? "CUSMEDENT" : "ULTVALENT");
+    if (hasPricesOfPurchase(order) && cost != 0 && !hasOwn) return {priceFor(priceUnit, cost, "U")};
     return priceTable.isEmpty() ? proposedPrice(order)
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
 }

@@ -29,7 +29,7 @@ bool hasPricesOfPurchase(const TmanFATURPED& order);
 // Of the current product, for its price unit. The first of these that is known:
 // - what it cost in the returned note, less discounts
 // - what was paid for it last, where it goes back to its seller, was lost, or is bought from one who has no price of
-//   his own
+//   his own; where it is put into a kit or taken out of one, its average cost
 // - the one in the price table that was chosen for it
 // - what was quoted, the customer's own, or the list price
 SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned,

@@ -562,12 +562,12 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 60);
 }
 
-TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostOrPutIntoKitsAtThePriceThatWasPaidLast) {
+TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLastAndPutIntoKitsAtTheirCost) {
     addCfop("5.202", {{"OPERAFIS", "D"}});
     for (const char* cfop : {"5.926", "5.927"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"FLAG_MAT", "   M"}});
-    change("ESTOQMAT", {"M3"}, {{"ULTVALENT", 20}});
+    change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"CUSMEDENT", 0.4}, {"FLAG_MAT", "   M"}});
+    change("ESTOQMAT", {"M3"}, {{"ULTVALENT", 20}, {"CUSMEDENT", 17}});
     change("ESTOQMAT", {"Z1"}, {{"ULTVALENT", 19}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PREVENTPR", 21}});
     for (const auto& [first, corrected] : {std::pair{"1102", "1102"},
@@ -587,7 +587,7 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostOrPutIntoKitsAtThePriceThatWa
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"),
-              "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;19;456.7;20;19");
+              "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;19;400;17;60");
 }
 
 TEST_F(ProductItems, AStoredPurchaseHasThePriceOfTheSellerToWhomItIsCorrected) {
