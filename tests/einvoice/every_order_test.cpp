@@ -117,8 +117,8 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"3.102", "C", "N", "100", "00", "50", "900"}, {"5.929", "V", "+", "000", "50", "01", "102"},
             {"5.120", "V", "+", "020", "50", "07", "102"}, {"6.910", "O", "N", "000", "50", "01", "900"},
             {"7.501", "V", "+", "041", "54", "08", "300"}, {"6.202", "D", "N", "000", "53", "49", "900"},
-            {"6.908", "O", "N", "041", "53", "08", "400"}, {"5.101", "V", "+", "A00", "50", "01", "102"},
-            {"6.411", "D", "N", "060", "53", "49", "900"}};
+            {"6.920", "O", "N", "040", "53", "08", "400"}, {"6.908", "O", "N", "041", "53", "08", "400"},
+            {"5.101", "V", "+", "A00", "50", "01", "102"}, {"6.411", "D", "N", "060", "53", "49", "900"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -339,6 +339,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
          {},
          "<vICMSDeson>12.00</vICMSDeson><motDesICMS>7</motDesICMS><indDeduzDeson>1<…<vDesc>0.00<…<vNF>87.99<"},
         {"lent there", "MANAUS", "6.908", {}, "<vICMSDeson>0.00<…<vNF>99.99<"},
+        {"bottles that come back", "MANAUS", "6.920", {}, "<vICMSDeson>0.00<…<vNF>99.99<"},
         {"export", "MIAMI", "7.102", {}, "<idEstrangeiro>US123456<…<exporta>"},
         {"export of goods received for it", "MIAMI", "7.501",
          [](Order& order) { order.campIDEREFEPED = suppliersKey; },

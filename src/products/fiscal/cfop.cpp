@@ -115,7 +115,8 @@ bool IDENTIFICAseCFOPdeKIT(const QString& cfop) {
 
 bool IDENTIFICAseCFOPcomRETORNO(const QString& cfop) {
     const QString code = ending(cfop);
-    return (code >= "901" && code <= "909") || (code >= "912" && code <= "916");
+    return (code >= "901" && code <= "909") || (code >= "912" && code <= "916") ||
+           endsIn(cfop, {"554", "555", "920", "921", "924", "925", "934"});
 }
 
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop) {
