@@ -30,14 +30,15 @@ bool staysAgreed(const Order& order, const Order& typed) {
 // What was proposed becomes what is proposed now, and what was typed stays. But a customer's own price is not for others,
 // also when his discount is off another list price by now, and holds for him whatever was typed for another: he can't have
 // one typed, unless his discount is off no price. A stored order keeps its prices until it is for another customer or
-// returns another note, or none any more.
+// returns another note, or is a sale by now.
 void renewPrices(Order& order, const Order& typed) {
     const auto note = returnedNote(order), former = returnedNote(typed);
     const bool isSale = !hasPricesOfAnotherNote(order);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
-    const bool hadOthers =
-        former || (!order.asLoaded && (hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
-                                       (isSale && order.campNUMCOTPED != typed.campNUMCOTPED)));
+    const bool hadOthers = order.asLoaded
+                               ? former && isSale
+                               : former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
+                                     (isSale && order.campNUMCOTPED != typed.campNUMCOTPED);
     if (!isForAnother && !note && !hadOthers) return;
     const bool isQuoted = isForQuote(order, typed), staysQuoted = staysAgreed(order, typed);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {

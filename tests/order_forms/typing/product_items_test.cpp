@@ -469,14 +469,22 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     }));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 70);
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
-    EXPECT_TRUE(alter(2, kHeader, [&] {
-        user.type("TXTCODFISPED1", "5102");
-        user.showTab("Finalidade");
-        user.choose("RADFINANFEPED", "1 - NFe Normal");
-        user.type("TXTNFREFEPED", "0");
-        user.type("TXTDTREFEPED", "");
-        user.press("BTNOK");
-    }));
+    addCfop("1.949", {{"OPERAFIS", "O"},
+                      {"MATBASFFIS", "N"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
+    const double returned = loaded(3).KTBPEDPRODUTOS[0].PEM_VALITEPEM;
+    for (const auto& [order, cfop] : {std::pair{3, "1949"}, {2, "5102"}})
+        EXPECT_TRUE(alter(order, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            user.showTab("Finalidade");
+            user.choose("RADFINANFEPED", "1 - NFe Normal");
+            user.type("TXTNFREFEPED", "0");
+            user.type("TXTDTREFEPED", "");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_VALITEPEM, returned) << "were never delivered";
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 100) << "was a sale";
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
 
