@@ -818,6 +818,9 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
               "180|100|97.2|1197.2;90|50|48.6|598.6;90|50|48.6|598.6");
     setRegisters(0, 0, 20);  // neither of them is due any more
     EXPECT_EQ(saved(order).campVALCONTPED, 598.6);
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(14, ' ') + "S"}});  // nor would he pay an IPI today
+    EXPECT_EQ(saved(order).campVALCONTPED, 598.6);
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", ""}});
     setRegisters(55, 5, 20);
 
     order.campNFREFEPED = 0;

@@ -147,7 +147,8 @@ ItemFault checkDescription(const Order&, const TypedProduct& item) {
 
 // They all come from the CFOP.
 ItemFault checkTaxSituations(const Order& order, const TypedProduct& item) {
-    return {faultOfTaxSituations(order, item.line, TaxesOf::TypedProduct), &item.line.PEM_CODFISPEM};
+    return {faultOfTaxSituations(order, item.line, item.returned, TaxesOf::TypedProduct),
+            &item.line.PEM_CODFISPEM};
 }
 
 ItemFault checkOtherInformation(const Order& order, const TypedProduct& item) {
@@ -181,8 +182,8 @@ ItemFault checkImport(const Order& order, const TypedProduct& item) {
             &line.PEM_SEQADICPEM};
 }
 
-ItemFault checkClassification(const Order& order, const TypedProduct& item) {
-    return {faultOfClassification(order, item.line), &item.line.PEM_CODMATPEM};
+ItemFault checkClassification(const Order&, const TypedProduct& item) {
+    return {faultOfClassification(item.line, item.returned), &item.line.PEM_CODMATPEM};
 }
 
 // Marks in the line which of its taxes were typed.
@@ -255,6 +256,7 @@ TypedProduct productToType(const TmanFATURPED& order, const std::optional<Refere
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
     const bool isInOrder = known && known->isLive();
     TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order);
+    item.returned = lineOf(returned, item.line.PEM_CODMATPEM);
     proposePrice(item, order, returned);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
     if (isInOrder)

@@ -17,6 +17,7 @@ struct TypedProduct {
     TypedTax icms, substitution, pis, cofins, ipi;
     bool isInOrder = false;
     bool hasCustomersPrice = false;  // from his own table: in a new item it is fixed
+    TTKTBPEMSERePRO returned = {};   // the same product in the note that is returned, if that is known
     bool operator==(const TypedProduct&) const = default;
 };
 

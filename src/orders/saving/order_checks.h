@@ -33,13 +33,15 @@ MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 
 // For a line of the current product and customer: tax situations that don't suit its CFOP, or ask for a rate that nobody
 // has registered. The note would go out without the tax. Merchants owe no IPI: their quotes and files are right without a
-// code for it, or with one of "Outras" that has no rate.
+// code for it, or with one of "Outras" that has no rate. `returned` is the product in the note that is returned: goods
+// come back with its taxes, and need no rates of today.
 enum class TaxesOf { TypedProduct, SavedOrder };
-QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TaxesOf taxes);
+QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
+                             const TTKTBPEMSERePRO& returned, TaxesOf taxes);
 // The same for what the product's classification must tell: its NCM, reduction and margin.
-QString faultOfClassification(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
-// Of a line with substitution: neither its registers nor a returned note tell how much that is.
-bool lacksMargin(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+QString faultOfClassification(const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
+// Of a line with substitution: nothing tells how much that is.
+bool lacksMargin(const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
 
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);

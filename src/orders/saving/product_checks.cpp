@@ -68,10 +68,10 @@ void complete(Line& line, const TmanFATURPED& order) {
 }
 
 // The note of a company of the Simples has none of them.
-void checkTaxes(const Line& line, const TmanFATURPED& order, QString& fault) {
+void checkTaxes(const Line& line, const Line& returned, const TmanFATURPED& order, QString& fault) {
     if (order.campREGITRIPED == "1") return;
-    for (const QString& each :
-         {faultOfTaxSituations(order, line, TaxesOf::SavedOrder), faultOfClassification(order, line)})
+    for (const QString& each : {faultOfTaxSituations(order, line, returned, TaxesOf::SavedOrder),
+                                faultOfClassification(line, returned)})
         if (!each.isEmpty())
             fault = each + "\r\nProduto: " + line.PEM_CODMATPEM + " - CFOP: " + line.PEM_CODFISPEM;
 }
@@ -132,12 +132,12 @@ bool lacksRateOfDestination(const Line& line, const TmanFATURPED& order) {
 }
 
 // Nor with the tax that a company of the Simples owes for its customer. Of the current product.
-bool lacksSubstitution(const Line& line, const TmanFATURPED& order) {
+bool lacksSubstitution(const Line& line, const Line& returned, const TmanFATURPED& order) {
     return order.campREGITRIPED == "1" && VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM) &&
-           lacksMargin(order, line);
+           lacksMargin(line, returned);
 }
 
-void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& result) {
+void checkRates(const Line& line, const Line& returned, const TmanFATURPED& order, ProductCheck& result) {
     const QString product = "\r\nProduto: " + line.PEM_CODMATPEM;
     for (const Contribution& tax : kContributions) {
         if ((line.*tax.situation).isEmpty())
@@ -155,7 +155,7 @@ void checkRates(const Line& line, const TmanFATURPED& order, ProductCheck& resul
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA A CONSUMIDOR DE OUTRO ESTADO." +
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE, E SERÁ RECUSADA. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E O PRODUTO NOVAMENTE NO PEDIDO.";
-    if (lacksSubstitution(line, order))
+    if (lacksSubstitution(line, returned, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
             " - Classificação fiscal: " + line.PEM_CLASFISPEM +
@@ -323,6 +323,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
     for (const Line& line : liveLines(std::as_const(order.KTBPEDPRODUTOS)))
         products << QVariantList{line.PEM_CODMATPEM};
     ESTOQMAT.readAhead(products);
+    const auto note = returnedNote(order);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) {
             unknown << line.PEM_CODMATPEM;
@@ -330,14 +331,15 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         }
         complete(line, order);
         cfops << line.PEM_CODFISPEM;
-        checkTaxes(line, order, result.fault);
+        const Line returned = lineOf(note, line.PEM_CODMATPEM);
+        checkTaxes(line, returned, order, result.fault);
         checkDescription(line, result.fault);
         checkOperation(line, order, result.fault);
-        checkRates(line, order, result);
+        checkRates(line, returned, order, result);
     }
     QStringList warnings{result.warning};
     if (becomesNfe(order)) warnings << warningsOfRefusals(order);
-    warnings << warningsOfReturnedNote(order);
+    if (note) warnings << warningsOfReturnedNote(order, *note);
     result.warning = ARRAYtoSTRING(warnings, "\r\n\r\n");
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");

@@ -402,6 +402,11 @@ std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
     return goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) && !note->goods.isEmpty() ? note : std::nullopt;
 }
 
+Line lineOf(const std::optional<ReferencedNote>& note, const QString& product) {
+    const Line* line = note ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, product) : nullptr;
+    return line ? *line : Line();
+}
+
 int orderReturning(const TmanFATURPED& note) {
     const auto isReturnOfIt = [&](const Cursor& other, TcadARQUIVO table) {
         if (ABREFLAG(other, flg13FINANFEPED) != "D" || isCancelledOrder(other)) return false;

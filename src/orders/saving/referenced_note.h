@@ -18,6 +18,8 @@ struct ReferencedNote {
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
 // The sale whose goods come back with the order, or the purchase whose goods it sends back, where we have its goods.
 std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order);
+// What the note has of a product. Blank: nothing, or there is no note.
+TTKTBPEMSERePRO lineOf(const std::optional<ReferencedNote>& note, const QString& product);
 // The order with which goods of this note have come back, or went back to their seller; 0: there is none. One that the
 // authority may still authorise counts, a refused one doesn't.
 int orderReturning(const TmanFATURPED& note);

@@ -54,7 +54,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates,
         line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
         line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
     }
-    rates.hasSubstitution &= isSale ? chargesSubstitution(note, sale) : sale.PEM_VALSTRPEM != 0;
+    rates.hasSubstitution &= chargesSubstitution(note, sale);
     if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
     // A typed one has its rate in the margin's place.
     rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
@@ -129,25 +129,23 @@ void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
     }
 }
 
-QStringList warningsOfReturnedNote(const TmanFATURPED& order) {
-    const auto note = returnedNote(order);
-    if (!note) return {};
+QStringList warningsOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note) {
     QStringList warnings;
     const bool isSale = order.campTIPONFPED == "E";
-    if (const QStringList products = returnedWithUndueIcms(order, *note); !products.isEmpty())
+    if (const QStringList products = returnedWithUndueIcms(order, note); !products.isEmpty())
         warnings
             << "A NOTA DEVOLVIDA NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
                    QString(isSale ? "CRÉDITO" : "DÉBITO") + " INDEVIDO.\r\nProduto: " + products.join(", ") +
                    "\r\nUtilize um CFOP com o CST dela, ou veja com o contador como tratá-lo na apuração.";
-    if (const QStringList products = returnedForLess(order, *note); !products.isEmpty())
+    if (const QStringList products = returnedForLess(order, note); !products.isEmpty())
         warnings
             << "A NOTA DEVOLVIDA COBROU IPI OU ICMS S.T., E O CST DESTA DEVOLUÇÃO NÃO OS DEVOLVE AO CLIENTE.\r\nProduto: " +
                    products.join(", ") + "\r\nUtilize um CFOP com os CSTs dela.";
-    if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(*note))
+    if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(note))
         warnings
             << (isSale
-                    ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note->vtpedNFR_CGCCLI +
+                    ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note.vtpedNFR_CGCCLI +
                           "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
-                    : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note->vtpedNFR_CGCCLI);
+                    : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note.vtpedNFR_CGCCLI);
     return warnings;
 }

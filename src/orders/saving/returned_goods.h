@@ -5,10 +5,11 @@
 #include "orders/record/order.h"
 
 struct OrderRates;
+struct ReferencedNote;
 
 // Of a stored return whose note was typed wrong: those of another sale don't stay. Before its rates are read.
 void renewRatesOfReturn(TmanFATURPED& order);
 void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates);
 
 // What speaks against the note, for the current customer.
-QStringList warningsOfReturnedNote(const TmanFATURPED& order);
+QStringList warningsOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note);

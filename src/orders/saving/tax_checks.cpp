@@ -4,7 +4,6 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
-#include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -18,14 +17,6 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 const Table& product = DMESTOQUE.TBESTOQmat;
 const Table& customer = DMCONTAS.TBCONTACLI;
-
-// Goods come back with the taxes of their note, and need no rates in today's registers. Blank where it isn't known.
-Line lineOfReturnedNote(const TmanFATURPED& order, const Line& line) {
-    const auto note = returnedNote(order);
-    const Line* former =
-        note ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM) : nullptr;
-    return former ? *former : Line();
-}
 
 // A rate that was missing when the line was made may be in the tables by now: its ICMS is computed with that.
 bool hasIcmsRate(const TmanFATURPED& order, const Line& line) {
@@ -54,17 +45,17 @@ QString faultOfContributions(const Line& line, const QString& cfop) {
     return {};
 }
 
-QString faultOfIpi(const TmanFATURPED& order, const Line& line, TaxesOf taxes) {
+QString faultOfIpi(const Line& line, const Line& returned, const QString& cfop, TaxesOf taxes) {
     const QString& situation = line.PEM_CSTIPIPEM;
     const bool isTyped = taxes == TaxesOf::TypedProduct;
     if (!isTyped && situation.isEmpty()) return {};
     TmanCST_IPI situations;
     if (!situations.CST_IPI_DBSEEK(situation, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
-        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(order.cfopOf(line), situation))
+        !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, situation))
         return KMENS_GERAL;
-    if (situations.CST_IPI_TRADUZ_CODIGO(situation, 4) != "Tributado") return {};
-    const bool hasRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0 ||
-                         lineOfReturnedNote(order, line).PEM_VALIPIPEM != 0,
+    if (situations.CST_IPI_TRADUZ_CODIGO(situation, 4) != "Tributado" || returned.PEM_VALIPIPEM != 0)
+        return {};
+    const bool hasRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0,
                isOther = situation == "49" || situation == "99";
     if (!isTyped && !hasRate && (isOther || line.PEM_ISIPIINFORMADO)) return {};
     if (ABREFLAG(flg15PCLIISEIPI) == "S")
@@ -81,10 +72,11 @@ QString faultOfSimples(const Line& line) {
 
 }  // namespace
 
-QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, TaxesOf taxes) {
+QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, const Line& returned,
+                             TaxesOf taxes) {
     QString fault = faultOfIcms(order, line);
     if (fault.isEmpty()) fault = faultOfContributions(line, order.cfopOf(line));
-    if (fault.isEmpty()) fault = faultOfIpi(order, line, taxes);
+    if (fault.isEmpty()) fault = faultOfIpi(line, returned, order.cfopOf(line), taxes);
     if (fault.isEmpty()) fault = faultOfSimples(line);
     QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
     if (znGERAL.isInSimples()) situations << line.PEM_CSOSNPEM;
@@ -94,16 +86,16 @@ QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, TaxesO
     return fault;
 }
 
-QString faultOfClassification(const TmanFATURPED& order, const Line& line) {
+QString faultOfClassification(const Line& line, const Line& returned) {
     const QString& situation = line.PEM_CSTICMPEM;
     const QString classification = product.text("CLASFISMAT"), state = customer.text("ESTADOCLI");
     const QString ofProduct = "\r\nClassificação fiscal do produto: " + classification;
     const QString ofBoth = ofProduct + "\r\nEstado do cliente: " + state;
-    if (VERIFICAseICMS_COM_REDUCAO_BASE(situation) &&
+    if (VERIFICAseICMS_COM_REDUCAO_BASE(situation) && returned.PEM_CODMATPEM.isEmpty() &&
         !LOCALIZA_TABELAdeALIQUOTASdoICMS(classification, state))
         return "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO NÃO FOI LOCALIZADO NA TABELA DE ALÍQUOTAS DO ICMS.\r\nCST do ICMS do produto: " +
                situation + ofBoth;
-    if (VERIFICAseICMS_COM_ST(situation) && lacksMargin(order, line))
+    if (VERIFICAseICMS_COM_ST(situation) && lacksMargin(line, returned))
         return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS." +
                ofBoth;
     if (classification.isEmpty())
@@ -118,7 +110,7 @@ QString faultOfClassification(const TmanFATURPED& order, const Line& line) {
            ofProduct;
 }
 
-bool lacksMargin(const TmanFATURPED& order, const Line& line) {
-    return !line.PEM_ISSTRINFORMADO && !IDENTIFICA_IVAdoPRODUTO(customer.text("ESTADOCLI")) &&
-           lineOfReturnedNote(order, line).PEM_CODMATPEM.isEmpty();
+bool lacksMargin(const Line& line, const Line& returned) {
+    return !line.PEM_ISSTRINFORMADO && returned.PEM_CODMATPEM.isEmpty() &&
+           !IDENTIFICA_IVAdoPRODUTO(customer.text("ESTADOCLI"));
 }
