@@ -123,6 +123,11 @@ bool isPricedForCustomer(const QString& customer) {
     return opened && CONTATPR.seek({customer, products.text("CODIGOMAT")});
 }
 
+bool hasFixedPriceFor(const QString& customer) {
+    const OpenTables opened(CONTATPR.table);
+    return isPricedForCustomer(customer) && CONTATPR.table.number("PREVENTPR") != 0;
+}
+
 double priceForDiscounts(const QString& priceTable, const QString& customer,
                          const DocumentCurrency& currency) {
     const bool hasOwnPrice = products.number("PRECOVEN") != 0 || products.number("PREVENMOE") != 0;

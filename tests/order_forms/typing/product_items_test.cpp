@@ -602,21 +602,23 @@ TEST_F(ProductItems, AStoredPurchaseHasThePriceOfTheSellerToWhomItIsCorrected) {
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("CONTACLI", {"C2"}, {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PREVENTPR", 21}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PERCPRETPR", 10}});  // as a customer
+    change("ESTOQMAT", {"M3"}, {{"ULTVALENT", 20}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C2");
         user.type("TXTCODFISPED1", "1102");
         inItems([&] {
-            keys("A7||1|90|Z1||1||");
+            keys("A7||1|90|M3||1||Z1||1||");
             user.press("BTNSAIDA");
         });
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "90;100");
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "90;20;100");
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "90;21");
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "90;20;21");
 }
 
 TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
