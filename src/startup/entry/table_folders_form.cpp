@@ -192,51 +192,51 @@ bool TFRMARQCONFIGURA::confirm() {
     return mayLeaveRecords() && save();
 }
 
-static const char* const columnOfStock = "CADMAT";
+// The registers that hold what the documents of their companies say: what is reserved, and what is open.
+static const QMap<QString, QStringList> registersOfColumns{
+    {"CADMAT", {"CADMAT"}}, {"CADCLI", {"CADCLI"}}, {"CADFOR", {"CADFOR"}}, {"CADCOM", {"CADCLI", "CADFOR"}}};
 
-// What the company's open orders and quotes hold is in the stock that they will be delivered from, and no longer in the
-// former one, where the goods of others lie.
-static void followStock(const QString& former) {
-    const QString now = files::absolutePath(DMESTOQUE.TBESTOQmat.path());
-    if (files::absolutePath(former).compare(now, Qt::CaseInsensitive) == 0) return;
-    (void)recountReservations();
-    if (!files::fileExists(former)) return;
-    const auto stock = std::ranges::find(tableFolders(), columnOfStock, &TableFolder::column);
-    for (const QString& table : stock->tables) PREPDATABASENAME(*DataModule::find(table), former);
-    (void)recountReservations();
-    ARQ_PREPARA_CAMINHO();
+// Those of the company with this installation record which change with the column.
+static QStringList registersOf(const Table& module, const QString& column) {
+    const QString folder = files::absolutePath(module.path()).section('\\', 0, -2) + "\\";
+    QStringList paths;
+    for (const QString& each : registersOfColumns.value(column)) {
+        const QString path = module.text(each);
+        paths << files::absolutePath(path.contains('\\') ? path : folder + path).toUpper();
+    }
+    return paths;
 }
 
-static const QStringList columnsOfBalances{"CADCLI", "CADFOR", "CADCOM"};
-
-// What its customers owe it, and what it owes its suppliers, goes with the company, too.
-static void followParties(const QString& customers, const QString& suppliers) {
-    for (const auto& [parties, former] : {std::pair(&CONTACLI, customers), {&CONTAFOR, suppliers}}) {
-        (void)recountBalances(*parties);
-        if (files::absolutePath(former).compare(files::absolutePath(parties->table.path()),
-                                                Qt::CaseInsensitive) == 0)
+// What a company's documents hold goes with it to another register, and leaves the former one, where others may work.
+static void recount(QStringList registers) {
+    registers.removeDuplicates();
+    for (const QString& path : std::as_const(registers)) {
+        const auto group = std::ranges::find(tableFolders(), fileNamePart(path),
+                                             [](const TableFolder& folder) { return folder.tables.first(); });
+        if (group == tableFolders().end() || !files::fileExists(path + TBNOMEARQ(group->leader()).extension))
             continue;
-        PREPDATABASENAME(parties->table, former);
-        (void)recountBalances(*parties);
+        for (const QString& table : group->tables) PREPDATABASENAME(*DataModule::find(table), path);
+        if (group->column == "CADMAT")
+            (void)recountReservations();
+        else
+            (void)recountBalances(group->column == "CADCLI" ? CONTACLI : CONTAFOR);
     }
     ARQ_PREPARA_CAMINHO();
 }
 
 bool TFRMARQCONFIGURA::save() {
     Table& module = DMARQUIVOS.TBARQINS;
-    const QString formerStock = DMESTOQUE.TBESTOQmat.path(), formerCustomers = CONTACLI.table.path(),
-                  formerSuppliers = CONTAFOR.table.path();
-    bool movesBalances = false;
+    QStringList changed, registers;
     for (int row = 0; row < m_folders.size(); ++row)
-        movesBalances |= columnsOfBalances.contains(m_folders[row].column) &&
-                         module.text(m_folders[row].column) != DBGDIRETORIOS.text(row, 1);
+        if (module.text(m_folders[row].column) != DBGDIRETORIOS.text(row, 1))
+            changed << m_folders[row].column;
+    for (const QString& column : std::as_const(changed)) registers += registersOf(module, column);
     if (!LOCK_REG(module)) return false;
     for (int row = 0; row < m_folders.size(); ++row)
         module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
     module.post();
-    ARQ_PREPARA_CAMINHO();
-    followStock(formerStock);
-    if (movesBalances) followParties(formerCustomers, formerSuppliers);
+    for (const QString& column : std::as_const(changed)) registers += registersOf(module, column);
+    recount(registers);
     warnOfSameCode();
     tellTitlesApart();
     return true;
@@ -258,19 +258,21 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     const OpenTables opened(companies);
     if (!opened) return;
     int total = 0, changed = 0;
+    QStringList registers;
     visitRecords(companies, "Aguarde. Configurando as empresas...", [&] {
         ++total;
         Table module(znGERAL.KDIR_RAIZCOMDRIVE + "\\" + companies.text("EMPDIRETOR") + "\\" +
                      DMARQUIVOS.TBARQINS.fileName());
         if (!files::fileExists(module.path()) || !ABRE_SEM_INDICE(module, OpenMode::Shared)) return;
-        if (module.columnIndex(m_folders[row].column) < 0 || !LOCK_REG(module)) return;
-        module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
+        const QString& column = m_folders[row].column;
+        if (module.columnIndex(column) < 0 || !LOCK_REG(module)) return;
+        registers += registersOf(module, column);
+        module.set(column, DBGDIRETORIOS.text(row, 1));
         module.post();
+        registers += registersOf(module, column);
         ++changed;
     });
-    if (m_folders[row].column == columnOfStock) (void)recountReservations();
-    if (columnsOfBalances.contains(m_folders[row].column))
-        for (const Register* parties : {&CONTACLI, &CONTAFOR}) (void)recountBalances(*parties);
+    recount(registers);
     TznOBRVCL::MENSAGEM(QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed),
                         somSUCESSO, "Alteração Geral concluída");
 }

@@ -170,10 +170,10 @@ struct Holding : QuoteCompany {
         }
     }
 
-    // Of the company that was entered last: with the first one's tables, or in its own folder.
+    // Of the company that was entered last: with the first one's tables, or in its own folder; or of all, as it has it.
     void place(const QString& table, const char* button) {
         DBCLOSEGERAL();
-        znGERAL.KDIR_EMPRESAPADRAO = kCommonFolder.chopped(1);
+        znGERAL.KDIR_EMPRESAPADRAO = kCommonFolder.mid(2).chopped(1);
         znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
         typeSecurityPassword(user, "ABC");
         user.inForm("TFRMARQCONFIGURA", [&] {
@@ -181,6 +181,7 @@ struct Holding : QuoteCompany {
             const auto row = grid.findItems(table, Qt::MatchStartsWith);
             ASSERT_FALSE(row.isEmpty());
             grid.setCurrentCell(row.first()->row(), 1);
+            if (button == QString("BTNGERAL")) user.answer("Empresas Alteradas: 2");
             user.press(button);
             user.press("BTNOK");
         });
@@ -600,11 +601,18 @@ TEST(CommonTables, WhatCustomersOweGoesWithACompanyThatGetsAnotherRegister) {
     const auto owed = [](int company) {
         return recordsOf(Worker(company, 0).folder(), "CONTACLI", "CODIGOCLI QTDCOMACLI TOTALCZCLI").first();
     };
-    holding.place("Cadastro de Clientes", "BTNPADRAO");
-    EXPECT_EQ(owed(1), "CONTACLI|C1|2|330.00");
-    holding.place("Cadastro de Clientes", "BTNCORRENTE");
-    EXPECT_EQ(owed(1), "CONTACLI|C1|1|110.00");
-    EXPECT_EQ(owed(2), "CONTACLI|C1|1|220.00");
+    int notes = 1;  // of the second one
+    for (const auto& [company, button] : {std::pair(2, "BTNCORRENTE"), {1, "BTNGERAL"}}) {
+        holding.enter({2, 0});
+        holding.place("Cadastro de Clientes", "BTNPADRAO");
+        holding.enter({2, 0});
+        Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 1}})), ++notes);
+        EXPECT_EQ(owed(1), QString("CONTACLI|C1|%1|%2.00").arg(notes + 1).arg(220 + 110 * notes));
+        holding.enter({company, 0});
+        holding.place("Cadastro de Clientes", button);
+        EXPECT_EQ(owed(1), "CONTACLI|C1|1|110.00");
+        EXPECT_EQ(owed(2), QString("CONTACLI|C1|%1|%2.00").arg(notes).arg(110 + 110 * notes));
+    }
 }
 
 // The log knows a title by customer and reference.
