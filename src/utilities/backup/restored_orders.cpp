@@ -226,11 +226,13 @@ bool forgetBill(const Change& change) {
            allOrNothing([&] { return lockCustomersAndProducts({&lost}) && BilledMonths::forget(lost); });
 }
 
-// An order that is made from it would be charged besides.
+// An order that is made from it would be charged besides. One that was paid stays sold.
 bool settle(const TmanFATURCTV& quote) {
     return allOrNothing([&] {
-        return lockCustomerAndProducts(quote) &&
-               (!hasStayed(DMCONTAS.TBCONTACOM) || withdrawTitles(quote.CODCLICTV, receivablesOf(quote))) &&
+        if (!lockCustomerAndProducts(quote)) return false;
+        const QStringList titles = hasStayed(DMCONTAS.TBCONTACOM) ? receivablesOf(quote) : QStringList();
+        if (!titles.isEmpty() && !objectionToCancellingTitles(quote.CODCLICTV, titles).isEmpty()) return true;
+        return EXCLUSAO_PARCELASdoCONTAS(quote.CODCLICTV, titles) &&
                (!hasCommonStock() || INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(quote));
     });
 }

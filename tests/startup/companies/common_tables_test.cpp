@@ -541,6 +541,27 @@ TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
         for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(company, isBeforeLogin);
 }
 
+TEST(CommonTables, AQuoteThatIsLostWithARestoreStaysSoldOnceItWasPaid) {
+    Holding holding;
+    holding.enter({2, 0});
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    holding.enter({2, 0});
+    for (const bool isPaid : {true, false}) {
+        TmanFATURCTV quote = Holding::emptyQuote();
+        quote.MATBASFATC = "+";
+        Holding::quoteProduct(quote, "A7", isPaid ? 10 : 2);
+        quote = Holding::stored(quote);
+        holding.user.answer("Confirma", "Sim");
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "C", {}));
+        if (isPaid) Installation::change(DMCONTAS.TBCONTACOM, {{"SITUACOM", "B"}});  // the first of three
+    }
+    DBCLOSEGERAL();
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"), QStringList{"ESTOQMOV|10.0000"});
+    EXPECT_EQ(recordsOf(kCommonFolder, "CONTACOM", "REFECOM").size(), 3);
+}
+
 TEST(CommonTables, RestoredRegistersHaveTheReservationsAndTitlesOfOtherCompaniesAsTheyAre) {
     Holding holding({"CADCLI", "CADMAT", "ZUNINS", "CADUSU"});
     holding.enter({1, 0});
