@@ -658,6 +658,26 @@ TEST_F(Receivables, WhatWasPaidBeforeTheIssueHasItsNoteToo) {
               "05/03/2026|000005|04/04/2026;05/03/2026|000005|04/05/2026");
 }
 
+TEST_F(Receivables, WhatWasPaidOfAnOrderWhoseNoteWasRefusedPaysTheCorrectedOne) {
+    for (const char* paid : {"PED-01", "PED-02"}) {
+        const int number = saved(owedUnder("PED", "2X")).campNUMEROPED;
+        const QVariantList title{"C1", paid};
+        change("FATURPED", {number},
+               {{"NUMNFPED", 5}, {"DATCONTPED", znGERAL.DATADIA}, {"PROTNFEPED", "Lote_pendente"}});
+        for (const char* situation : {"A", "T"}) {
+            change("CONTACOM", title, {{"SITUACOM", situation}});
+            saved(loaded(number));
+        }
+        Order order = loaded(number);
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+        order = saved(order);
+        EXPECT_EQ(takenFromAdvance(order), 550);
+        change("CONTACOM", title, {{"SITUACOM", "A"}});  // and goes with its order when it is taken back
+        ASSERT_TRUE(deleteOpenOrder(order));
+        EXPECT_EQ(titles(), "");
+    }
+}
+
 TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     Order order = goodsOrder();

@@ -83,13 +83,15 @@ bool hasAccountForGood(const Cursor& title) {
     return title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
 }
 
+// One that was refused has a number already. Until it is issued, what is paid of its order may become an advance.
 void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
-    title.DATCONTCOM = order.campDATCONTPED;
+    const bool isIssued = order.campSITUAPED == "S";
+    title.DATCONTCOM = isIssued ? order.campDATCONTPED : QDate();
     title.ESPECIECOM = order.campESPECIEPED;
     title.SERIECOM = order.campSERIEPED;
     title.ISINDNFeSCOM = order.campCONTEUDPED == "S";
     title.NUMNFECOM = order.campNUMNFEPED;
-    title.NUMNOTACOM = TznADM::noteNumber(order.campNUMNFPED);
+    title.NUMNOTACOM = TznADM::noteNumber(isIssued ? order.campNUMNFPED : 0);
 }
 
 void takeWithholdings(TmanCONTACOM& title, const TmanFATURPED& order, const TKTBFATURA& instalment,
@@ -249,8 +251,7 @@ bool noteAdvance(const StoredOrder& order, Table& titles = commitments) {
 bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
     const FoundTitle present = findTitle(customer, reference);
-    if (present && !present.isOpen())
-        return !m_order.campDATCONTPED.isValid() || noteInTitle(m_order, present);
+    if (present && !present.isOpen()) return m_order.campSITUAPED != "S" || noteInTitle(m_order, present);
 
     TmanCONTACOM title;
     if (!present) title.ORIGEMCOM = "F";
