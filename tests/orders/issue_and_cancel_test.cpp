@@ -382,6 +382,15 @@ TEST_F(IssuedOrder, ANoteThatNeverCameToBeIsOwedByNobody) {
     EXPECT_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"), 1100);
 }
 
+// Another station has settled its title while the authority answered.
+TEST_F(IssuedOrder, WhatWasPaidOfANoteStaysWhenThatIsCancelled) {
+    Order order = issued(saved(goodsOrder()), 5);
+    change("CONTACOM", {"C1", "M55-000005"}, {{"SITUACOM", "T"}, {"CZLIQUI", 1100}});
+    user.answer("Referência: M55-000005");
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    EXPECT_EQ(receivables(), "M55-000005|1100");
+}
+
 // What the user reads is true from whichever write on the disk fails: the note is issued or not, and posted once.
 TEST_F(IssuedOrder, ADiskThatFailsBehindTheIssueOnlyDelaysThePostings) {
     struct : dialogs::User {

@@ -119,8 +119,8 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
         return false;
     if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); }))
         return false;
-    return lockCustomersAndProducts({&note}) &&
-           EXCLUSAO_PARCELASdoCONTAS(note.campCODCLIPED, receivablesOf(note)) &&
+    // A title may have been paid while the authority answered.
+    return lockCustomersAndProducts({&note}) && withdrawReceivables(note) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
            (wasPosted ? takeBackMovements(note) : releaseProducts(note));

@@ -356,7 +356,7 @@ bool withdrawReceivables(const StoredOrder& order) {
     if (!staying.isEmpty())
         tellAfterwards(
             QString(
-                "A NOTA FISCAL NÃO FOI EMITIDA, MAS O COMPROMISSO DO CLIENTE JÁ FOI BAIXADO OU NÃO PODE SER EXCLUÍDO. ACERTE-O NO CONTAS A RECEBER.\r\nNúmero Pedido: %1\r\nCliente: %2\r\nReferência: %3")
+                "O PEDIDO NÃO TEM NOTA FISCAL VÁLIDA, MAS O COMPROMISSO DO CLIENTE JÁ FOI BAIXADO OU NÃO PODE SER EXCLUÍDO. ACERTE-O NO CONTAS A RECEBER.\r\nNúmero Pedido: %1\r\nCliente: %2\r\nReferência: %3")
                 .arg(order.campNUMEROPED)
                 .arg(order.campCODCLIPED, staying.join(", ")));
     return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, withdrawn);
