@@ -1102,6 +1102,18 @@ TEST_F(MonthlyBilling, GoodsDontKeepAContractOrderFromBeingCorrectedOrCopied) {
     EXPECT_TRUE(issueServiceOrder(copy));
 }
 
+TEST_F(MonthlyBilling, GoodsBesideTypedServicesDontLeaveWithTheReceiptOfACopy) {
+    TmanFATURPED order = serviceOrder(100);
+    order.campCODFISPED1 = "5.102";
+    order.campCODTRANPED = "T1";
+    order.campCODFRETPED = "1";
+    addProduct(order, "A7", 3);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, saved(order).campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(objectionToIssuing(loaded(2)).startsWith("CONTÉM PRODUTOS"));
+}
+
 TEST_F(MonthlyBilling, ExtraWorkForACustomerAbroadIsBilledWithHisContract) {
     company.add(
         "CONTAMUN",

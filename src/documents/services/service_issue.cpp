@@ -67,10 +67,7 @@ QDate issueDayOf(const StoredOrder& order) {
 QString objectionToIssuing(const StoredOrder& order) {
     if (order.isIssuedOrCancelled()) return "JÁ FOI EMITIDO OU CANCELADO.";
     if (order.campEMITENFPED != "S") return "NÃO ESTÁ LIBERADO PARA EMISSÃO.";
-    // The monthly billing may have folded goods into a contract order, and its copy has them, too.
-    const bool isOfContract = order.campORIGEMPED == "T" || order.campORIGEMPED == "P";
-    const bool isOfServices = order.campCONTEUDPED == "S" || (order.campCONTEUDPED == "A" && isOfContract);
-    if (!isOfServices)
+    if (!order.isForServiceNote())
         return "CONTÉM PRODUTOS, QUE PRECISAM DE NOTA FISCAL PRÓPRIA. PASSE-OS PARA OUTRO PEDIDO.";
     if (order.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE PERMITIDO. DEPENDE DE APROVAÇÃO.";
     const QString fault = faultOfWaitingServices(order);

@@ -19,8 +19,7 @@ static void postpone(TKTBFATURA& instalment, const QDate& due) {
 static QList<QDate> nextFixedDays(const StoredOrder& order, const QDate& issued) {
     const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
     if (std::ranges::any_of(order.KTBFATURA, isFiled)) return {};
-    const bool isOfContract = order.campORIGEMPED == "T" || order.campORIGEMPED == "P";  // or its copy
-    if (isOfContract && order.campCODTCPPED.isEmpty()) {
+    if (order.isOfContract() && order.campCODTCPPED.isEmpty()) {
         const QDate agreed = order.KTBFATURA.first().PAR_VECTOPAR;
         int months = 1;
         while (agreed.addMonths(months) < issued) ++months;

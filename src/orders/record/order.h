@@ -136,6 +136,14 @@ struct StoredOrder {
 
     bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
+    // The monthly billing has made it, or the one that it is a copy of.
+    bool isOfContract() const {
+        return campORIGEMPED == "T" || (campORIGEMPED == "P" && !campMESREFFAT.isEmpty());
+    }
+    // Only contracts bill goods along with their services: those of other orders need a note of their own.
+    bool isForServiceNote() const {
+        return campCONTEUDPED == "S" || (campCONTEUDPED == "A" && isOfContract());
+    }
     // Its note was sent, and the authority has not given a final answer.
     bool awaitsAuthority() const { return !campRECNFEPED.isEmpty() && campPROTNFEPED.isEmpty(); }
     const QString& cfopOf(const TTKTBPEMSERePRO& line) const {

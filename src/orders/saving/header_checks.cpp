@@ -65,8 +65,7 @@ OrderFault checkReceivablesCodes(const Order& order) {
 
 OrderFault checkMainCfop(const Order& order) {
     const QString& cfop = order.campCODFISPED1;
-    // What contracts bill beside their services has codes of its own.
-    if (cfop.isEmpty() && order.campCONTEUDPED == "M") return "CFOP PRINCIPAL DO PEDIDO NÃO FOI INFORMADO.";
+    if (cfop.isEmpty() && !order.isForServiceNote()) return "CFOP PRINCIPAL DO PEDIDO NÃO FOI INFORMADO.";
     if (!cfop.isEmpty() && !(exists(LIVROFIS, cfop) && VALIDA_CFOPxESTADO(cfop, customer.text("ESTADOCLI")) &&
                              VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(cfop)))
         return KMENS_GERAL;
