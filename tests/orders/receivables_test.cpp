@@ -207,6 +207,26 @@ TEST_F(Receivables, ANoteWaitsWhenItsAdvanceWasDeletedUntilTheOrderChargesTheWho
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
 }
 
+TEST_F(Receivables, AnIssuedNoteCanBeChargedWhenTheAdvanceThatPaidItWasDeleted) {
+    addTitle("A", "T", 1100);
+    Order order = issued(saved(owedUnder("A", "1X")), 5);
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "A"}));
+    AddedReceivables added;
+    ASSERT_TRUE(addMissingReceivables(order, added));
+    EXPECT_EQ(titles(), "A|1100");
+}
+
+TEST_F(Receivables, AnAdvancePaysTheServicesOfAQuoteThatHasLeftForTheHistory) {
+    addTitle("A", "T", 300);
+    company.add("FATURHCT", {{"NUMCOTCTV", 7}, {"CODCLICTV", "C1"}, {"PREREFECTV", "A"}});
+    Order order = serviceOrder(1000);
+    order.campORIGEMPED = "C";
+    order.campNUMCOTPED = 7;
+    order.campPREREFEPED = "A-S";
+    DMFATURA.TBFATURHCT.close();
+    EXPECT_EQ(takenFromAdvance(saved(order)), 300);
+}
+
 TEST_F(Receivables, AnAdvanceThatCameAfterANoteIsLeftToOtherOrders) {
     Order note = issued(saved(owedUnder("A", "2X")), 5);
     addTitle("A", "T", 300);

@@ -186,8 +186,9 @@ double valueOf(const Cursor& title) {
 // The services of a quote have an order of their own, and a reference made from the quote's.
 QString referenceOfAdvance(const QString& typed, const QString& origin, int quote) {
     if (origin != "C" || !typed.endsWith("-S")) return typed;
-    for (const Table* quotes : {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}) {
-        if (!quotes->isOpen()) continue;
+    for (Table* quotes : {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}) {
+        const OpenTables opened(*quotes);
+        if (!opened) continue;
         const auto record = cursorByKey(*quotes);
         if (record->seek(quote) && referenceOfServices(record->text("PREREFECTV")) == typed)
             return record->text("PREREFECTV");

@@ -692,11 +692,12 @@ bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
                (cleanedAway.contains(reference) || findTitle(order.campCODCLIPED, reference));
     };
     planReceivables(order, own);
+    const bool isAdvanceThere = !hasLostAdvance(stored);
     ReceivableWriter writer(order, &stored);
     for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
         TKTBFATURA& instalment = order.KTBFATURA[number - 1];
         const TKTBFATURA& before = stored.KTBFATURA[number - 1];
-        const bool wasPaid = before.PAR_VALADIPAR != 0 && owedOf(before) == 0;
+        const bool wasPaid = isAdvanceThere && before.PAR_VALADIPAR != 0 && owedOf(before) == 0;
         // What was paid in advance since then is for other orders, and what was taken back is owed by itself.
         if (!before.PAR_REFEPAR.isEmpty() || wasPaid) {
             instalment.PAR_REFEPAR = before.PAR_REFEPAR;
