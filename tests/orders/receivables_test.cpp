@@ -79,15 +79,19 @@ TEST_F(Receivables, WhatWasPaidInAdvancePaysTheFirstInstalments) {
     }
 }
 
-TEST_F(Receivables, AnAdvanceInTwoTitlesIsOwedOnceWhileOneOfThemIsOpen) {
-    addTitle("A", "T", 300);
-    addTitle("A-02", "A", 200);
-    const Order order = saved(owedUnder("A", "1X"));
-    EXPECT_EQ(titles(), "A|300;A-01|600;A-02|200");
-    EXPECT_EQ(owed(), 800);
-    change("CONTACOM", {"C1", "A-02"}, {{"SITUACOM", "T"}});
-    saved(order);
-    EXPECT_EQ(titles(), "A|300;A-01|600;A-02|200");
+TEST_F(Receivables, AnAdvanceInTwoTitlesIsOwedOnceWhicheverOfThemIsPaid) {
+    for (const auto& [advance, first] : {std::pair{"A", "T"}, {"B", "A"}}) {
+        const QByteArray second = QByteArray(advance) + "-02";
+        addTitle(advance, first, 300);
+        addTitle(second, "A", 200);
+        const Order order = saved(owedUnder(advance, "1X"));
+        const QString expected = QString("%1|300;%1-01|600;%1-02|200").arg(advance);
+        EXPECT_TRUE(titles().endsWith(expected)) << titles().toStdString();
+        change("CONTACOM", {"C1", second.data()}, {{"SITUACOM", "T"}});
+        saved(order);
+        EXPECT_TRUE(titles().endsWith(expected)) << titles().toStdString();
+    }
+    EXPECT_EQ(titles("REFECOM SITUACOM"), "A|T;A-01|A;A-02|T;B|A;B-01|A;B-02|T");
 }
 
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {

@@ -373,23 +373,29 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
     return numbers;
 }
 
-static bool hasPaidUnder(const StoredOrder& order, const QString& advance) {
+// Beside what the order takes over, something was paid under its reference, or is still to be.
+static bool hasPartsUnder(const TmanFATURPED& order, const QString& advance) {
     const QStringList others = titlesOfOthers(order);
+    QStringList taken{advance};
+    for (int instalment = 1; instalment <= order.campTOTPARCPED; ++instalment)
+        taken << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
     return std::ranges::any_of(titlesUnder(order.campCODCLIPED, advance), [&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        return isOwnReceivable(title) && title.isSettled() && !isBilled(title) && !others.contains(reference);
+        const bool isPart = title.isSettled() || (title.isOpen() && !taken.contains(reference));
+        return isPart && isOwnReceivable(title) && !isBilled(title) && !others.contains(reference);
     });
 }
 
 // Whether a title under the order's reference pays orders. An open one is owed beside what is left of them: its payment was
-// taken back after that, or the advance was agreed on in several titles, of which others are paid.
+// taken back after that, or the advance was agreed on in several titles.
 static bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
     if (!isOwnReceivable(title)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();
     const QString advance = referenceOfAdvance(order);
     const StoredOrder* stored = order.asLoaded.get();
     return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
-           usedByOthers(order, advance) != 0 || (isNewlyNamed(order, stored) && hasPaidUnder(order, advance));
+           usedByOthers(order, advance) != 0 ||
+           (isNewlyNamed(order, stored) && hasPartsUnder(order, advance));
 }
 
 bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference) {
