@@ -220,6 +220,15 @@ TEST_F(IssuedOrder, APurchaseEntersAtItsCostAndOwesNothing) {
     EXPECT_EQ(stock(), "10|0");
     issued(order, 5);
     EXPECT_EQ(movements() + receivables(), "NFE-000005|01|E|10|115.5");
+
+    // What comes beside it and was never bought before is worth its price.
+    addCfop("1.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    change("ESTOQMAT", {"Z1"}, {{"CUSMEDENT", 0}});
+    order = goodsOrder({{"A7", 10}, {"M3", 1}, {"Z1", 1}});
+    order.campCODFISPED1 = "1.102";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "1.949";
+    issued(saved(order), 6);
+    EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV CUSUNIT"), "A7|115.5;A7|110;M3|60;Z1|110");
 }
 
 TEST_F(IssuedOrder, MaterialComesBackFromItsProcessorAtItsOwnCostBesideHisWork) {

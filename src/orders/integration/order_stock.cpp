@@ -127,7 +127,8 @@ double unitCostOf(const TmanFATURPED& note, const Line& line) {
     const double average = averageCostOf(line);
     if (note.campTIPONFPED == "S")
         return IDENTIFICAseCFOPdeDEVOLUCAO(line.PEM_CODFISPEM) || average <= 0 ? priceOfOne(line) : average;
-    if (!entersAtItsPrice(note, line)) return average;
+    const bool hasCost = average > 0 || note.KOPERAFISAUX != "C";  // or nothing but its price is known
+    if (hasCost && !entersAtItsPrice(note, line)) return average;
     return purchaseCostOf(note, line,
                           {.includesIpi = ABREFLAG(flg21SOMIPIENTR) != "N",
                            .deductsIcms = ABREFLAG(flg18SUBICMENTR) == "S",
