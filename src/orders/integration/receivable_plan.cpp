@@ -387,15 +387,16 @@ static bool hasPartsUnder(const TmanFATURPED& order, const QString& advance) {
 }
 
 // Whether a title under the order's reference pays orders. An open one is owed beside what is left of them: its payment was
-// taken back after that, or the advance was agreed on in several titles.
+// taken back after that, or the advance was agreed on in several titles, or for a quote that typed orders deliver.
 static bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
     if (!isOwnReceivable(title)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();
     const QString advance = referenceOfAdvance(order);
     const StoredOrder* stored = order.asLoaded.get();
+    const bool isOfQuote = order.campORIGEMPED != "C" && referenceOfQuote(order) == advance;
     return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
            usedByOthers(order, advance) != 0 ||
-           (isNewlyNamed(order, stored) && hasPartsUnder(order, advance));
+           (isNewlyNamed(order, stored) && (isOfQuote || hasPartsUnder(order, advance)));
 }
 
 bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference) {
@@ -408,29 +409,36 @@ bool isNobodysDebt(const TmanFATURPED& order, const QString& reference) {
            !isOfAnotherOrder(order, reference);
 }
 
-double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
+enum class Advance { Agreed, Received };
+
+static double leftOf(Advance advance, const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
-    const QString advance = referenceOfAdvance(order);
+    const QString reference = referenceOfAdvance(order);
     const QStringList others = titlesOfOthers(order);
-    double paid = 0;
+    double agreed = 0, received = 0;
     // Instalments of a former order may be among it.
-    for (const QString& reference : titlesUnder(order.campCODCLIPED, advance)) {
-        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        if (own.contains(reference) || others.contains(reference) || isBilled(title) ||
-            !isAdvance(order, title))
+    for (const QString& each : titlesUnder(order.campCODCLIPED, reference)) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, each);
+        if (own.contains(each) || others.contains(each) || isBilled(title) || !isAdvance(order, title))
             continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
-        paid += value;
+        agreed += value;
+        if (title.isSettled()) received += value;
     }
-    return paid == 0 ? 0 : qMax(0.0, cents(paid - usedByOthers(order, advance)));
+    const double left = agreed == 0 ? 0 : qMax(0.0, cents(agreed - usedByOthers(order, reference)));
+    return advance == Advance::Agreed ? left : qMin(left, received);
+}
+
+double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
+    return leftOf(Advance::Agreed, order, own);
 }
 
 double leftOfAdvance(const QString& customer, const QString& reference) {
     TmanFATURPED next;
     next.campCODCLIPED = customer;
     next.campPREREFEPED = reference;
-    return paidInAdvance(next, {});
+    return leftOf(Advance::Received, next, {});
 }
 
 QStringList openTitlesUnder(const QString& customer, const QString& advance) {

@@ -54,10 +54,10 @@ FoundTitle findTitle(const QString& customer, const QString& reference);
 bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference);
 bool isNobodysDebt(const TmanFATURPED& order, const QString& reference);
 
-// What the customer has paid under the order's typed reference, and other orders have not used up.
+// What the customer has paid under the order's typed reference, or owes there by itself, and other orders have not used up.
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
 
-// The same for one that is still to be typed.
+// What he has paid of it, for an order that is still to be typed.
 double leftOfAdvance(const QString& customer, const QString& reference);
 
 // What the customer has paid for a quote pays the orders that are typed for parts of it, too, unless they have

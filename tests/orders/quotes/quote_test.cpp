@@ -851,6 +851,21 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
     EXPECT_EQ(titles(), "A|0;A-02|700");
 }
 
+TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsOwedOnceByTheOrdersThatDeliverIt) {
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "A"}, {"VALLIQCZ", 300}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quoteProduct(quote, "A7", 20);
+    stored(quote);
+    TmanFATURPED first = issued(ordered(10), 5);
+    issued(ordered(10), 6);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-01|800;A-02|1100");
+    ASSERT_TRUE(cancelIssuedOrder(first));  // nothing was paid that could be given back
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-02|1100");
+}
+
 TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSaysNo) {
     TmanFATURCTV quote = emptyQuote();
     quote.PREREFECTV = "A";
