@@ -429,7 +429,7 @@ int TFRMFATURCTVINCALT::exec() {
         setUsable(*findChild<QWidget*>("RADDESTMERCTV"),
                   IDENTIFICA_DESTINOdaMERCADORIA(m_destination).userMayChoose);
     }
-    m_salesman = SalesmanTerms(m_quote.CODVENCTV);
+    m_salesman = SalesmanTerms(m_quote.CODVENCTV, m_quote.COMIVENCTV, m_quote.COMINFORMADACTV);
     m_carrier = CarrierVehicle(m_quote.campCODTRANCTV);
     if (!isNew()) m_serviceTerms.start();
     if (!isNew() && FATURTCP.seek({m_quote.CODTCPCTV}))

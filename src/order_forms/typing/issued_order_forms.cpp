@@ -14,6 +14,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/proposals.h"
 #include "parties/collaborators.h"
 
 namespace {
@@ -118,6 +119,7 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
         return checkDeparture("DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.") && checkCodes() &&
                checkReturn() && (!znGERAL.KISTEMNFdePRODUTO || (checkCarrier() && checkFreight())) &&
                allOrNothing([this] {
+                   noteCommission(m_order);
                    return lockUnchanged(m_order) && FATURPED_ATUALIZA2PARTE(m_order) && writeCommission() &&
                           correctReceivables(m_order, *m_order.asLoaded);
                });

@@ -7,7 +7,7 @@
 OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
     : TypingForm("FATURPED", mode), m_order(order) {
     if (mode == fmINCLUSAO) return;
-    m_salesman = SalesmanTerms(order.campCODVENPED);
+    m_salesman = SalesmanTerms(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
     m_carrier = CarrierVehicle(order.campCODTRANPED);
 }
 

@@ -52,8 +52,12 @@ TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order)
     return order;
 }
 
-SalesmanTerms::SalesmanTerms(const QString& salesman) : m_salesman(salesman) {
-    if (FATURVEN.seek({salesman})) m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
+SalesmanTerms::SalesmanTerms(const QString& salesman, double commission, const QString& wasTyped)
+    : m_salesman(salesman) {
+    if (wasTyped == "N")
+        m_commission = Proposal(commission);
+    else if (wasTyped.isEmpty() && FATURVEN.seek({salesman}))  // by an earlier version
+        m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
 }
 
 bool SalesmanTerms::follow(const QString& salesman, double& commission) {

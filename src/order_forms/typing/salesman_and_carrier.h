@@ -43,7 +43,8 @@ TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order)
 class SalesmanTerms {
   public:
     SalesmanTerms() = default;
-    explicit SalesmanTerms(const QString& salesman);  // whom a stored document has
+    // Of a stored document, which has noted whether its commission was typed.
+    SalesmanTerms(const QString& salesman, double commission, const QString& wasTyped);
 
     // False, and shown: there is no such code.
     bool follow(const QString& salesman, double& commission);

@@ -21,6 +21,7 @@ enum class TflgFLAGCTV {
     flg04a13SITMANTCTV = flagAt(4, 10),  // the user who is working on it
     flg14a17INFORMADOS = flagAt(14, 4),  // what was typed in place of proposals
     flg18CONTICMCTV = flagAt(18),        // "N": its customer was no taxpayer of ICMS
+    flg19COMINFORMADA = flagAt(19),      // whether the commission was typed in place of the salesman's own
 };
 using enum TflgFLAGCTV;
 // ABREFLAG(history, flag) reads those of the history.
@@ -40,6 +41,7 @@ struct StoredQuote {
     QString CODCLICTV, NOMSOLCTV, TELEFOCTV, FAXCTV, EMAILCTV;
     QString CODVENCTV;
     double COMIVENCTV = 0;
+    QString COMINFORMADACTV;  // "S": it was typed, "N": it was the salesman's own
 
     // Conditions
     QDate DATVALCTV, DSAIMERCTV, DBASFATCTV, DATPRACTV;

@@ -49,6 +49,7 @@ void takeHeader(Order& order, const StoredQuote& quote) {
     order.campCODCLIPED = quote.CODCLICTV;
     order.campCODVENPED = quote.CODVENCTV;
     order.campCOMIVENPED = quote.COMIVENCTV;
+    order.campCOMINFORMADA = quote.COMINFORMADACTV;
     // He may have become a consumer since the quote was made, which can't be corrected any more.
     order.campDESTMERPED = customerIsNoTaxpayer() ? "S" : quote.DESTMERCTV;
     order.campNUMPCOPED = quote.NUMPCOCTV;

@@ -120,6 +120,7 @@ Quote readQuote(const Cursor& record) {
     quote.DESTMERCTV = ABREFLAG(record, flg03DESTMERCTV);
     quote.INFORMADOSCTV = ABREFLAG(record, flg14a17INFORMADOS);
     quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
+    quote.COMINFORMADACTV = ABREFLAG(record, flg19COMINFORMADA);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
     const bool holds = holdsProducts(quote);
@@ -179,6 +180,7 @@ bool writeRecord(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     QString flags = withFlag(quotes.text("FLAG_CTV"), flg02FAZRESCTV, quote.ISFAZRESCTV ? "S" : "N");
     flags = withFlag(flags, flg14a17INFORMADOS, quote.INFORMADOSCTV);
     flags = withFlag(flags, flg18CONTICMCTV, quote.CONTICMCTV);
+    flags = withFlag(flags, flg19COMINFORMADA, quote.COMINFORMADACTV);
     setFlags(quotes, "FLAG_CTV", withFlag(flags, flg03DESTMERCTV, quote.DESTMERCTV));
     quotes.set("TOTOBSCTV", countOfLines(quote.KTBOBSCTVEMPRESA));
     quotes.post();

@@ -54,6 +54,7 @@ struct StoredOrder {
     int campTOTPARCPED = 0;
     QString campCODVENPED;
     double campCOMIVENPED = 0, campVALCOMIPED = 0;
+    QString campCOMINFORMADA;     // "S": the rate was typed, "N": it was the salesman's own
     QString campCODDESPED = "S";  // "S" no discount, "D" within the limit, "F" beyond it, "A" approved
 
     // Totals

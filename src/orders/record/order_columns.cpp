@@ -114,6 +114,7 @@ const CodeFlag kCodeFlags[] = {
     {flg43CONTICMPED, &Order::campCONTICMPED, OrderPart::Fiscal},
     {flg47CLIRETPED, &Order::campCLIRETPED, OrderPart::Fiscal},
     {flg51a56INFORMADOS, &Order::campINFORMADOS, OrderPart::Fiscal},
+    {flg57COMINFORMADA, &Order::campCOMINFORMADA, OrderPart::Correctable},
 };
 
 struct SwitchFlag {

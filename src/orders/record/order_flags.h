@@ -29,6 +29,7 @@ enum class TflgFLAGPED {
     flg44a46NDOCIMPPED = flagAt(44, 3),   // end of an import document's number, too long for DOCIMPPED
     flg47CLIRETPED = flagAt(47),          // "S", "N": whether he withholds taxes from services
     flg51a56INFORMADOS = flagAt(51, 6),   // what was typed in place of proposals
+    flg57COMINFORMADA = flagAt(57),       // whether the commission was
 };
 using enum TflgFLAGPED;
 // ABREFLAG(history, flag) reads those of the history.

@@ -3,10 +3,12 @@
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/tables/opening.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -136,7 +138,23 @@ static bool isWithoutAdvance(const Order& order) {
            (!stored->campPREREFEPED.isEmpty() || wasTyped(stored->campINFORMADOS, Proposed::Advance));
 }
 
+// Until somebody changes it, for the salesman may get another rate of his own.
+static QString letterOfCommission(const QString& salesman, double rate) {
+    const OpenTables opened(FATURVEN.table);
+    return letterFor(rate != (opened && FATURVEN.seek({salesman}) ? FATURVEN.table.number("COMISVEN") : 0));
+}
+
+void noteCommission(TmanFATURPED& order) {
+    const auto& stored = order.asLoaded;
+    // That of a quote or a copied order has come with it.
+    const bool isNoted = stored ? stored->campCODVENPED == order.campCODVENPED &&
+                                      stored->campCOMIVENPED == order.campCOMIVENPED
+                                : !order.campCOMINFORMADA.isEmpty();
+    if (!isNoted) order.campCOMINFORMADA = letterOfCommission(order.campCODVENPED, order.campCOMIVENPED);
+}
+
 void noteWhatWasTyped(TmanFATURPED& order) {
+    noteCommission(order);
     const QString &terms = order.campCODTCPPED, &means = order.campMEIOPAGPED;
     const bool hasOwnMeans = order.campCONTEUDPED == "S" ? areFree(terms) != (means == "90")
                                                          : means != proposedMeans(terms, means);
@@ -156,6 +174,9 @@ void noteWhatWasTyped(TmanFATURPED& order) {
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
+    if (const auto& stored = quote.asLoaded;
+        !stored || stored->CODVENCTV != quote.CODVENCTV || stored->COMIVENCTV != quote.COMIVENCTV)
+        quote.COMINFORMADACTV = letterOfCommission(quote.CODVENCTV, quote.COMIVENCTV);
     quote.INFORMADOSCTV = lettersOf(ServiceHeader(quote)) +
                           letterFor(quote.MEIOPAGCTV != proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV));
     if (const auto stored = quote.asLoaded) {

@@ -37,6 +37,8 @@ struct ServiceHeader {
 // Before a document is written.
 void noteWhatWasTyped(TmanFATURPED& order);
 void noteWhatWasTyped(TmanFATURCTV& quote);
+// The part of it that an issued order may still change.
+void noteCommission(TmanFATURPED& order);
 
 // Before a stored one is altered or copied: what was proposed becomes what is proposed today.
 void renewProposals(TmanFATURPED& order);

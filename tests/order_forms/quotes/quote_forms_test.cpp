@@ -183,6 +183,29 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
               "C2|RUI|rui@c2.example|1X|A PRAZO|6.102");
 }
 
+TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWasRaised) {
+    for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}})
+        company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", rate}});
+    EXPECT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
+    TmanFATURCTV quote = mixedQuote();
+    quote.CODVENCTV = "V1";
+    quote.COMIVENCTV = 5;
+    stored(quote);
+    change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
+    const auto hand = [&](const char* field, const char* value) {
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.type(field, value);
+                user.press("BTNOK");
+            });
+        });
+        return rows("FATURCTV", "CODVENCTV COMIVENCTV");
+    };
+    EXPECT_EQ(hand("TXTCODVENCTV", "V2"), "V2|10");
+    EXPECT_EQ(hand("TXTCOMIVENCTV", "3"), "V2|3");
+    EXPECT_EQ(hand("TXTCODVENCTV", "V1"), "V1|3");
+}
+
 TEST_F(QuoteFormsTest, WhoHasNothingOfHisOwnDoesNotGetTheTermsOfAWrongCustomer) {
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}});
     change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});

@@ -93,6 +93,7 @@ TEST_F(StoredOrders, HistoryNeedsTheCarrierOfGoodsAndPaysTheSalesmanWhoSoldThem)
     order.campCOMIVENPED = 5;
     issued(saved(order), 77);
     moveToHistory(1);
+    change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
     user.inForm("TFRMFATURHPEINCALT", [&] {
         user.type("TXTCODTRANPED", "");
