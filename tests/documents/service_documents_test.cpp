@@ -242,6 +242,12 @@ TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedOrGotHisCnpjIsAltered
         order = saved(order);
         EXPECT_EQ(rows("FATURPED", "VALISSCPED VALLIQPED"), taxes);
     }
+    change("FATURPED", {1}, {{"GRANFEPED", "S"}});  // the city has refused its RPS
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "52998224725"}});
+    order = loaded(1);
+    user.answer("PASSOU A TER CNPJ, OU DEIXOU");
+    EXPECT_FALSE(issueServiceOrder(order));
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000153"}});
     EXPECT_TRUE(issueServiceOrder(order));
 }
 

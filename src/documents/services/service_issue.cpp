@@ -11,11 +11,6 @@
 
 namespace {
 
-// A refused one is free again.
-bool mayBeWithCity(const StoredOrder& order) {
-    return order.campGRANFEPED == "S" && (order.campNUMNFEPED != 0 || !order.campRECNFEPED.isEmpty());
-}
-
 ServiceCounter counterOf(ServiceDocument document) {
     if (document == ServiceDocument::RentalReceipt) return ServiceCounter::RentalReceipt;
     return document == ServiceDocument::Receipt ? ServiceCounter::CustomerReceipt : ServiceCounter::Rps;
@@ -38,7 +33,7 @@ void takeModel(StoredOrder& note, ServiceDocument document) {
 bool writeIssue(TmanFATURPED& note, ServiceDocument document) {
     note.campDATCONTPED = issueDayOf(note);
     note.campSITUAPED = "S";
-    if (!mayBeWithCity(note)) {
+    if (!note.mayBeWithCity()) {
         note.campGRANFEPED = document == ServiceDocument::Rps ? "N" : "A";
         note.campREGITRIPED = currentRegime();
     }
@@ -60,7 +55,7 @@ ServiceDocument documentOf(const StoredOrder& order) {
 
 QDate issueDayOf(const StoredOrder& order) {
     // The city has the day of an RPS that was sent.
-    const bool isSettled = order.isIssuedOrCancelled() || mayBeWithCity(order);
+    const bool isSettled = order.isIssuedOrCancelled() || order.mayBeWithCity();
     return isSettled && order.campDATCONTPED.isValid() ? order.campDATCONTPED : znGERAL.DATADIA;
 }
 

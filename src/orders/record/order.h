@@ -147,6 +147,10 @@ struct StoredOrder {
     }
     // Its note was sent, and the authority has not given a final answer.
     bool awaitsAuthority() const { return !campRECNFEPED.isEmpty() && campPROTNFEPED.isEmpty(); }
+    // The city has its RPS, or may have it. One that was refused is free again.
+    bool mayBeWithCity() const {
+        return campNUMNFEPED != 0 || (campGRANFEPED == "S" && !campRECNFEPED.isEmpty());
+    }
     const QString& cfopOf(const TTKTBPEMSERePRO& line) const {
         return line.PEM_CODFISPEM.isEmpty() ? campCODFISPED1 : line.PEM_CODFISPEM;
     }

@@ -137,9 +137,8 @@ static bool withholdsAnything(const StoredOrder& order) {
 
 // Persons withhold nothing, and what the city has stays as it was sent.
 QString faultOfWaitingServices(const StoredOrder& order) {
-    const bool isSettled =
-        order.isIssuedOrCancelled() || order.campGRANFEPED == "S" || order.campNUMNFEPED != 0;
-    if (isSettled || !CONTACLI.seek({order.campCODCLIPED})) return {};
+    if (order.isIssuedOrCancelled() || order.mayBeWithCity() || !CONTACLI.seek({order.campCODCLIPED}))
+        return {};
     // What is exported owes no ISS, and nobody withholds anything from it.
     const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
     if (!former.isEmpty() && (former == "EX") != (state == "EX"))
