@@ -48,7 +48,7 @@ void PREPARA_VARIAVEIS_PUBLICASdaEMPRESA();
 // What this takes from the company's record, to see whether another station has changed it since.
 QStringList settingsOfCompany();
 
-// By which tables that companies share tell whose a record is. Of the company in this folder, which ends in "\".
+// Of the company in this folder, which ends in "\". Common tables tell by it whose a record is.
 QString codeOfCompany(const QString& folder);
 
 // Whether the record has all that fiscal files need; shows what is missing.

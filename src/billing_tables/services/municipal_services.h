@@ -47,7 +47,7 @@ bool isTaxedAtItsPlace(const QString& service);
 // Whether a service that is rendered in that municipality is taxed there, and not in the company's. Notes in
 // every form, and what the customer withholds, go by this.
 bool isTaxedElsewhere(const QString& service, const QString& municipality);
-// Whether what a customer abroad pays for is exported: what is taxed at its place, as a mooring is, only from abroad.
+// Whether a service for a customer abroad is exported. One that is taxed at its place is, if that is abroad.
 bool isExported(const QString& service, const QString& municipality);
 
 // Whether the service may be rendered in the municipality; the reason in KMENS_GERAL. The municipalities and

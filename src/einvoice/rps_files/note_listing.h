@@ -11,8 +11,8 @@ class TznPRINT;
 // The user chooses the file. False: he has given up, or was told why it can't be read.
 [[nodiscard]] bool chooseAndRead(TmanZUNOPLAY& file);
 
-// The order whose RPS has gone to the city and became this note, or 0. Each series has an RPS of that number. The orders'
-// table is open.
+// The order whose RPS has gone to the city and became this note, or 0. Each series has an RPS of that number.
+// The orders' table is open.
 int orderOfSentRps(const ReturnedNote& note);
 
 constexpr int kWidthOfNoteListing = 120;

@@ -202,8 +202,8 @@ QString listed(const char* caption, const QStringList& numbers) {
     return caption + numbers.mid(0, most).join(", ") + (numbers.size() > most ? "..." : "");
 }
 
-// Nobody would ever ask for the notes of lost orders whose answer has not been read. The next Retorno does, as for deleted
-// ones. A number may have been given again: its last note counts.
+// Nobody would ever ask for the notes of lost orders whose answer has not been read. The next Retorno does,
+// as for deleted ones. A number may have been given again: its last note counts.
 QStringList leaveLostNotesBehind(const QList<Sent>& documents, const QDate& backup) {
     QMap<std::pair<int, int>, Sent> lastUnder;
     for (const Sent& sent : documents)

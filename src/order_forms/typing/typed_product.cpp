@@ -240,7 +240,7 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
         const double discount = ratio(line->PEM_VALDCOMPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
         return {priceFor(priceUnit, FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 6), unit)};
     }
-    // Collectors may have prices of their own. Those of a supplier are what he pays as a customer, and so is a discount.
+    // Collectors may have prices of their own. A supplier's discount is for what he buys as a customer.
     const bool hasOwn = order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
     // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover.
     const double cost =

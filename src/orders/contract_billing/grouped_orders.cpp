@@ -151,7 +151,7 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (!grouped.isIssuedOrCancelled() && !grouped.KTBPEDSERVICOS.isEmpty() && grouped.campCLIRETPED == "N" &&
         contractOrder.campCLIRETPED == "S")
         return "GRAVADO QUANDO O CLIENTE AINDA NÃO TINHA CNPJ";
-    // Neither the state nor the city takes a note with both, and no NFS-e that was made elsewhere can be typed for it.
+    // Neither state nor city takes a note with both, nor can an NFS-e made elsewhere be typed for it.
     if (!grouped.KTBPEDPRODUTOS.isEmpty() && contractOrder.campTIPOSERPED == "S" &&
         (znGERAL.KNFEsAMBIENTE != "N" || znGERAL.KNFEmAMBIENTE != "N"))
         return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";

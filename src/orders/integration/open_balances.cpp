@@ -20,8 +20,8 @@ struct Balance {
     double reais = 0, currency = 0;
 };
 
-// Of the companies that share the register. Their titles may stand among those of others. Nothing: another station holds
-// a table for itself.
+// Of the companies that share the register. Their titles may stand among those of others. Nothing: another
+// station holds a table for itself.
 std::optional<QMap<QString, Balance>> openTitles(const Register& parties,
                                                  const std::function<QStringList(const QString&)>& folders) {
     const QStringList companies = folders("EMPREINS");

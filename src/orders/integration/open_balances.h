@@ -1,8 +1,8 @@
-// What customers and suppliers have open. A restore, or a change of folders, gives their register other titles than it had.
+// What customers and suppliers have open. A restore, or a change of folders, gives a register other titles.
 #pragma once
 
 struct Register;
 
-// Counts anew what the companies that work with the register in use have open with each of its parties. False, after the
-// user was told: nothing was changed.
+// Counts anew what the companies that work with the register in use have open with each of its parties.
+// False, after the user was told: nothing was changed.
 [[nodiscard]] bool recountBalances(const Register& parties);

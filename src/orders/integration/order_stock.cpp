@@ -115,8 +115,8 @@ double averageCostOf(const Line& line) {
     return ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.number("CUSMEDENT") : 0;
 }
 
-// What a processor has been sent comes back beside his work, which is bought, and keeps its cost. Gifts have the value
-// that they have in the purchase beside which they come, and kits that of the goods that have left for them.
+// What comes back from a processor keeps its cost; his work is bought. Gifts have the value that they have in
+// the purchase beside which they come, and kits that of the goods that have left for them.
 bool entersAtItsPrice(const TmanFATURPED& note, const Line& line) {
     const QString& cfop = line.PEM_CODFISPEM;
     return RECUPERA_TIPO_OPERACAO(cfop) == "C" || IDENTIFICAseCFOPdeKIT(cfop) ||

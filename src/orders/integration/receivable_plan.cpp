@@ -386,8 +386,9 @@ static bool hasPartsUnder(const TmanFATURPED& order, const QString& advance) {
     });
 }
 
-// Whether a title under the order's reference pays orders. An open one is owed beside what is left of them: its payment was
-// taken back after that, or the advance was agreed on in several titles, or for a quote that typed orders deliver.
+// Whether a title under the order's reference pays orders. An open one is owed beside what is left of them:
+// its payment was taken back after that, or the advance was agreed on in several titles, or for a quote that
+// typed orders deliver.
 static bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
     if (!isOwnReceivable(title)) return false;
     if (!title.isOpen() && !title.isSuspended) return title.isSettled();

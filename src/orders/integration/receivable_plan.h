@@ -54,7 +54,8 @@ FoundTitle findTitle(const QString& customer, const QString& reference);
 bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference);
 bool isNobodysDebt(const TmanFATURPED& order, const QString& reference);
 
-// What the customer has paid under the order's typed reference, or owes there by itself, and other orders have not used up.
+// What the customer has paid under the order's typed reference, or owes there by itself, and other orders
+// have not used up.
 double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
 
 // What he has paid of it, for an order that is still to be typed.
@@ -65,8 +66,8 @@ double leftOfAdvance(const QString& customer, const QString& reference);
 void takeAdvanceOfQuote(TmanFATURPED& order);
 // Whether that was paid only after the order was saved.
 bool lacksAdvanceOfQuote(const StoredOrder& order);
-// Whether receivables have deleted what paid a part of it in advance, such as a deposit that was another customer's. Nobody
-// would owe that part.
+// Whether receivables have deleted what paid a part of it in advance, such as a deposit that was another
+// customer's. Nobody would owe that part.
 bool hasLostAdvance(const StoredOrder& order);
 
 // Under which the order's customer pays it in advance.

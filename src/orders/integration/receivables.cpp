@@ -83,7 +83,7 @@ bool hasAccountForGood(const Cursor& title) {
     return title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
 }
 
-// One that was refused has a number already. Until it is issued, what is paid of its order may become an advance.
+// One that was refused has a number, too. What is paid of its order before the issue may become an advance.
 void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
     const bool isIssued = order.campSITUAPED == "S";
     title.DATCONTCOM = isIssued ? order.campDATCONTPED : QDate();

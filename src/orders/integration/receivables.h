@@ -15,8 +15,8 @@ class Table;
 // changed all the same.
 [[nodiscard]] bool mayChangeReceivables(const TmanFATURPED& order);
 
-// Of a note that was cancelled, or never came to be: deletes them. One that has been paid, or that may not be deleted,
-// stays, and the user is told.
+// Of a note that was cancelled, or never came to be: deletes them. One that has been paid, or that may not be
+// deleted, stays, and the user is told.
 [[nodiscard]] bool withdrawReceivables(const StoredOrder& order);
 
 // Calls `work` for each of the order's, with the table on it in which it stands now.

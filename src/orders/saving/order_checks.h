@@ -31,10 +31,10 @@ struct MisplacedTax {
 };
 MisplacedTax misplacedTax(const TTKTBPEMSERePRO& line);
 
-// For a line of the current product and customer: tax situations that don't suit its CFOP, or ask for a rate that nobody
-// has registered. The note would go out without the tax. Merchants owe no IPI: their quotes and files are right without a
-// code for it, or with one of "Outras" that has no rate. `returned` is the product in the note that is returned: goods
-// come back with its taxes, and need no rates of today.
+// For a line of the current product and customer: tax situations that don't suit its CFOP, or ask for a rate
+// that nobody has registered. The note would go out without the tax. Merchants owe no IPI: their quotes and
+// files are right without a code for it, or with one of "Outras" that has no rate. `returned` is the product
+// in the note that is returned: goods come back with its taxes, and need no rates of today.
 enum class TaxesOf { TypedProduct, SavedOrder };
 QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
                              const TTKTBPEMSERePRO& returned, TaxesOf taxes);

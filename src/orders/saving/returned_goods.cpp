@@ -78,8 +78,8 @@ QStringList returnedWithUndueIcms(const TmanFATURPED& order, const ReferencedNot
     return products;
 }
 
-// Under situations that have no place for an IPI or a substitution that their sale has charged: the customer would get
-// less than he has paid.
+// Under situations that have no place for an IPI or a substitution that their sale has charged: the customer
+// would get less than he has paid.
 QStringList returnedForLess(const TmanFATURPED& order, const ReferencedNote& note) {
     QStringList products;
     if (order.campREGITRIPED == "1" || order.campTIPONFPED != "E") return products;

@@ -207,7 +207,7 @@ static QStringList registersOf(const Table& module, const QString& column) {
     return paths;
 }
 
-// What a company's documents hold goes with it to another register, and leaves the former one, where others may work.
+// What a company's documents hold goes with it to another register, and leaves the former one to others.
 static void recount(QStringList registers) {
     registers.removeDuplicates();
     for (const QString& path : std::as_const(registers)) {

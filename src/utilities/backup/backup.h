@@ -20,6 +20,6 @@ void offerRestore(const QString& reason);
 // files.
 void finishInterruptedRestore();
 
-// At the entry into a company: what a restore could not settle yet. Without a login that is what its orders have to do with
-// tables that it shares; after the backup of a former version, all that was sent since.
+// At the entry into a company: what a restore could not settle yet. Without a login that is what its orders
+// have to do with tables that it shares; after the backup of a former version, all that was sent since.
 void settleRestoredOrders();

@@ -82,8 +82,8 @@ constexpr const char *kSection = "INSTEMPRESA", *kToBeSettled = "PEDIDOSRECUPERA
 
 enum class LeftToNextEntry { Nothing, CommonTables, Everything };
 
-// The next entry brings tables of a former version up to date, and only then can they be read. Before the login nobody
-// may know yet where the tables are that the company shares, or which modules take part.
+// The next entry brings tables of a former version up to date, and only then can they be read. Before the
+// login nobody may know yet where the tables are that the company shares, or which modules take part.
 LeftToNextEntry whatNextEntryKnows() {
     using enum LeftToNextEntry;
     Table& module = DMARQUIVOS.TBARQINS;
