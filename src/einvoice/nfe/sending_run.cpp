@@ -85,7 +85,8 @@ std::optional<Objection> PEDIDO_DISPONIVELparaREMESSA(const Cursor& order, const
         return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
     // Only a contract's receipt has goods beside its services. Any other order with both would be billed by nobody.
     const QString content = order.text("CONTEUDPED");
-    const bool hasToBeParted = content == "A" && order.text("ORIGEMPED") != "T" && order.isEmpty("MESREFFAT");
+    const bool hasToBeParted =
+        content == "A" && !StoredOrder::isOfContract(order.text("ORIGEMPED"), order.text("MESREFFAT"));
     if (content != "M" && !hasToBeParted) return {{KPEDMODELODIFERENTE}};
     if (number < choice.first || number > choice.last) return {{KPEDNAOSELECIONADO}};
     if (!choice.first && wasTaken) return {{KAGUARDANDORETORNO}};

@@ -231,14 +231,12 @@ bool hasPricesOfPurchase(const Order& order) {
 SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned,
                               const QString& priceTable) {
     const QString priceUnit = ABREFLAG(flg04UNIVALMAT);
-    const Line* line = returned
-                           ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(returned->goods, product.text("CODIGOMAT"))
-                           : nullptr;
-    if (line && line->PEM_QTDITEPEM != 0) {
-        const QString& unit = line->PEM_UNIVALPEM;
+    const Line line = lineOf(returned, product.text("CODIGOMAT"));
+    if (line.PEM_QTDITEPEM != 0) {
+        const QString& unit = line.PEM_UNIVALPEM;
         // The relief of a free trade zone is taken off anew.
-        const double discount = ratio(line->PEM_VALDCOMPEM * unitsOfPrice(unit), line->PEM_QTDITEPEM);
-        return {priceFor(priceUnit, FLOAT_ROUND(line->PEM_CUSUNIPEM - discount, 6), unit)};
+        const double discount = ratio(line.PEM_VALDCOMPEM * unitsOfPrice(unit), line.PEM_QTDITEPEM);
+        return {priceFor(priceUnit, FLOAT_ROUND(line.PEM_CUSUNIPEM - discount, 6), unit)};
     }
     // Collectors may have prices of their own. A supplier's discount is for what he buys as a customer.
     const bool hasOwn = order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);

@@ -138,8 +138,9 @@ struct StoredOrder {
     bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
     // The monthly billing has made it, or the one that it is a copy of.
-    bool isOfContract() const {
-        return campORIGEMPED == "T" || (campORIGEMPED == "P" && !campMESREFFAT.isEmpty());
+    bool isOfContract() const { return isOfContract(campORIGEMPED, campMESREFFAT); }
+    static bool isOfContract(const QString& origin, const QString& month) {
+        return origin == "T" || (origin == "P" && !month.isEmpty());
     }
     // Only contracts bill goods along with their services: those of other orders need a note of their own.
     bool isForServiceNote() const {

@@ -138,7 +138,7 @@ static bool isWithoutAdvance(const Order& order) {
            (!stored->campPREREFEPED.isEmpty() || wasTyped(stored->campINFORMADOS, Proposed::Advance));
 }
 
-// Until somebody changes it, for the salesman may get another rate of his own.
+// It holds until somebody changes the salesman or the rate, for the salesman's own may change.
 static QString letterOfCommission(const QString& salesman, double rate) {
     const OpenTables opened(FATURVEN.table);
     return letterFor(rate != (opened && FATURVEN.seek({salesman}) ? FATURVEN.table.number("COMISVEN") : 0));

@@ -84,7 +84,7 @@ enum class LeftToNextEntry { Nothing, CommonTables, Everything };
 
 // The next entry brings tables of a former version up to date, and only then can they be read. Before the
 // login nobody may know yet where the tables are that the company shares, or which modules take part.
-LeftToNextEntry whatNextEntryKnows() {
+LeftToNextEntry leftToNextEntry() {
     using enum LeftToNextEntry;
     Table& module = DMARQUIVOS.TBARQINS;
     const OpenTables opened(module, ABRE_NAO_TEM_INDICE);
@@ -104,15 +104,14 @@ LeftToNextEntry whatNextEntryKnows() {
 
 QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
-    LeftToNextEntry left = LeftToNextEntry::Nothing;
-    showingTableErrors([&] { left = whatNextEntryKnows(); });
-    if (left != LeftToNextEntry::Nothing &&
+    using enum LeftToNextEntry;
+    LeftToNextEntry left = Nothing;
+    showingTableErrors([&] { left = leftToNextEntry(); });
+    if (left != Nothing &&
         !TiniTRATA(iniCONFIG_EMPRESA)
              .GRAVACAO_INI(kSection, kToBeSettled, backup.isValid() ? backup.toString(Qt::ISODate) : "S"))
-        left = LeftToNextEntry::Nothing;
-    QStringList aboutNotes;
-    if (left != LeftToNextEntry::Everything)
-        aboutNotes = settleOrders(backup, left == LeftToNextEntry::Nothing);
+        left = Nothing;
+    const QStringList aboutNotes = left == Everything ? QStringList() : settleOrders(backup, left == Nothing);
     stampCompanyRecord("DTULTREC");
     showingTableErrors([&] { releaseUsers(users); });
     return aboutNotes.isEmpty() ? QString() : "\r\n\r\n" + aboutNotes.join("\r\n");

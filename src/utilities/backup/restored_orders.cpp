@@ -92,9 +92,12 @@ QMap<int, size_t> headers() {
     return found;
 }
 
-// Customers and situations, by number.
-QMap<int, QStringList> quotesInUse() {
-    QMap<int, QStringList> found;
+struct QuoteInBackup {
+    QString customer, situation;
+};
+
+QMap<int, QuoteInBackup> restoredQuotes() {
+    QMap<int, QuoteInBackup> found;
     const auto quote = quotes.newCursor();
     for (bool more = quote->first(); more; more = quote->next())
         found[quote->integer("NUMCOTCTV")] = {quote->text("CODCLICTV"), quote->text("SITUACTV")};
@@ -106,12 +109,12 @@ std::optional<Changes> changesSince(const QString& former) try {
     const Tables all = tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS();
     Changes changes;
     QMap<int, size_t> restored;
-    QMap<int, QStringList> restoredQuotes;
+    QMap<int, QuoteInBackup> quotesInBackup;
     {
         const OpenTables tables(all);
         if (!tables) return {};
         restored = headers();
-        restoredQuotes = quotesInUse();
+        quotesInBackup = restoredQuotes();
     }
     QMap<int, std::optional<Version>> versions;
     {
@@ -127,9 +130,9 @@ std::optional<Changes> changesSince(const QString& former) try {
             if (!before.contains(number)) versions[number] = versionOf(number);
         const auto quote = quotes.newCursor();
         for (bool found = quote->first(); found; found = quote->next()) {
-            const QStringList inBackup = restoredQuotes.value(quote->integer("NUMCOTCTV"));
-            const bool isLost = inBackup.value(0) != quote->text("CODCLICTV");
-            if (quote->text("SITUACTV") == "C" && (isLost || inBackup[1] == "A"))
+            const auto [customer, situation] = quotesInBackup.value(quote->integer("NUMCOTCTV"));
+            const bool isLost = customer != quote->text("CODCLICTV");
+            if (quote->text("SITUACTV") == "C" && (isLost || situation == "A"))
                 changes.writtenOff << loadQuote(*quote);
         }
     }
@@ -268,6 +271,7 @@ class TitlesIn {
 };
 
 // The company's titles are back, and its customers, whom others have too, still owe what they owed before.
+// The totals of their months go with that, and can't be counted anew.
 void settleBalances(const QString& former) {
     if (!znGERAL.IS_I_CONTAS || hasStayed(CONTACOM.table)) return;
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
