@@ -292,20 +292,31 @@ double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
     return isPaidInPart ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0;
 }
 
+// Those under an advance that are neither an issued note's nor another order's.
+static std::vector<FoundTitle> titlesOfAdvance(const StoredOrder& order, const QString& advance) {
+    const QStringList others = titlesOfOthers(order);
+    std::vector<FoundTitle> titles;
+    for (const QString& reference : titlesUnder(order.campCODCLIPED, advance)) {
+        FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        if (isOwnReceivable(title) && !isBilled(title) && !others.contains(reference))
+            titles.push_back(std::move(title));
+    }
+    return titles;
+}
+
 // What was paid of an order before it was corrected is an advance since. When such a payment is taken back, its title is
 // open again, and the order's.
 static QStringList reopenedTitlesOf(const StoredOrder& order) {
     const QString advance = advanceOf(order);
     // Of several orders it may be any one's, and is owed by itself.
     if (advance.isEmpty() || usedByOthers(order, advance) != 0) return {};
-    const QStringList others = titlesOfOthers(order);
-    QStringList references = titlesUnder(order.campCODCLIPED, advance);
-    references.removeIf([&](const QString& reference) {
-        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        return !(title.isOpen() || title.isSuspended) || ABREFLAG(*title.record, flg02ORIGEMCOM) != "F" ||
-               isBilled(title) || !isOfThisCompany(*title.record) || others.contains(reference) ||
-               std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0;
-    });
+    QStringList references;
+    for (const FoundTitle& title : titlesOfAdvance(order, advance)) {
+        const QString reference = title.reference();
+        if ((title.isOpen() || title.isSuspended) && ABREFLAG(*title.record, flg02ORIGEMCOM) == "F" &&
+            std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) == 0)
+            references << reference;
+    }
     return references;
 }
 
@@ -333,6 +344,10 @@ bool isCharged(const StoredOrder& order) {
 bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former) {
     return !former || former->campPREREFEPED != order.campPREREFEPED ||
            former->campCODCLIPED != order.campCODCLIPED || !isCharged(*former);
+}
+
+QString FoundTitle::reference() const {
+    return record->text("REFECOM");
 }
 
 bool FoundTitle::isOpen() const {
@@ -375,14 +390,11 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
 
 // Beside what the order takes over, something was paid under its reference, or is still to be.
 static bool hasPartsUnder(const TmanFATURPED& order, const QString& advance) {
-    const QStringList others = titlesOfOthers(order);
     QStringList taken{advance};
     for (int instalment = 1; instalment <= order.campTOTPARCPED; ++instalment)
         taken << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
-    return std::ranges::any_of(titlesUnder(order.campCODCLIPED, advance), [&](const QString& reference) {
-        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        const bool isPart = title.isSettled() || (title.isOpen() && !taken.contains(reference));
-        return isPart && isOwnReceivable(title) && !isBilled(title) && !others.contains(reference);
+    return std::ranges::any_of(titlesOfAdvance(order, advance), [&](const FoundTitle& title) {
+        return title.isSettled() || (title.isOpen() && !taken.contains(title.reference()));
     });
 }
 
@@ -415,13 +427,10 @@ enum class Advance { Agreed, Received };
 static double leftOf(Advance advance, const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
     const QString reference = referenceOfAdvance(order);
-    const QStringList others = titlesOfOthers(order);
     double agreed = 0, received = 0;
     // Instalments of a former order may be among it.
-    for (const QString& each : titlesUnder(order.campCODCLIPED, reference)) {
-        const FoundTitle title = findTitle(order.campCODCLIPED, each);
-        if (own.contains(each) || others.contains(each) || isBilled(title) || !isAdvance(order, title))
-            continue;
+    for (const FoundTitle& title : titlesOfAdvance(order, reference)) {
+        if (own.contains(title.reference()) || !isAdvance(order, title)) continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
         agreed += value;

@@ -44,6 +44,7 @@ struct FoundTitle {
     Table* table = nullptr;
 
     explicit operator bool() const { return bool(record); }
+    QString reference() const;
     bool isOpen() const;
     bool isSettled() const;
 };

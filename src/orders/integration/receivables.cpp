@@ -133,8 +133,7 @@ QDate notBeforeIssue(const QDate& due, const StoredOrder& order) {
 // It is suspended, or was paid before, and may come back: with its note then.
 bool noteInTitle(const TmanFATURPED& order, const FoundTitle& title) {
     Table& titles = *title.table;
-    if (!seekByKey(titles, {order.campCODCLIPED, title.record->text("REFECOM")}) || !LOCK_REG(titles))
-        return false;
+    if (!seekByKey(titles, {order.campCODCLIPED, title.reference()}) || !LOCK_REG(titles)) return false;
     titles.set("DATCONTCOM", order.campDATCONTPED);
     titles.set("ESPECIECOM", order.campESPECIEPED);
     titles.set("SERIECOM", order.campSERIEPED);
