@@ -505,8 +505,7 @@ bool lacksAdvanceOfQuote(const StoredOrder& order) {
     if (!tables) return false;
     TmanFATURPED today = asIfLoaded(order);
     takeAdvanceOfQuote(today);
-    return today.campPREREFEPED != order.campPREREFEPED &&
-           leftOfAdvance(order.campCODCLIPED, today.campPREREFEPED) != 0;
+    return today.campPREREFEPED != order.campPREREFEPED && paidInAdvance(today, {}) != 0;
 }
 
 bool hasLostAdvance(const StoredOrder& order) {

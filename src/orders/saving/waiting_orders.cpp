@@ -103,7 +103,7 @@ static QString faultOfAdvance(const StoredOrder& order) {
     if (hasLostAdvance(order))
         return "O ADIANTAMENTO DO CLIENTE FOI EXCLUÍDO DO CONTAS A RECEBER DEPOIS QUE O PEDIDO FOI GRAVADO, E NÃO SERIA COBRADO.";
     return lacksAdvanceOfQuote(order)
-               ? QString("O CLIENTE PAGOU UM ADIANTAMENTO DA COTAÇÃO %1 DEPOIS QUE O PEDIDO FOI GRAVADO.")
+               ? QString("A COTAÇÃO %1 TEM UM ADIANTAMENTO QUE O PEDIDO AINDA NÃO DESCONTA.")
                      .arg(order.campNUMCOTPED)
                : QString();
 }

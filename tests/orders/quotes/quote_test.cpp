@@ -852,14 +852,16 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
 }
 
 TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsOwedOnceByTheOrdersThatDeliverIt) {
-    company.add(
-        "CONTACOM",
-        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "A"}, {"VALLIQCZ", 300}});
     TmanFATURCTV quote = emptyQuote();
     quote.PREREFECTV = "A";
     quoteProduct(quote, "A7", 20);
     stored(quote);
-    TmanFATURPED first = issued(ordered(10), 5);
+    TmanFATURPED first = ordered(10);
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "A"}, {"VALLIQCZ", 300}});
+    EXPECT_TRUE(faultOfWaitingOrder(first).startsWith("A COTAÇÃO 1 TEM UM ADIANTAMENTO"));
+    first = issued(saved(first), 5);
     issued(ordered(10), 6);
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-01|800;A-02|1100");
     ASSERT_TRUE(cancelIssuedOrder(first));  // nothing was paid that could be given back
@@ -876,7 +878,7 @@ TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSa
     company.add(
         "CONTACOM",
         {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 300}});
-    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("O CLIENTE PAGOU UM ADIANTAMENTO DA COTAÇÃO 1"));
+    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("A COTAÇÃO 1 TEM UM ADIANTAMENTO"));
     order = saved(order);
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-01|800");
     order.campPREREFEPED.clear();
