@@ -847,6 +847,16 @@ TEST_F(MonthlyBilling, GoodsHaveAnNfeOfTheirOwnAlsoWhereServiceNotesAreMadeElsew
         result.notes.join("").startsWith("O PEDIDO 1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"));
 }
 
+// The company has begun to issue NF-e since, or the order was billed before that was looked at.
+TEST_F(MonthlyBilling, GoodsThatNeedAnNfeByNowKeepTheirContractOrderFromItsIssue) {
+    addService("C1");
+    pending(goodsOrder({{"A7", 3}}));
+    const TmanFATURPED order = bill(runOf("03/2024")).first().orders.value(0);
+    EXPECT_EQ(objectionToIssuing(order).toStdString(), "");
+    const QScopedValueRollback environment(znGERAL.KNFEmAMBIENTE, QString("P"));
+    EXPECT_TRUE(objectionToIssuing(order).endsWith("EXCLUA-O E FATURE O CONTRATO NOVAMENTE."));
+}
+
 // A fleet has sent more tyres in a month than one note takes.
 TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsNamedAndTheRestIsBilled) {
     addService("C1");

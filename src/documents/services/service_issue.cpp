@@ -3,6 +3,7 @@
 #include "einvoice/nfse/rps_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/hand_over.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -62,8 +63,10 @@ QDate issueDayOf(const StoredOrder& order) {
 QString objectionToIssuing(const StoredOrder& order) {
     if (order.isIssuedOrCancelled()) return "JÁ FOI EMITIDO OU CANCELADO.";
     if (order.campEMITENFPED != "S") return "NÃO ESTÁ LIBERADO PARA EMISSÃO.";
-    if (!order.isForServiceNote())
-        return "CONTÉM PRODUTOS, QUE PRECISAM DE NOTA FISCAL PRÓPRIA. PASSE-OS PARA OUTRO PEDIDO.";
+    if (!order.isForServiceNote() || (order.campCONTEUDPED == "A" && leavesOutGoods(order)))
+        return QString("CONTÉM PRODUTOS, QUE PRECISAM DE NOTA FISCAL PRÓPRIA. ") +
+               (order.campORIGEMPED == "T" ? "EXCLUA-O E FATURE O CONTRATO NOVAMENTE."
+                                           : "PASSE-OS PARA OUTRO PEDIDO.");
     if (order.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE PERMITIDO. DEPENDE DE APROVAÇÃO.";
     const QString fault = faultOfWaitingServices(order);
     return fault.isEmpty() ? objectionToPrinting(order) : fault;

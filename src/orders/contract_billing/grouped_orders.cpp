@@ -137,6 +137,12 @@ bool wasGrouped(int number) {
     return order->seek(number) && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty();
 }
 
+// Neither state nor city takes a note with both, nor can an NFS-e made elsewhere be typed for it.
+bool leavesOutGoods(const StoredOrder& contractOrder) {
+    return contractOrder.campTIPOSERPED == "S" &&
+           (znGERAL.KNFEsAMBIENTE != "N" || znGERAL.KNFEmAMBIENTE != "N");
+}
+
 QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {
     const auto isCharged = [&](const Line& line) {
         return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(grouped.cfopOf(line)) == "+";
@@ -151,9 +157,7 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (!grouped.isIssuedOrCancelled() && !grouped.KTBPEDSERVICOS.isEmpty() && grouped.campCLIRETPED == "N" &&
         contractOrder.campCLIRETPED == "S")
         return "GRAVADO QUANDO O CLIENTE AINDA NÃO TINHA CNPJ";
-    // Neither state nor city takes a note with both, nor can an NFS-e made elsewhere be typed for it.
-    if (!grouped.KTBPEDPRODUTOS.isEmpty() && contractOrder.campTIPOSERPED == "S" &&
-        (znGERAL.KNFEsAMBIENTE != "N" || znGERAL.KNFEmAMBIENTE != "N"))
+    if (!grouped.KTBPEDPRODUTOS.isEmpty() && leavesOutGoods(contractOrder))
         return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";
     const double typedRate = grouped.VALBASIRFP != 0 ? grouped.ALIQIRFPEDINF : 0;
     if (typedRate != 0 &&

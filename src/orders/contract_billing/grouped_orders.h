@@ -11,6 +11,8 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
 // Those of the month that were cancelled with the note in which they were billed: nobody pays for them.
 QList<int> cancelledWithTheirNote(const QString& customer, const QString& month);
 
+// Whether that contract order's document takes no goods: they need one of their own.
+bool leavesOutGoods(const StoredOrder& contractOrder);
 // Why it can't be billed within that contract order; empty when it can. A document has one line for each
 // product, which is either sold or given.
 QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED& grouped);
