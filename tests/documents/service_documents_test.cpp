@@ -251,6 +251,18 @@ TEST_F(ServiceDocuments, WhatWasSavedBeforeItsCustomerMovedOrGotHisCnpjIsAltered
     EXPECT_TRUE(issueServiceOrder(order));
 }
 
+TEST_F(ServiceDocuments, WhatWasSavedAsAnExportAndOwesItsIssIsAlteredFirst) {
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
+    TmanFATURPED order = saved(serviceOrder(1000));
+    EXPECT_EQ(order.VALISSCPED, 0);
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "20.01"}});  // a mooring
+    user.answer("O SERVIÇO DEVE ISS");
+    EXPECT_FALSE(issueServiceOrder(order));
+    order = saved(order);
+    EXPECT_EQ(order.VALISSCPED, 20);
+    EXPECT_TRUE(issueServiceOrder(order));
+}
+
 TEST_F(ServiceDocuments, ACnpjThatWithholdsNothingStopsNothing) {
     znGERAL.TIPOEMPSIM = "M";
     change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});

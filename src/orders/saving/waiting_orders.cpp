@@ -128,6 +128,12 @@ static bool hasMovedToAnotherCity(const StoredOrder& order, const StoredOrder& t
            (isTaxedIn(today.campMUNPREPED) || isTaxedIn(order.campMUNPREPED));
 }
 
+// It was exported, say, before the service got its item of the national list, or by an earlier version.
+static bool lacksIss(const StoredOrder& order) {
+    return order.ALIQISSPED == 0 && owesIss(order) &&
+           PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)}) != 0;
+}
+
 static bool withholdsAnything(const StoredOrder& order) {
     return std::ranges::any_of(order.KTBPEDSERVICOS, [](const TTKTBPEMSERePRO& service) {
         return std::ranges::any_of(kProposedWithholdings,
@@ -148,6 +154,8 @@ QString faultOfWaitingServices(const StoredOrder& order) {
     renewProposals(today);
     if (hasMovedToAnotherCity(order, today))
         return "O MUNICÍPIO DA PRESTAÇÃO MUDOU NO CADASTRO DO CLIENTE DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA O ISS.";
+    if (lacksIss(order))
+        return "O SERVIÇO DEVE ISS, E O PEDIDO FOI GRAVADO SEM ELE. ALTERE-O E CONFIRA O ISS.";
     const bool isWithheld = order.campVALLIQPED != order.campVALCONTPED;
     if (!order.campCLIRETPED.isEmpty() && order.campCLIRETPED != withholdingOfCustomer() &&
         (isWithheld || (withholdsTaxes() && withholdsAnything(today))))
