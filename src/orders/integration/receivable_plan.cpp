@@ -440,7 +440,7 @@ static double leftOf(Advance advance, const TmanFATURPED& order, const QStringLi
     return advance == Advance::Agreed ? left : qMin(left, received);
 }
 
-double paidInAdvance(const TmanFATURPED& order, const QStringList& own) {
+double coveredByAdvance(const TmanFATURPED& order, const QStringList& own) {
     return leftOf(Advance::Agreed, order, own);
 }
 
@@ -505,7 +505,7 @@ bool lacksAdvanceOfQuote(const StoredOrder& order) {
     if (!tables) return false;
     TmanFATURPED today = asIfLoaded(order);
     takeAdvanceOfQuote(today);
-    return today.campPREREFEPED != order.campPREREFEPED && paidInAdvance(today, {}) != 0;
+    return today.campPREREFEPED != order.campPREREFEPED && coveredByAdvance(today, {}) != 0;
 }
 
 bool hasLostAdvance(const StoredOrder& order) {
@@ -521,11 +521,11 @@ bool hasLostAdvance(const StoredOrder& order) {
         if (titleOf(order, instalment).isSettled()) return false;
         own << instalment.PAR_REFEPAR;
     }
-    return paidInAdvance(asIfLoaded(order), own) == 0;
+    return coveredByAdvance(asIfLoaded(order), own) == 0;
 }
 
 void planReceivables(TmanFATURPED& order, const QStringList& own) {
-    double paid = paidInAdvance(order, own);
+    double paid = coveredByAdvance(order, own);
     for (TKTBFATURA& instalment : order.KTBFATURA) {
         instalment.PAR_VALADIPAR = qBound(0.0, paid, qMax(0.0, instalment.PAR_VALLIQPAR));
         paid = cents(paid - instalment.PAR_VALADIPAR);

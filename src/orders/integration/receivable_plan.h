@@ -55,9 +55,9 @@ FoundTitle findTitle(const QString& customer, const QString& reference);
 bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference);
 bool isNobodysDebt(const TmanFATURPED& order, const QString& reference);
 
-// What the customer has paid under the order's typed reference, or owes there by itself, and other orders
-// have not used up.
-double paidInAdvance(const TmanFATURPED& order, const QStringList& own);
+// What of the order is not charged with it: the customer has paid it under the typed reference, or owes it
+// there by itself, and other orders have not used it up.
+double coveredByAdvance(const TmanFATURPED& order, const QStringList& own);
 
 // What he has paid of it, for an order that is still to be typed.
 double leftOfAdvance(const QString& customer, const QString& reference);

@@ -463,7 +463,7 @@ static bool takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored
         rebate += title.record->number("VALABACZ");
     }
     // Titles that earlier versions have named after their orders are not found under the reference.
-    if (unpaid == own || cents(paidInAdvance(order, unpaid) - paidInAdvance(order, own)) < cents(paid))
+    if (unpaid == own || cents(coveredByAdvance(order, unpaid) - coveredByAdvance(order, own)) < cents(paid))
         return true;
     TmanFATURPED corrected = order;
     planReceivables(corrected, unpaid);
@@ -623,7 +623,7 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
         TmanFATURPED other;
         if (!loadOrder(other, number)) continue;
         const QStringList own = receivablesOf(other);
-        const bool isRelieved = !own.isEmpty() && paidInAdvance(other, own) > takenFromAdvance(other);
+        const bool isRelieved = !own.isEmpty() && coveredByAdvance(other, own) > takenFromAdvance(other);
         if (!isRelieved || !mayDifferFromBank(other, own)) continue;
         const auto stored = other.asLoaded;
         std::ignore = allOrNothing([&] {
