@@ -452,6 +452,7 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     if (!mayDropItems()) return false;
     offerMissingDiscount();
     followCfop(m_quote, m_cfop);
+    if (std::exchange(m_judgedIn, m_quote.CODMOECTV) != m_quote.CODMOECTV) judgeAnew(m_quote);
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
     if (qstrcmp(refusedSave.field, kItemsField) == 0)
         showField(TXTCODMATPEM);

@@ -82,6 +82,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QString m_destination = chosenDestination(m_quote.CODCLICTV, m_quote.DESTMERCTV);
     bool m_reserves = m_quote.ISFAZRESCTV;
     QString m_cfop = m_quote.CODFISCTV;         // under which the lines were typed
+    QString m_judgedIn = m_quote.CODMOECTV;     // the currency in which their discounts were judged
     double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
     bool m_hasLinesSince = false;               // a line has its typed price from the moment it is confirmed
     ValuesWithCustomer m_withCustomer{isNew() ? QString() : m_quote.CODCLICTV};

@@ -1,6 +1,7 @@
 #include "orders/quotes/quote_lines.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "framework/codes/currency_quotation.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/ui/messages.h"
@@ -195,13 +196,14 @@ void renewPrices(TmanFATURCTV& quote) {
     }
 }
 
-void judgeAnew(TmanFATURCTV& copy) {
-    copy.campCODDESCTV = "S";
-    for (Line& line : liveLines(copy.KTBCTVPRODUTOS)) {
-        const double ofModel = line.CTV_PRECOVENCTV;
-        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(copy, line);
+void judgeAnew(TmanFATURCTV& quote) {
+    const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
+    quote.campCODDESCTV = "S";
+    for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
+        const double former = line.CTV_PRECOVENCTV;
+        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(quote, line);
         // Where today's rate of the currency is not known yet, no discount would be beyond its limit.
-        if (line.CTV_PRECOVENCTV == 0) line.CTV_PRECOVENCTV = ofModel;
+        if (line.CTV_PRECOVENCTV == 0) line.CTV_PRECOVENCTV = former;
     }
 }
 

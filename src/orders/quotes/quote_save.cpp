@@ -4,7 +4,6 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/services/municipal_services.h"
 #include "finance/registers/currencies.h"
-#include "framework/codes/currency_quotation.h"
 #include "framework/net/mail_settings.h"
 #include "framework/state/trace.h"
 #include "framework/text/contact_data.h"
@@ -45,8 +44,10 @@ void complete(Quote& quote) {
     quote.CALCULA_VALOR_TOTALdaCOTACAO();
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
-    if (quote.campCODDESCTV != "A") quote.campCODDESCTV = discountCodeOf(quote);
-    if (quote.asLoaded) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, quote.asLoaded->NUMPCOCTV);
+    const auto& saved = quote.asLoaded;
+    const bool hasOtherCustomer = saved && saved->CODCLICTV != quote.CODCLICTV;
+    if (quote.campCODDESCTV != "A" || hasOtherCustomer) quote.campCODDESCTV = discountCodeOf(quote);
+    if (saved) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, saved->NUMPCOCTV);
     quote.MATBASFATC = billingBaseOf(quote);
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (line.PEM_NUMPCOPEM.isEmpty()) line.PEM_NUMPCOPEM = quote.NUMPCOCTV;
@@ -255,7 +256,6 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
             line.PEM_FLAGALT = fmINCLUSAO;
             line.PEM_QTDITEPEMANT = line.CTV_QTDENTPEM = line.CTV_VUNIENTPEM = line.CTV_VITEENTPEM = 0;
         }
-    const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     judgeAnew(copy);
     renewProposals(copy);
     return copy;

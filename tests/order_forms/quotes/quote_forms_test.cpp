@@ -4,6 +4,8 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
+#include "framework/codes/dates.h"
+#include "framework/state/state.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "orders/quotes/quote_lines.h"
@@ -392,6 +394,39 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
         });
     });
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
+}
+
+TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) {
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, znGERAL.DATADIA)},
+                             {"VALORCOT", 5}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 50);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    const auto alter = [&](const std::function<void()>& work) {
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                work();
+                user.press("BTNOK");
+            });
+        });
+        return rows("FATURCTV", "CODCLICTV CODMOECTV CODDESCTV");
+    };
+    EXPECT_EQ(alter([&] { user.type("TXTNOMSOLCTV", "ANA"); }), "C1||A");
+    EXPECT_EQ(alter([&] { user.type("TXTCODCLICTV", "C2"); }), "C2||F");
+    const auto quoteIn = [&](const QString& currency, const QString& day) {
+        return alter([&] {
+            user.showTab("Faturamento");
+            user.type("TXTCODMOECTV", currency);
+            user.answer("NÃO FORAM CONVERTIDOS");
+            user.type("TXTDATCOTCTV", day);
+        });
+    };
+    EXPECT_EQ(quoteIn("USD", "05032026"), "C2|USD|S") << "US$ 50 for what costs R$ 100";
+    EXPECT_EQ(quoteIn("", ""), "C2||F");
 }
 
 // The next code would be typed over the price, which can be reached with Tab.
