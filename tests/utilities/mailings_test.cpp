@@ -5,13 +5,16 @@
 #include <QLineEdit>
 #include <QTableWidget>
 
+#include "documents/services/service_sheets.h"
 #include "framework/state/documents_to_mail.h"
+#include "orders/integration/cancellation.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
 #include "support/accounting.h"
 #include "support/company_mail.h"
 #include "support/installation.h"
 #include "support/listings.h"
+#include "support/order_company.h"
 #include "support/ui/test_user.h"
 #include "utilities/mail/standard_texts.h"
 
@@ -175,6 +178,33 @@ TEST_F(Mailings, DocumentsOfOtherCompaniesAreNotSent) {
     EXPECT_EQ(server.count(), 0);
     put("BOLETO-_-2-_-7.PDF");
     mailDocuments();
+    EXPECT_EQ(server.count(), 1);
+}
+
+TEST(MailingOfDocuments, LeavesOutWhatWasCancelledSinceItWasPrinted) {
+    OrderCompany orders;
+    const CompanyMail server;
+    TestUser user;
+    const auto mail = [&] {
+        return printedOnce(user, REMETE_EMAILS,
+                           [&] { user.inForm("TFRMZNREMETEEMAIL", [&] { user.press("BTNOK"); }); })
+            .join('\n')
+            .simplified()
+            .toStdString();
+    };
+    const auto print = [&](int number) {
+        const TmanFATURPED order = OrderCompany::loaded(number);
+        const QString slip = QString(order.KTBFATURA[0].PAR_REFEPAR).replace('/', "--");
+        for (const QString& name : {pdfNameOf(order, ServiceDocument::Rps), "BOLETO-_-C1-_-" + slip + ".PDF"})
+            ASSERT_TRUE(files::writeFile(prDIR_REMESSA() + "\\" + name, "%PDF"));
+    };
+    for (const int number : {1, 2}) {
+        TmanFATURPED order = OrderCompany::saved(OrderCompany::serviceOrder(1000));
+        ASSERT_TRUE(issueServiceOrder(order));
+        print(number);
+        if (number == 1) ASSERT_TRUE(cancelIssuedOrder(order));
+    }
+    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("recibo já cancelado....: 2"), HasSubstr("Anexos: 2")));
     EXPECT_EQ(server.count(), 1);
 }
 

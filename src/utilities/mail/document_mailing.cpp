@@ -1,6 +1,7 @@
 #include <QMap>
 
 #include "documents/nfe/issued_notes.h"
+#include "documents/services/service_sheets.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/net/ftp_client.h"
 #include "framework/net/outgoing_mail.h"
@@ -11,6 +12,7 @@
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
@@ -67,6 +69,8 @@ struct DocumentFile {
         number = name.section("-_-", 2).section('.', 0, 0);
     }
     bool isOf(const DocumentKind& kind) const { return kind.prefixes.contains(prefix); }
+    // The name of a file can't hold the slash of an instalment.
+    QString reference() const { return QString(number).replace("--", "/"); }
 
     QString name, prefix, customer, number;
 };
@@ -85,6 +89,36 @@ struct Envelope {
     QList<DocumentFile> files;
     QMap<int, QString> serviceNotes;  // their verification codes, by number
 };
+
+bool seekTitle(const DocumentFile& file) {
+    return seekByKey(commitments, {file.customer, file.reference()}) && isOfThisCompany(commitments);
+}
+
+// A slip or a paper about this order.
+bool isAbout(const TmanFATURPED& order, const DocumentFile& file) {
+    using enum ServiceDocument;
+    const auto& titles = order.KTBFATURA;
+    return std::ranges::find(titles, file.reference(), &TKTBFATURA::PAR_REFEPAR) != titles.end() ||
+           std::ranges::any_of(std::array{Rps, Nfse, Receipt, RentalReceipt}, [&](ServiceDocument kind) {
+               return pdfNameOf(order, kind).compare(file.name, Qt::CaseInsensitive) == 0;
+           });
+}
+
+// Its customer would pay it. What has taken the note's place may have its titles.
+bool isOfCancelledNote(const DocumentFile& file) {
+    if (seekTitle(file)) return false;
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto record = cursorByCustomer(table);
+        for (bool found = record->seek({file.customer}); found && record->text("CODCLIPED") == file.customer;
+             found = record->next()) {
+            TmanFATURPED order;
+            if (isCancelledOrder(*record) && loadOrder(order, record->integer("NUMEROPED"), table) &&
+                isAbout(order, file))
+                return true;
+        }
+    }
+    return false;
+}
 
 class TFRMZNREMETEEMAIL : public Report {
   public:
@@ -204,8 +238,10 @@ class TFRMZNREMETEEMAIL : public Report {
         if (IDENTIFICA_EMAILS_FISCAISdoCLIENTE().vtPRIMEIRO_EMAIL_FISCALdoCLIENTE.trimmed().isEmpty())
             return skip(m_counts.withoutAddress,
                         named + "CLIENTE SEM E-MAIL INFORMADO NO CADASTRO DE CLIENTES.");
-        return !file.number.isEmpty() ||
-               skip(m_counts.withoutNumber, named + "NOME DO ARQUIVO SEM O NÚMERO DO DOCUMENTO");
+        if (file.number.isEmpty())
+            return skip(m_counts.withoutNumber, named + "NOME DO ARQUIVO SEM O NÚMERO DO DOCUMENTO");
+        return !isOfCancelledNote(file) ||
+               skip(m_counts.ofCancelledNote, named + "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO.");
     }
 
     void take(const DocumentFile& file) {
@@ -231,9 +267,7 @@ class TFRMZNREMETEEMAIL : public Report {
     }
 
     void findServiceNote(const DocumentFile& file, Envelope& envelope) {
-        // The name of a file can't hold the slash of an instalment.
-        if (!seekByKey(commitments, {file.customer, QString(file.number).replace("--", "/")}) ||
-            !isOfThisCompany(commitments))
+        if (!seekTitle(file))
             return remark(file, "RECEBIMENTO NÃO LOCALIZADO NO CADASTRO DE COMPROMISSO - considerado");
         if (ABREFLAG(commitments, flg09INDNFeSCOM) != "S") return;
         const int rps = commitments.text("NUMNOTACOM").toInt(), note = commitments.integer("NUMNFECOM");
@@ -340,6 +374,7 @@ class TFRMZNREMETEEMAIL : public Report {
              {1, "     - Cliente inexistente no Cadastro.......: ", m_counts.unknownCustomer},
              {1, "     - Cliente Não selecionado...............: ", m_counts.notSelected},
              {1, "     - Clientes sem e-mail...................: ", m_counts.withoutAddress},
+             {1, "     - Nota fiscal ou recibo já cancelado....: ", m_counts.ofCancelledNote},
              {1, "     - Erro no envio do e-mail...............: ", m_counts.failed},
              {2, "- Documentos Considerados....................: ", m_counts.taken},
              {2, "- E-mails Enviados...........................: ", m_counts.sent}});
@@ -368,7 +403,7 @@ class TFRMZNREMETEEMAIL : public Report {
     QHash<QString, qsizetype> m_placeOfCustomer;
     struct {
         int unknownKind, otherKind, withoutCustomer, unknownCustomer, notSelected, withoutAddress,
-            withoutNumber;
+            withoutNumber, ofCancelledNote;
         int taken;         // files, as those above
         int sent, failed;  // e-mails
     } m_counts{};
