@@ -67,7 +67,8 @@ struct Mailings : testing::Test {
     }
 
     Installation company{
-        QString("FATURINS EMPREINS ZUNOPINS ZUNOPTXT CONTACLI CONTACOM CONTAEND FATURPED FATURHPE")
+        QString(
+            "FATURINS EMPREINS ZUNOPINS ZUNOPTXT CONTACLI CONTACOM CONTAHCO CONTASUS CONTAEND FATURPED FATURHPE")
             .split(' ')};
     TestUser user;
 };
@@ -118,6 +119,7 @@ TEST_F(Mailings, CampaignFailsWhenItsAttachmentHasGone) {
 TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
     company.add("CONTACOM", {{"CLIFORCOM", "000123"},
                              {"REFECOM", "4567/1"},
+                             {"SITUACOM", "A"},
                              {"NUMNOTACOM", "7"},
                              {"NUMNFECOM", 88},
                              {"FLAG_COM", "        S"}});
@@ -181,7 +183,7 @@ TEST_F(Mailings, DocumentsOfOtherCompaniesAreNotSent) {
     EXPECT_EQ(server.count(), 1);
 }
 
-TEST(MailingOfDocuments, LeavesOutWhatWasCancelledSinceItWasPrinted) {
+TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     OrderCompany orders;
     const CompanyMail server;
     TestUser user;
@@ -198,13 +200,17 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledSinceItWasPrinted) {
         for (const QString& name : {pdfNameOf(order, ServiceDocument::Rps), "BOLETO-_-C1-_-" + slip + ".PDF"})
             ASSERT_TRUE(files::writeFile(prDIR_REMESSA() + "\\" + name, "%PDF"));
     };
-    for (const int number : {1, 2}) {
+    for (const int number : {1, 2, 3}) {
         TmanFATURPED order = OrderCompany::saved(OrderCompany::serviceOrder(1000));
         ASSERT_TRUE(issueServiceOrder(order));
         print(number);
         if (number == 1) ASSERT_TRUE(cancelIssuedOrder(order));
+        if (number == 2)
+            OrderCompany::change("CONTACOM", {"C1", order.KTBFATURA[0].PAR_REFEPAR}, {{"SITUACOM", "T"}});
     }
-    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("recibo já cancelado....: 2"), HasSubstr("Anexos: 2")));
+    // The paid note has its receipt mailed, and no slip.
+    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("cancelados ou liquidados...........: 3"),
+                                       HasSubstr("COMPROMISSO JÁ LIQUIDADO"), HasSubstr("Anexos: 3")));
     EXPECT_EQ(server.count(), 1);
 }
 

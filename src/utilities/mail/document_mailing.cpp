@@ -12,6 +12,7 @@
 #include "framework/tables/files.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "orders/usual_ranges.h"
@@ -23,8 +24,6 @@
 namespace {
 
 constexpr char kSection[] = "REMESSADEEMAIL", kUsualReference[] = "Boleto de Cobrança";
-
-Table& commitments = DMCONTAS.TBCONTACOM;
 
 // Any piece of these will do as a file's prefix: GUIA, RECIBO.
 const QString kMailedPrefixes = "BOLETOGUIAGPSGUIADARFRECIBOLOCACAORECIBOPROVISORIODANFSERECIBOSERVICO";
@@ -90,8 +89,9 @@ struct Envelope {
     QMap<int, QString> serviceNotes;  // their verification codes, by number
 };
 
-bool seekTitle(const DocumentFile& file) {
-    return seekByKey(commitments, {file.customer, file.reference()}) && isOfThisCompany(commitments);
+FoundTitle titleOf(const DocumentFile& file) {
+    FoundTitle title = findTitle(file.customer, file.reference());
+    return title && isOfThisCompany(*title.record) ? std::move(title) : FoundTitle();
 }
 
 // A slip or a paper about this order.
@@ -104,9 +104,7 @@ bool isAbout(const TmanFATURPED& order, const DocumentFile& file) {
            });
 }
 
-// Its customer would pay it. What has taken the note's place may have its titles.
 bool isOfCancelledNote(const DocumentFile& file) {
-    if (seekTitle(file)) return false;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto record = cursorByCustomer(table);
         for (bool found = record->seek({file.customer}); found && record->text("CODCLIPED") == file.customer;
@@ -118,6 +116,13 @@ bool isOfCancelledNote(const DocumentFile& file) {
         }
     }
     return false;
+}
+
+// What its customer would pay in vain, or twice. What has taken a cancelled note's place may have its titles.
+QString objectionToMailing(const DocumentFile& file) {
+    if (const FoundTitle title = titleOf(file))
+        return file.prefix == "BOLETO" && title.isSettled() ? "COMPROMISSO JÁ LIQUIDADO. NÃO ENVIADO." : "";
+    return isOfCancelledNote(file) ? "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO." : "";
 }
 
 class TFRMZNREMETEEMAIL : public Report {
@@ -137,8 +142,8 @@ class TFRMZNREMETEEMAIL : public Report {
                                "Documento     Cliente    Documento       Ocorrência",
                                "------------- -------    ---------       ----------"},
                   .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS,
-                                                         &CONTACLI.table, &commitments,
-                                                         &DMCONTAS.TBCONTAEND}}) {
+                                                         &CONTACLI.table, &CONTACOM.table, &CONTAHCO.table,
+                                                         &CONTASUS.table, &DMCONTAS.TBCONTAEND}}) {
         TXTNOMEDIR.setText(prDIR_REMESSA());
         TXTNOMEDIR.setEnabled(false);
         TXTREFEdoEMAIL.setText(kUsualReference);
@@ -240,8 +245,8 @@ class TFRMZNREMETEEMAIL : public Report {
                         named + "CLIENTE SEM E-MAIL INFORMADO NO CADASTRO DE CLIENTES.");
         if (file.number.isEmpty())
             return skip(m_counts.withoutNumber, named + "NOME DO ARQUIVO SEM O NÚMERO DO DOCUMENTO");
-        return !isOfCancelledNote(file) ||
-               skip(m_counts.ofCancelledNote, named + "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO.");
+        const QString objection = objectionToMailing(file);
+        return objection.isEmpty() || skip(m_counts.outdated, named + objection);
     }
 
     void take(const DocumentFile& file) {
@@ -267,10 +272,11 @@ class TFRMZNREMETEEMAIL : public Report {
     }
 
     void findServiceNote(const DocumentFile& file, Envelope& envelope) {
-        if (!seekTitle(file))
+        const FoundTitle title = titleOf(file);
+        if (!title)
             return remark(file, "RECEBIMENTO NÃO LOCALIZADO NO CADASTRO DE COMPROMISSO - considerado");
-        if (ABREFLAG(commitments, flg09INDNFeSCOM) != "S") return;
-        const int rps = commitments.text("NUMNOTACOM").toInt(), note = commitments.integer("NUMNFECOM");
+        if (ABREFLAG(*title.record, flg09INDNFeSCOM) != "S") return;
+        const int rps = title.record->text("NUMNOTACOM").toInt(), note = title.record->integer("NUMNFECOM");
         const QString where = QString(" NO CADASTRO DE PEDIDOS DE VENDAS - RPS: %1 - NFeS: %2 - considerado")
                                   .arg(rps)
                                   .arg(note);
@@ -374,7 +380,7 @@ class TFRMZNREMETEEMAIL : public Report {
              {1, "     - Cliente inexistente no Cadastro.......: ", m_counts.unknownCustomer},
              {1, "     - Cliente Não selecionado...............: ", m_counts.notSelected},
              {1, "     - Clientes sem e-mail...................: ", m_counts.withoutAddress},
-             {1, "     - Nota fiscal ou recibo já cancelado....: ", m_counts.ofCancelledNote},
+             {1, "     - Já cancelados ou liquidados...........: ", m_counts.outdated},
              {1, "     - Erro no envio do e-mail...............: ", m_counts.failed},
              {2, "- Documentos Considerados....................: ", m_counts.taken},
              {2, "- E-mails Enviados...........................: ", m_counts.sent}});
@@ -403,7 +409,7 @@ class TFRMZNREMETEEMAIL : public Report {
     QHash<QString, qsizetype> m_placeOfCustomer;
     struct {
         int unknownKind, otherKind, withoutCustomer, unknownCustomer, notSelected, withoutAddress,
-            withoutNumber, ofCancelledNote;
+            withoutNumber, outdated;
         int taken;         // files, as those above
         int sent, failed;  // e-mails
     } m_counts{};
