@@ -175,7 +175,8 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
         if (prices == ListPrices::Read && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}))
-            rates.products.last().listPrice = listPriceOf(line, order.campCODCLIPED);
+            rates.products.last().listPrice =
+                listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
     }
     return rates;
 }
@@ -223,8 +224,10 @@ SalePrice proposedPrice(const QString& customerCode) {
     return price;
 }
 
-double listPriceOf(const Line& line, const QString& customerCode, const DocumentCurrency& currency) {
-    return priceFor(line.PEM_UNIVALPEM, priceForDiscounts(line.PEM_CODPREPEM, customerCode, currency),
+double listPriceOf(const Line& line, const QString& customerCode, const DocumentCurrency& currency,
+                   Quotations quotations) {
+    return priceFor(line.PEM_UNIVALPEM,
+                    priceForDiscounts(line.PEM_CODPREPEM, customerCode, currency, quotations),
                     ABREFLAG(flg04UNIVALMAT));
 }
 

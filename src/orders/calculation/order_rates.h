@@ -91,7 +91,7 @@ SalePrice proposedPrice(const QString& customer);
 // What the current product costs in lists, for the units of the line's price. A product that has prices in tables
 // only has the lowest of them where none was chosen.
 double listPriceOf(const TTKTBPEMSERePRO& line, const QString& customer,
-                   const DocumentCurrency& currency = {});
+                   const DocumentCurrency& currency = {}, Quotations quotations = Quotations::OfTheDay);
 // Of the current product, percent.
 double APURA_PERC_DESCONTO_MAXIMO();
 // Only companies in the country withhold taxes, and the federal ones not from the Simples. Of the current customer.

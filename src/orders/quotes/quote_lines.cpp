@@ -128,8 +128,9 @@ static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
     const bool isComparable =
         saved && saved->CODCLICTV == quote.CODCLICTV && saved->CODMOECTV == quote.CODMOECTV;
     const Line* agreed = isComparable ? agreedLine(saved->KTBCTVPRODUTOS, line) : nullptr;
-    line.CTV_PRECOVENCTV =
-        agreed ? agreed->CTV_PRECOVENCTV : listPriceOf(line, quote.CODCLICTV, currencyOf(quote));
+    line.CTV_PRECOVENCTV = agreed
+                               ? agreed->CTV_PRECOVENCTV
+                               : listPriceOf(line, quote.CODCLICTV, currencyOf(quote), Quotations::OrTheLast);
     line.CTV_DESMAXCTV = agreed ? agreed->CTV_DESMAXCTV : APURA_PERC_DESCONTO_MAXIMO();
 }
 
@@ -179,10 +180,12 @@ void followCfop(StoredQuote& quote, QString& former) {
 
 // One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.
 void renewPrices(TmanFATURCTV& quote) {
+    const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
         const double price = listPriceOf(line, quote.CODCLICTV, currencyOf(quote)),
-                     former = std::exchange(line.CTV_PRECOVENCTV, price);
+                     former = line.CTV_PRECOVENCTV;
+        takeListPrice(quote, line);
         // Nobody could have typed another one than a customer's own into his new quote.
         const bool isAgreed = !quote.asLoaded && proposeProduct(quote).isCustomersPrice;
         if ((line.PEM_CUSDIGPEM != former && !isAgreed) || line.PEM_CUSDIGPEM == price) continue;
@@ -199,12 +202,8 @@ void renewPrices(TmanFATURCTV& quote) {
 void judgeAnew(TmanFATURCTV& quote) {
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     quote.campCODDESCTV = "S";
-    for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
-        const double former = line.CTV_PRECOVENCTV;
+    for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(quote, line);
-        // Where today's rate of the currency is not known yet, no discount would be beyond its limit.
-        if (line.CTV_PRECOVENCTV == 0) line.CTV_PRECOVENCTV = former;
-    }
 }
 
 void applyDiscount(StoredQuote& quote, DiscountBase base) {

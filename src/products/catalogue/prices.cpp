@@ -18,26 +18,42 @@ namespace {
 
 Table &products = DMESTOQUE.TBESTOQmat, &tablePrices = DMESTOQUE.TBESTOQmpr;
 
+double lastQuotationOf(const QString& currency) {
+    const OpenTables opened(DMCONTAS.TBCONTACOT);
+    if (!opened) return 0;
+    const auto quotation = cursorByKey(DMCONTAS.TBCONTACOT);
+    quotation->seekNearest({currency, QString(5, QChar(0xFF))});
+    const bool isFound = quotation->atEnd() ? quotation->last() : quotation->prior();
+    return isFound && quotation->text("CODMOE") == currency ? quotation->number("VALORCOT") : 0;
+}
+
 // Turns prices, which stand in reais or in the products' currency, into those of a document. The user is
 // asked for a missing quotation when it is needed, and once.
 class PriceConversion {
   public:
-    explicit PriceConversion(const DocumentCurrency& target) : m_target(target) {}
+    explicit PriceConversion(const DocumentCurrency& target, Quotations quotations = Quotations::OfTheDay)
+        : m_target(target), m_quotations(quotations) {}
 
     double fromReais(double price) {
         if (m_target.code.isEmpty()) return price;
-        if (!m_quotation) m_quotation = quotationOf(m_target);
+        if (!m_quotation) m_quotation = rateOf(m_target);
         return *m_quotation == 0 ? 0 : FLOAT_ROUND(price / *m_quotation, 4);
     }
     double operator()(double inReais, double inCurrency) {
         if (inCurrency == 0) return fromReais(inReais);
         if (!m_target.code.isEmpty() && m_target.code == znGERAL.KCODMOEMAT) return inCurrency;
-        if (!m_ofProducts) m_ofProducts = quotationOf({znGERAL.KCODMOEMAT, znGERAL.DATADIA});
+        if (!m_ofProducts) m_ofProducts = rateOf({znGERAL.KCODMOEMAT, znGERAL.DATADIA});
         return fromReais(roundedPrice(inCurrency * *m_ofProducts));
     }
 
   private:
+    double rateOf(const DocumentCurrency& currency) const {
+        const double rate = quotationOf(currency);
+        return rate != 0 || m_quotations == Quotations::OfTheDay ? rate : lastQuotationOf(currency.code);
+    }
+
     const DocumentCurrency m_target;
+    const Quotations m_quotations;
     std::optional<double> m_quotation, m_ofProducts;
 };
 
@@ -128,13 +144,17 @@ bool hasFixedPriceFor(const QString& customer) {
     return isPricedForCustomer(customer) && CONTATPR.table.number("PREVENTPR") != 0;
 }
 
-double priceForDiscounts(const QString& priceTable, const QString& customer,
-                         const DocumentCurrency& currency) {
+double priceForDiscounts(const QString& priceTable, const QString& customer, const DocumentCurrency& currency,
+                         Quotations quotations) {
     const bool hasOwnPrice = products.number("PRECOVEN") != 0 || products.number("PREVENMOE") != 0;
-    if (hasOwnPrice || !TznOBRVCL::ISSTRSPACE(priceTable))
-        return IDENTIFICA_PRECOdeVENDA(priceTable, customer, currency).value;
-    PriceConversion conversion(currency);
-    return priceOfCustomer(customer, conversion, lowestTablePrice).value;
+    PriceConversion conversion(currency, quotations);
+    return priceOfCustomer(customer, conversion,
+                           [&](PriceConversion& convert) {
+                               return hasOwnPrice || !TznOBRVCL::ISSTRSPACE(priceTable)
+                                          ? listPrice(priceTable, convert)
+                                          : lowestTablePrice(convert);
+                           })
+        .value;
 }
 
 QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& customer,

@@ -40,10 +40,11 @@ bool hasFixedPriceFor(const QString& customer);  // and not a discount
 // of a screw.
 double roundedPrice(double price);
 
-// By which a discount is judged: as above, but a product that has its prices in tables only has the lowest of them
-// where no table was chosen.
+// By which a discount is judged: as above, but a product that has its prices in tables only has the lowest of
+// them where no table was chosen. Without a quotation of the day the last one may do, or any discount would pass.
+enum class Quotations { OfTheDay, OrTheLast };
 double priceForDiscounts(const QString& priceTable, const QString& customer,
-                         const DocumentCurrency& currency = {});
+                         const DocumentCurrency& currency = {}, Quotations quotations = Quotations::OfTheDay);
 
 // Offers what the current product costs the customer by each table, below the field that takes a price. The code of
 // the chosen table; empty when none was chosen.

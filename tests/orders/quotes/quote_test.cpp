@@ -1147,6 +1147,30 @@ TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
     EXPECT_EQ(quote.KTBCTVPRODUTOS[0].CTV_PRECOVENCTV, 200);
 }
 
+TEST_F(QuoteTest, WithoutARateOfTheDayDiscountsAreJudgedByTheLastOne) {
+    znGERAL.KCODMOEMAT = "USD";
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}, {"PREVENMOE", 20}});
+    for (const char* currency : {"EUR", "USD", "YEN"}) company.add("CONTAMOE", {{"CODMOE", currency}});
+    for (const auto& [currency, age, rate] :
+         {std::tuple{"EUR", 1, 6}, {"USD", 9, 4}, {"USD", 2, 5}, {"YEN", 1, 1}})
+        company.add("CONTACOT",
+                    {{"CODMOE", currency},
+                     {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, znGERAL.DATADIA.addDays(-age))},
+                     {"VALORCOT", rate}});
+    for (const auto& [price, code] : {std::pair{89, "F"}, {95, "D"}, {100, "S"}}) {
+        user.answer("COTAÇÃO INEXISTENTE", "Não");
+        TmanFATURPED order = goodsOrder({});
+        addProduct(order, "A7", 1, price);
+        EXPECT_EQ(saved(order).campCODDESPED, code) << price;
+        for (int i = 0; i < 2; ++i)
+            user.answer("COTAÇÃO INEXISTENTE", "Não");  // for the proposal, and for the limit
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 1, price);
+        EXPECT_EQ(stored(quote).campCODDESCTV, code) << price;
+    }
+}
+
 TEST_F(QuoteTest, TheOrderIsWorthWhatWasQuoted) {
     change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   C"}, {"PRECOVEN", 10}});
     for (const char* cfopFlags : {"", "      S"}) {  // lines are typed with their price, or with their total
