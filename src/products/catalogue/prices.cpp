@@ -146,15 +146,12 @@ bool hasFixedPriceFor(const QString& customer) {
 
 double priceForDiscounts(const QString& priceTable, const QString& customer, const DocumentCurrency& currency,
                          Quotations quotations) {
-    const bool hasOwnPrice = products.number("PRECOVEN") != 0 || products.number("PREVENMOE") != 0;
     PriceConversion conversion(currency, quotations);
-    return priceOfCustomer(customer, conversion,
-                           [&](PriceConversion& convert) {
-                               return hasOwnPrice || !TznOBRVCL::ISSTRSPACE(priceTable)
-                                          ? listPrice(priceTable, convert)
-                                          : lowestTablePrice(convert);
-                           })
-        .value;
+    const ListPrice list = [&](PriceConversion& convert) {
+        const double price = listPrice(priceTable, convert);
+        return price != 0 ? price : lowestTablePrice(convert);
+    };
+    return priceOfCustomer(customer, conversion, list).value;
 }
 
 QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& customer,

@@ -10,7 +10,6 @@
 #include "framework/state/documents_to_mail.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
-#include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"

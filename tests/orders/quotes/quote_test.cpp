@@ -1124,8 +1124,11 @@ TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
         company.add("ESTOQPRE", {{"CODIGOPRE", table}});
         company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", table}, {"PREVENMPR", price}});
     }
-    for (const auto& [table, price, code] :
-         {std::tuple{"VAREJO", 80, "F"}, {"ATACADO", 80, "S"}, {"", 79, "D"}, {"", 60, "F"}}) {
+    for (const auto& [table, price, code] : {std::tuple{"VAREJO", 80, "F"},
+                                             {"ATACADO", 80, "S"},
+                                             {"", 79, "D"},
+                                             {"", 60, "F"},
+                                             {"NATAL", 60, "F"}}) {
         TmanFATURCTV quote = emptyQuote();
         quoteProduct(quote, "A7", 1, price).PEM_CODPREPEM = table;
         ASSERT_TRUE(PRODUTOS_MANUT_KMENS(quote, TTKTBPEMSERePRO(quote.KTBCTVPRODUTOS[0])));
