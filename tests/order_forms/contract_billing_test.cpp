@@ -964,6 +964,20 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 
+TEST_F(MonthlyBilling, ADiscountBeyondTheLimitIsNotChargedBeforeItsApproval) {
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    addService("C1");
+    TmanFATURPED order = goodsOrder({});
+    addProduct(order, "A7", 10, 50);
+    EXPECT_EQ(pending(order).campCODDESPED, "F");
+    const CustomerBilling blocked = bill(runOf("03/2024")).first();
+    EXPECT_EQ(blocked.orders.value(0).campVALMATPED, 0);
+    EXPECT_THAT(blocked.notes.join('|').toStdString(), testing::HasSubstr("DEPENDE DE APROVAÇÃO"));
+
+    change("FATURPED", {1}, {{"CODDESPED", "A"}});
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALMATPED, 500);
+}
+
 TEST_F(MonthlyBilling, GoodsLeaveTheDepositsThatTheyWereSoldFromAndReturnedOnesComeIn) {
     addService("C1");
     const auto sell = [](const char* deposit, bool movesStock) {

@@ -147,6 +147,7 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     const auto isCharged = [&](const Line& line) {
         return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(grouped.cfopOf(line)) == "+";
     };
+    if (grouped.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE DEPENDE DE APROVAÇÃO";
     if (grouped.campMEIOPAGPED == "90" &&
         (!grouped.KTBPEDSERVICOS.isEmpty() || std::ranges::any_of(grouped.KTBPEDPRODUTOS, isCharged)))
         return "SEM PAGAMENTO";
