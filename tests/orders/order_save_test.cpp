@@ -710,8 +710,7 @@ TEST_F(OrderSave, WhatWasSoldWithoutIcmsBringsNoneBack) {
     change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "051"}});
     int note = 0;
-    for (const auto& [regime, situation, isUndue] :
-         {std::tuple{"M", "000", true}, {"N", "051", true}, {"N", "000", false}}) {
+    for (const auto& [regime, situation] : {std::pair{"M", "000"}, {"N", "051"}, {"N", "000"}}) {
         znGERAL.TIPOEMPSIM = regime;
         Order sale = goodsOrder();
         sale.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
@@ -719,9 +718,9 @@ TEST_F(OrderSave, WhatWasSoldWithoutIcmsBringsNoneBack) {
         znGERAL.TIPOEMPSIM = "N";
         Order order = goodsOrder();
         makeReturn(order, "1.202", note);
-        if (isUndue) user.answer("CRÉDITO INDEVIDO");
         saved(order);
     }
+    EXPECT_EQ(rows("FATURPED", "VALICMPED"), "0;0;0;0;180;180");
 }
 
 TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
@@ -975,8 +974,7 @@ TEST_F(OrderSave, ASubstitutionComesBackIfTheCustomerHasPaidIt) {
     addCfop("1.411", {{"OPERAFIS", "D"}});
     for (const char* situation : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
-    for (const auto& [sold, returned, warning] :
-         {std::tuple{"060", "010", "NÃO TEVE ICMS"}, {"010", "060", "NÃO OS DEVOLVE AO CLIENTE"}}) {
+    for (const auto& [sold, returned] : {std::pair{"060", "010"}, {"010", "060"}}) {
         Order order = goodsOrder();
         auto& line = order.KTBPEDPRODUTOS[0];
         line.PEM_CODCESTPEM = "1001100";
@@ -989,10 +987,47 @@ TEST_F(OrderSave, ASubstitutionComesBackIfTheCustomerHasPaidIt) {
         line.PEM_ISSTRINFORMADO = false;
         ++order.campNUMEROPED;
         makeReturn(order, "1.411", note);
-        user.answer(warning);
         saved(order);
     }
-    EXPECT_EQ(rows("FATURPED", "VALSTRPED VALCONTPED"), "0|1100;0|1100;72|1172;0|1100");
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED VALCONTPED"),
+              "0|0|1100;0|0|1100;180|72|1172;180|72|1172");
+}
+
+TEST_F(OrderSave, AReturnMirrorsItsSaleUnderAnyCfopAndAfterAllRatesHaveChanged) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"FLAGTBFIS", QString(13, ' ') + "N"}});
+    for (const char* situation : {"070", "090"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    const auto setRates = [&](double reduction, double ipi, double contribution) {
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}, {"PERICMCRED", reduction}});
+        change("ESTOQCLF", {"01"}, {{"ALIIPICLF", ipi}});
+        company.change("EMPREINS", {{"ALIQPISCAL", contribution}});
+    };
+    setRates(40, 10, 0.65);
+    Order sale = goodsOrder({{"A7", 10}, {"M3", 10}});
+    sale.campVALFREPED = 100;
+    Line &reduced = sale.KTBPEDPRODUTOS[0], &typed = sale.KTBPEDPRODUTOS[1];
+    reduced.PEM_CSTICMPEM = "070";
+    reduced.PEM_VALDCOMPEM = 500;
+    typed.PEM_CSTICMPEM = "090";
+    typed.PEM_ISICMSINFORMADO = typed.PEM_ISIPIINFORMADO = true;
+    typed.PEM_INCICMPEM = typed.PEM_INCIPIPEM = 1500;  // more than the price
+    typed.PEM_ALIQICMPEM_AliquotaPropria = typed.PEM_ALIQIPIPEM = 8;
+    typed.PEM_VALICMPEM = typed.PEM_VALIPIPEM = 120;
+    typed.PEM_CSTIPIPEM = "99";
+    for (Line& line : sale.KTBPEDPRODUTOS) line.PEM_CODCESTPEM = "1001100";
+    issued(saved(sale), 7);
+
+    setRates(20, 5, 1.65);
+    Order order = goodsOrder({{"A7", 10}, {"M3", 10}});
+    order.campVALFREPED = 100;
+    makeReturn(order, "1.202", 7);
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 50;
+    for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSTPISPEM = "99";
+    saved(order);
+    const QStringList totals =
+        rows("FATURPED", "INCICMPED VALICMPED INCSTRPED VALSTRPED INCIPIPED VALIPIPED VALPISCPED VALCONTPED")
+            .split(';');
+    EXPECT_EQ(totals[0], totals[1]);
+    EXPECT_EQ(rows("FATURPEM", "CSTICMPEM CSTIPIPEM PREDICMPEM"), "070|50|40;090|99|0;070|00|40;090|49|0");
 }
 
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {

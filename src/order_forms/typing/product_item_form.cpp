@@ -11,6 +11,7 @@
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customer_prices.h"
 #include "products/catalogue/prices.h"
@@ -199,18 +200,20 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     }
 
     void showTaxes() {
+        TTKTBPEMSERePRO line = m_line;
+        if (m_returned) takeTaxesOfReturnedNote(m_order, *m_returned, line);
         const auto put = [this](QLabel& label, const QString& text) {
             label.setText(m_loaded.line.PEM_CODMATPEM.isEmpty() ? "---" : text);
         };
         const TmanCST_PISCOFINS contributions;
-        put(LBLNOMECSTICMPEM, ESTOQTRI_PESQNOME(m_line.PEM_CSTICMPEM));
-        put(LBLNOMECSTPISPEM, contributions.CST_PIS_COFINS_PESQNOME(m_line.PEM_CSTPISPEM, sdaCOM_CODIGO));
-        put(LBLNOMECSTFINPEM, contributions.CST_PIS_COFINS_PESQNOME(m_line.PEM_CSTFINPEM, sdaCOM_CODIGO));
-        put(LBLNOMECSTIPIPEM, TmanCST_IPI().CST_IPI_PESQNOME(m_line.PEM_CSTIPIPEM, sdaCOM_CODIGO));
-        put(LBLNOMECSOSNPEM, CSOSN_PESQNOME(m_line.PEM_CSOSNPEM));
-        put(LBLALIQICMPEM, TRANSF(m_line.PEM_ALIQICMPEM_AliquotaPropria, "@T 99.99"));
-        put(LBLAICMUFDPEM, TRANSF(m_line.PEM_AICMUFDPEM_AliquotaInterna, "@T 99.99"));
-        put(LBLPICMFCPPEM, TRANSF(m_line.PEM_PICMFCPPEM, "@T 99.99"));
+        put(LBLNOMECSTICMPEM, ESTOQTRI_PESQNOME(line.PEM_CSTICMPEM));
+        put(LBLNOMECSTPISPEM, contributions.CST_PIS_COFINS_PESQNOME(line.PEM_CSTPISPEM, sdaCOM_CODIGO));
+        put(LBLNOMECSTFINPEM, contributions.CST_PIS_COFINS_PESQNOME(line.PEM_CSTFINPEM, sdaCOM_CODIGO));
+        put(LBLNOMECSTIPIPEM, TmanCST_IPI().CST_IPI_PESQNOME(line.PEM_CSTIPIPEM, sdaCOM_CODIGO));
+        put(LBLNOMECSOSNPEM, CSOSN_PESQNOME(line.PEM_CSOSNPEM));
+        put(LBLALIQICMPEM, TRANSF(line.PEM_ALIQICMPEM_AliquotaPropria, "@T 99.99"));
+        put(LBLAICMUFDPEM, TRANSF(line.PEM_AICMUFDPEM_AliquotaInterna, "@T 99.99"));
+        put(LBLPICMFCPPEM, TRANSF(line.PEM_PICMFCPPEM, "@T 99.99"));
     }
 
     void startItem() override {

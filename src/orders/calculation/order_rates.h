@@ -11,7 +11,8 @@ struct BurdenRates {
     QString tableKey = {};
 };
 
-// Of one product line, for its CFOP, its tax situations and the customer's state.
+// Of one product line, for its CFOP, its tax situations and the customer's state. Reductions of goods that come back
+// are below zero where a larger base was typed for their sale.
 struct ProductRates {
     double listPrice = 0, maximumDiscount = 0;  // the price for the line's own units
 
@@ -35,8 +36,9 @@ struct ProductRates {
     bool hasSubstitution = false;
     double margin = 0;
     QString marginKind = "P";  // "P" percent, "V" a fixed base for each unit
-    // Of goods that come back: what was withheld when they were sold, for each unit.
+    // Of goods that come back, for each unit: what was withheld when they were sold.
     double withheldBase = 0, withheld = 0;
+    double expenses = 0;  // their share of freight, insurance and others
 
     BurdenRates burden = {};
 };

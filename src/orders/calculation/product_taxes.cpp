@@ -52,14 +52,22 @@ ProductLines linesThatBearExpenses(const ProductLines& lines) {
     return bearing;
 }
 
-// In proportion to their values; the last line takes what rounding has left.
+// In proportion to their values; what comes back has the shares of its sale, whose discounts are off the prices by
+// now. The last line takes what rounding has left.
 void apportion(double expense, double Line::*share, const ProductLines& lines) {
-    double goods = 0;
-    for (const auto& [line, rates] : lines) goods += line.PEM_VALITEPEM;
+    const bool comeBack =
+        std::ranges::any_of(lines, [](const auto& sold) { return sold.rates.expenses != 0; });
+    const auto weightOf = [comeBack](const ProductLine& product) {
+        const auto& [line, rates] = product;
+        return comeBack ? rates.expenses * line.PEM_QTDITEPEM : line.PEM_VALITEPEM;
+    };
+    double whole = 0;
+    for (const ProductLine& product : lines) whole += weightOf(product);
     std::vector<double*> shares;
-    for (auto& [line, rates] : lines) {
-        line.*share = cents(ratio(expense, cents(goods)) * line.PEM_VALITEPEM);
-        shares.push_back(&(line.*share));
+    for (const ProductLine& product : lines) {
+        double& part = product.line.*share;
+        part = cents(ratio(expense, FLOAT_ROUND(whole, 6)) * weightOf(product));
+        shares.push_back(&part);
     }
     giveRestToLast(shares, expense);
 }
@@ -75,14 +83,14 @@ void INT_CALCULA_RATEIOdasACESSORIAS(const TmanFATURPED& order, const ProductLin
 
 void computeIpi(const TmanFATURPED& order, Line& line, const ProductRates& rates) {
     line.PEM_ALIQIPIPEM = line.PEM_INCIPIPEM = line.PEM_VALIPIPEM = 0;
-    line.PEM_PREDIPIPEM = rates.ipiReduction;
+    line.PEM_PREDIPIPEM = std::max(rates.ipiReduction, 0.0);
     if (!rates.isCfopKnown) return;
     if (rates.ipiTaxation == "Tributado" && order.campREGITRIPED != "1") line.PEM_ALIQIPIPEM = rates.ipiRate;
 
     double base = cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM);
     if (rates.expensesEnterIpiBase && line.PEM_ALIQIPIPEM != 0) base += line.PEM_TOTALdeACESSORIAS();
     if (order.KIS_NFdeIMPORTACAO) base += line.PEM_VALIMPIMPM;
-    base = reducedBy(base, line.PEM_PREDIPIPEM);
+    base = reducedBy(base, rates.ipiReduction);
 
     if (line.PEM_ALIQIPIPEM == 0) {
         (rates.ipiTaxation == "Isento" ? line.PEM_ISEIPIPEM : line.PEM_OUTIPIPEM) = base;
@@ -187,7 +195,7 @@ void computeIcms(const TmanFATURPED& order, Line& line, const ProductRates& rate
     rate = isFree ? 0 : line.PEM_ALIQICMPEM_PropriaOriginal;
     const double whole = icmsBase(order, line, rates, 0),
                  charged = icmsBase(order, line, rates, line.PEM_VALDCOMPEM);
-    const double base = line.PEM_PREDICMPEM != 0 ? reducedBy(charged, line.PEM_PREDICMPEM) : charged;
+    const double base = rates.icmsReduction != 0 ? reducedBy(charged, rates.icmsReduction) : charged;
     // The books show what reduction and discount have taken off as "other".
     line.PEM_OUTICMPEM = cents(whole - base);
 
@@ -214,7 +222,8 @@ void INT_CALCULA_ICMSdoPEDIDO(TmanFATURPED& order, const ProductLines& lines) {
     if (order.KIS_NFdeIMPORTACAO && std::ranges::any_of(lines, takesItsOwnIcms)) order.campDESTMERPED = "S";
     for (auto& [line, rates] : lines) {
         line.PEM_ISEICMPEM = line.PEM_OUTICMPEM = 0;
-        line.PEM_PREDICMPEM = rates.icmsReduction;  // of a substitution, too, beside an own ICMS that was typed
+        // Of a substitution, too, beside an own ICMS that was typed.
+        line.PEM_PREDICMPEM = std::max(rates.icmsReduction, 0.0);
         const double own = line.PEM_ALIQICMPEM_AliquotaPropria;
         line.PEM_ALIQICMPEM_PropriaOriginal = own != 0 ? own : rates.icmsRate;
         if (!line.PEM_ISICMSINFORMADO) computeIcms(order, line, rates);

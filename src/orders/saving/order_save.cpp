@@ -176,7 +176,6 @@ double addedToDebt(const TmanFATURPED& order) {
 }
 
 void computeWithRates(TmanFATURPED& order, ListPrices prices) {
-    renewRatesOfReturn(order);
     OrderRates rates = ratesOf(order, prices);
     takeTaxesOfReturnedNote(order, rates);
     computeTotals(order, rates);

@@ -323,6 +323,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
     for (const Line& line : liveLines(std::as_const(order.KTBPEDPRODUTOS)))
         products << QVariantList{line.PEM_CODMATPEM};
     ESTOQMAT.readAhead(products);
+    renewRatesOfReturn(order);
     const auto note = returnedNote(order);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) {
@@ -330,6 +331,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
             continue;
         }
         complete(line, order);
+        if (note) takeTaxesOfReturnedNote(order, *note, line);
         cfops << line.PEM_CODFISPEM;
         const Line returned = lineOf(note, line.PEM_CODMATPEM);
         checkTaxes(line, returned, order, result.fault);
@@ -339,7 +341,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
     }
     QStringList warnings{result.warning};
     if (becomesNfe(order)) warnings << warningsOfRefusals(order);
-    if (note) warnings << warningsOfReturnedNote(order, *note);
+    if (note) warnings << warningOfReturnedNote(order, *note);
     result.warning = ARRAYtoSTRING(warnings, "\r\n\r\n");
     if (!unknown.isEmpty())
         result.fault = "PRODUTO(S) INEXISTENTE(S) NO CADASTRO DE PRODUTOS: " + unknown.join(", ");

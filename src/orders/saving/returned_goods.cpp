@@ -23,10 +23,31 @@ bool chargesSubstitution(const ReferencedNote& note, const Line& sale) {
            !wasWithheldEarlier(note.taxRegime, sale.PEM_CSTICMPEM, sale.PEM_CSOSNPEM);
 }
 
-// Goods come back with the taxes of their sale, or go back with those of their purchase, whatever the registers say by
-// now, and wherever the other party is.
-void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates, const ReferencedNote& note,
-                     const Line& sale) {
+bool isOwnSale(const TmanFATURPED& order, const ReferencedNote& note) {
+    return order.campTIPONFPED == "E" && note.orderNumber != 0;
+}
+
+// Of what others have sold, the books may lack the ICMS. Those of the Simples Nacional have charged none.
+bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note) {
+    return order.campTIPONFPED == "E" || note.orderNumber != 0 || note.taxRegime == "1";
+}
+
+// Under the CFOP's code that may charge one, a contribution has the rate of the sale, or none.
+void takeContributions(Line& line, const Line& sale) {
+    const auto take = [](bool isTyped, QString& kind, double& rate, const QString& kindOfSale,
+                         double ofSale) {
+        if (isTyped || kind == "N") return;
+        kind = kindOfSale;
+        rate = ofSale;
+    };
+    take(line.PEM_ISPISINFORMADO, line.PEM_TIPPISCPEM, line.PEM_ALIPISCPEM, sale.PEM_TIPPISCPEM,
+         sale.PEM_ALIPISCPEM);
+    take(line.PEM_ISFININFORMADO, line.PEM_TIPFINCPEM, line.PEM_ALIFINCPEM, sale.PEM_TIPFINCPEM,
+         sale.PEM_ALIFINCPEM);
+}
+
+void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& rates,
+                     const ReferencedNote& note, const Line& sale) {
     const double base = icmsBase(order, sale, rates, sale.PEM_VALDCOMPEM), relief = sale.PEM_VALZICMPEM;
     rates.hadIcmsRelief = relief != 0;
     if (percentOf(base, rates.freeZoneIcmsRate) != relief) rates.freeZoneIcmsRate = 100 * ratio(relief, base);
@@ -34,27 +55,27 @@ void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates,
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
     }
-    if (sale.PEM_ISIPIINFORMADO && sale.PEM_INCIPIPEM != 0) {  // of a base of its own
-        const double expenses = rates.expensesEnterIpiBase ? sale.PEM_TOTALdeACESSORIAS() : 0;
-        rates.ipiReduction = 0;
-        rates.ipiRate = 100 * ratio(sale.PEM_VALIPIPEM, sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM + expenses);
-    }
-    const double rate = sale.PEM_VALICMPEM != 0 ? sale.PEM_ALIQICMPEM_AliquotaPropria : 0;
-    if (rate != 0 && !line.PEM_ISICMSINFORMADO) {
-        line.PEM_ALIQICMPEM_AliquotaPropria = rate;
-        if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM)) rates.icmsReduction = sale.PEM_PREDICMPEM;
-        if (sale.PEM_ISICMSINFORMADO) rates.icmsReduction = 100 - 100 * ratio(sale.PEM_INCICMPEM, base);
-    }
-    // The Simples Nacional sells without ICMS, and returns under a code that has a place for one. Its books have none of
-    // what it has bought from others, who did charge it.
-    const bool isSale = order.campTIPONFPED == "E";
-    if (order.campREGITRIPED == "1" && sale.PEM_VALICMPEM == 0 && (isSale || note.taxRegime == "1"))
+    const double expenses = sale.PEM_TOTALdeACESSORIAS(), price = sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM;
+    if (sale.PEM_QTDITEPEM != 0) rates.expenses = expenses / sale.PEM_QTDITEPEM;
+    if (sale.PEM_INCIPIPEM != 0 && sale.PEM_ISIPIINFORMADO)  // of a base of its own
+        rates.ipiReduction =
+            100 - 100 * ratio(sale.PEM_INCIPIPEM, price + (rates.expensesEnterIpiBase ? expenses : 0));
+    else if (sale.PEM_INCIPIPEM != 0 && expenses != 0)
+        rates.expensesEnterIpiBase = cents(sale.PEM_INCIPIPEM) != reducedBy(price, sale.PEM_PREDIPIPEM);
+    // The Simples Nacional has a place for an ICMS under one code alone.
+    const bool isInSimples = order.campREGITRIPED == "1",
+               hasPlace = !isInSimples || line.PEM_CSOSNPEM == "900",
+               isUnderItsSituation = line.PEM_CSTICMPEM == sale.PEM_CSTICMPEM;
+    if (sale.PEM_INCICMPEM != 0) {
+        rates.icmsReduction =
+            sale.PEM_ISICMSINFORMADO ? 100 - 100 * ratio(sale.PEM_INCICMPEM, base) : sale.PEM_PREDICMPEM;
+        if (hasPlace && isUnderItsSituation) rates.icmsTaxation = "Tributado";  // typed under any of them
+    } else if (tellsIcms(order, note) && rates.icmsTaxation == "Tributado") {
         rates.icmsTaxation = "Outras";
-    if (isSale) {
-        line.PEM_AICMUFDPEM_AliquotaInterna = sale.PEM_AICMUFDPEM_AliquotaInterna;
-        line.PEM_PICMFCPPEM = rates.fcpRate = sale.PEM_PICMFCPPEM;
     }
-    rates.hasSubstitution &= chargesSubstitution(note, sale);
+    if (isOwnSale(order, note)) rates.fcpRate = sale.PEM_PICMFCPPEM;
+    rates.hasSubstitution =
+        chargesSubstitution(note, sale) && (rates.hasSubstitution || (isUnderItsSituation && !isInSimples));
     if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
     // A typed one has its rate in the margin's place.
     rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
@@ -63,37 +84,21 @@ void takeTaxesOfNote(const TmanFATURPED& order, Line& line, ProductRates& rates,
     rates.withheld = sale.PEM_VALSTRPEM / sale.PEM_QTDITEPEM;
 }
 
-// With an ICMS that the returned note did not have: it was deferred or exempt, or its issuer was in the Simples. Of what
-// others have sold, the books may lack it.
-QStringList returnedWithUndueIcms(const TmanFATURPED& order, const ReferencedNote& note) {
-    QStringList products;
-    const bool isKnown = note.orderNumber != 0 || note.taxRegime == "1";
-    if (order.campREGITRIPED == "1" || !isKnown) return products;
-    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
-        if (former && former->PEM_VALICMPEM == 0 && bearsIcms(line) &&
-            line.PEM_ALIQICMPEM_AliquotaPropria != 0)
-            products << line.PEM_CODMATPEM;
+// What is typed for the return has its place under the codes of the CFOP, as has an IPI that is stated as
+// returned. What goes back abroad is exported, however it was imported.
+void takeSituationsOfNote(const TmanFATURPED& order, Line& line, const ReferencedNote& note,
+                          const Line& sale) {
+    if (order.campCODFISPED1.startsWith('7')) return;
+    if (!line.PEM_ISICMSINFORMADO && !line.PEM_ISSTRINFORMADO) {
+        line.PEM_CSTICMPEM = sale.PEM_CSTICMPEM;
+        // The Simples Nacional has charged a substitution under codes of its own.
+        if (order.campREGITRIPED != "1" && note.taxRegime == "1" && chargesSubstitution(note, sale))
+            line.PEM_CSTICMPEM = sale.PEM_CSTICM_TAB_A() + "10";
     }
-    return products;
-}
-
-// Under situations that have no place for an IPI or a substitution that their sale has charged: the customer
-// would get less than he has paid.
-QStringList returnedForLess(const TmanFATURPED& order, const ReferencedNote& note) {
-    QStringList products;
-    if (order.campREGITRIPED == "1" || order.campTIPONFPED != "E") return products;
-    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
-        if (!sale) continue;
-        const bool hasIpi = line.PEM_ISIPIINFORMADO || line.PEM_VDEVIPIPEM != 0 ||
-                            TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(line.PEM_CSTIPIPEM, 4) == "Tributado";
-        const bool hasSubstitution = line.PEM_ISSTRINFORMADO || VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM);
-        if ((!hasIpi && sale->PEM_VALIPIPEM > sale->PEM_VALZIPIPEM) ||
-            (!hasSubstitution && chargesSubstitution(note, *sale)))
-            products << line.PEM_CODMATPEM;
-    }
-    return products;
+    const QString ipi = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(sale.PEM_CSTIPIPEM, 5);
+    if (ipi.isEmpty() || line.PEM_ISIPIINFORMADO || line.PEM_VDEVIPIPEM != 0) return;
+    line.PEM_CSTIPIPEM = ipi;
+    line.PEM_CENQIPIPEM = sale.PEM_CENQIPIPEM;
 }
 
 // Presents are brought back by others, too. But branches give the same numbers on the same day.
@@ -110,7 +115,23 @@ void renewRatesOfReturn(TmanFATURPED& order) {
     };
     const auto former = order.asLoaded;
     if (!former || former->campFINANFEPED != "D" || referenceOf(*former) == referenceOf(order)) return;
-    for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    for (Line& line : order.KTBPEDPRODUTOS) {
+        takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        line.PEM_TIPPISCPEM = line.PEM_TIPFINCPEM = "P";  // unless its situation has another kind
+    }
+}
+
+void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, Line& line) {
+    const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
+    if (!sale) return;
+    // The books tell neither under which situations others have sold nor all rates of the company's own sales.
+    if (note.orderNumber != 0) takeSituationsOfNote(order, line, note, *sale);
+    if (sale->PEM_INCICMPEM != 0 && !line.PEM_ISICMSINFORMADO)
+        line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
+    if (!isOwnSale(order, note)) return;
+    takeContributions(line, *sale);
+    line.PEM_AICMUFDPEM_AliquotaInterna = sale->PEM_AICMUFDPEM_AliquotaInterna;
+    line.PEM_PICMFCPPEM = sale->PEM_PICMFCPPEM;
 }
 
 void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
@@ -123,29 +144,16 @@ void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
     rates.isFreeZoneForIpi =
         std::ranges::any_of(note->goods, [](const Line& sale) { return sale.PEM_VALZIPIPEM != 0; });
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
-        Line& line = order.KTBPEDPRODUTOS[i];
+        const Line& line = order.KTBPEDPRODUTOS[i];
         if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM))
             takeTaxesOfNote(order, line, rates.products[i], *note, *sale);
     }
 }
 
-QStringList warningsOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note) {
-    QStringList warnings;
-    const bool isSale = order.campTIPONFPED == "E";
-    if (const QStringList products = returnedWithUndueIcms(order, note); !products.isEmpty())
-        warnings
-            << "A NOTA DEVOLVIDA NÃO TEVE ICMS: O DESTA DEVOLUÇÃO SERIA UM " +
-                   QString(isSale ? "CRÉDITO" : "DÉBITO") + " INDEVIDO.\r\nProduto: " + products.join(", ") +
-                   "\r\nUtilize um CFOP com o CST dela, ou veja com o contador como tratá-lo na apuração.";
-    if (const QStringList products = returnedForLess(order, note); !products.isEmpty())
-        warnings
-            << "A NOTA DEVOLVIDA COBROU IPI OU ICMS S.T., E O CST DESTA DEVOLUÇÃO NÃO OS DEVOLVE AO CLIENTE.\r\nProduto: " +
-                   products.join(", ") + "\r\nUtilize um CFOP com os CSTs dela.";
-    if (order.campIDEREFEPED.isEmpty() && isOfAnotherCustomer(note))
-        warnings
-            << (isSale
-                    ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note.vtpedNFR_CGCCLI +
-                          "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
-                    : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note.vtpedNFR_CGCCLI);
-    return warnings;
+QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note) {
+    if (!order.campIDEREFEPED.isEmpty() || !isOfAnotherCustomer(note)) return {};
+    return order.campTIPONFPED == "E"
+               ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note.vtpedNFR_CGCCLI +
+                     "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
+               : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note.vtpedNFR_CGCCLI;
 }

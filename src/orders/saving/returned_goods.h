@@ -7,9 +7,11 @@
 struct OrderRates;
 struct ReferencedNote;
 
-// Of a stored return whose note was typed wrong: those of another sale don't stay. Before its rates are read.
+// Of a stored return whose note was typed wrong: those of another sale don't stay.
 void renewRatesOfReturn(TmanFATURPED& order);
+// Tax situations and rates of a line that has those of its CFOP and of today, and then the rest of the computation's.
+void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, TTKTBPEMSERePRO& line);
 void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates);
 
 // What speaks against the note, for the current customer.
-QStringList warningsOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note);
+QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note);

@@ -24,10 +24,12 @@ bool hasIcmsRate(const TmanFATURPED& order, const Line& line) {
            icmsRatesFor(order, line.PEM_CLASFISPEM).own != 0;
 }
 
-QString faultOfIcms(const TmanFATURPED& order, const Line& line) {
+QString faultOfIcms(const TmanFATURPED& order, const Line& line, const Line& returned) {
     const QString& situation = line.PEM_CSTICMPEM;
     if (!ESTOQTRI.DBSEEK(situation, msgSEM_MENSAGEM)) return KMENS_GERAL;
-    if (CST_ICMS_TIPOdaTRIBUTACAO(situation) != "Tributado" || hasIcmsRate(order, line)) return {};
+    if (CST_ICMS_TIPOdaTRIBUTACAO(situation) != "Tributado" || !returned.PEM_CSTICMPEM.isEmpty() ||
+        hasIcmsRate(order, line))
+        return {};
     return "CST DO ICMS INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI INFORMADA UMA ALÍQUOTA PARA CÁLCULO DO ICMS.\r\n"
            "CST pesquisado: " +
            situation + "\r\nEstado do Cliente: " + customer.text("ESTADOCLI") +
@@ -53,7 +55,8 @@ QString faultOfIpi(const Line& line, const Line& returned, const QString& cfop, 
     if (!situations.CST_IPI_DBSEEK(situation, msgSEM_MENSAGEM, tpinfOBRIGATORIO) ||
         !situations.CST_IPI_VALIDA_ENTRADAouSAIDA(cfop, situation))
         return KMENS_GERAL;
-    if (situations.CST_IPI_TRADUZ_CODIGO(situation, 4) != "Tributado" || returned.PEM_VALIPIPEM != 0)
+    if (situations.CST_IPI_TRADUZ_CODIGO(situation, 4) != "Tributado" || returned.PEM_VALIPIPEM != 0 ||
+        !returned.PEM_CSTIPIPEM.isEmpty())
         return {};
     const bool hasRate = IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) != 0,
                isOther = situation == "49" || situation == "99";
@@ -74,7 +77,7 @@ QString faultOfSimples(const Line& line) {
 
 QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, const Line& returned,
                              TaxesOf taxes) {
-    QString fault = faultOfIcms(order, line);
+    QString fault = faultOfIcms(order, line, returned);
     if (fault.isEmpty()) fault = faultOfContributions(line, order.cfopOf(line));
     if (fault.isEmpty()) fault = faultOfIpi(line, returned, order.cfopOf(line), taxes);
     if (fault.isEmpty()) fault = faultOfSimples(line);
