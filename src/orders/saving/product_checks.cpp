@@ -125,9 +125,9 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
 }
 
 // Its note would go out without what it owes the state of a consumer.
-bool lacksRateOfDestination(const Line& line, const TmanFATURPED& order) {
+bool lacksRateOfDestination(const Line& line, const Line& returned, const TmanFATURPED& order) {
     return order.campREGITRIPED == "3" && line.PEM_AICMUFDPEM_AliquotaInterna == 0 &&
-           CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado" &&
+           returned.PEM_CODMATPEM.isEmpty() && CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado" &&
            VERIFICAseOPERACAO_INTERESTADUAL(order, line.PEM_ALIQICMPEM_AliquotaPropria);
 }
 
@@ -150,7 +150,7 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
     }
     if (const MisplacedTax misplaced = misplacedTax(line); !misplaced.reason.isEmpty())
         result.fault = misplaced.reason + product;
-    if (lacksRateOfDestination(line, order))
+    if (lacksRateOfDestination(line, returned, order))
         result.warning =
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA A CONSUMIDOR DE OUTRO ESTADO." +
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +

@@ -526,7 +526,11 @@ TEST_F(ProductItems, GoodsComeBackFromAFreeTradeZoneForWhatWasPaid) {
         user.choose("RADFINANFEPED", "4 - NFe de Devolução");
         user.type("TXTNFREFEPED", "55");
         user.type("TXTDTREFEPED", "05032026");
-        typeItems("A7||10||");
+        inItems([&] {
+            keys("A7||");
+            EXPECT_EQ(user.text("LBLNOMECSTICMPEM").left(3), "040") << "as it was sold";
+            keys("10||||");
+        });
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "VALMATPED VALIPIPED VALDESCPED VALCONTPED"),
