@@ -877,21 +877,22 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     enter("000007", "35260211444777000161550010000000071070012340", 7);
     enter("0000007", key, 12);
     enter("8", "41260245997418000153550010000000081070012340", 12, "CX");
-    const auto sendBack = [](int number, const char* ofKey = "") {
+    const auto sendBack = [](int number, const char* ofKey = "", const char* situation = "010") {
         Order order = goodsOrder({{"A7", 5}});
         makeReturn(order, "6.411", number);
         order.campDTREFEPED = number != 0 ? QDate(2026, 2, 28) : QDate();
         order.campIDEREFEPED = ofKey;
         order.campISNFPROPRPED = false;
-        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
         order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1001100";
         saved(order);
     };
     sendBack(7);
     sendBack(0, key);
     sendBack(8);  // bought by the box: nobody knows what was withheld for a piece
+    sendBack(7, "", "060");  // the CFOP leaves the substitution to the clerk, but the credit is given back
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VALSTRPED"),
-              "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42");
+              "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42;300|36|20|0");
 }
 
 TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {

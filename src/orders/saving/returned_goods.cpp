@@ -3,7 +3,6 @@
 #include "finance/commitments/monthly_totals.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/tables/data_modules.h"
-#include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
@@ -11,7 +10,6 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/referenced_note.h"
-#include "products/fiscal/icms_situations.h"
 
 namespace {
 
@@ -85,10 +83,9 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
 }
 
 // What is typed for the return has its place under the codes of the CFOP, as has an IPI that is stated as
-// returned. What goes back abroad is exported, however it was imported.
+// returned.
 void takeSituationsOfNote(const TmanFATURPED& order, Line& line, const ReferencedNote& note,
                           const Line& sale) {
-    if (order.campCODFISPED1.startsWith('7')) return;
     if (!line.PEM_ISICMSINFORMADO && !line.PEM_ISSTRINFORMADO) {
         line.PEM_CSTICMPEM = sale.PEM_CSTICMPEM;
         // The Simples Nacional has charged a substitution under codes of its own.
@@ -124,8 +121,14 @@ void renewRatesOfReturn(TmanFATURPED& order) {
 void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, Line& line) {
     const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
     if (!sale) return;
-    // The books tell neither under which situations others have sold nor all rates of the company's own sales.
-    if (note.orderNumber != 0) takeSituationsOfNote(order, line, note, *sale);
+    // The books tell neither under which situations others have sold nor all rates of the company's own sales. But an
+    // ICMS that was a credit is owed again.
+    if (!order.campCODFISPED1.startsWith('7')) {  // or it is exported, however it was imported
+        if (note.orderNumber != 0)
+            takeSituationsOfNote(order, line, note, *sale);
+        else if (sale->PEM_INCICMPEM != 0 && !bearsIcms(line))
+            line.PEM_CSTICMPEM = line.PEM_CSTICM_TAB_A() + "00";
+    }
     if (sale->PEM_INCICMPEM != 0 && !line.PEM_ISICMSINFORMADO)
         line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
     if (!isOwnSale(order, note)) return;
