@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/text/numbers.h"
+#include "platform/tables/steady_records.h"
 #include "products/stock/movement_origins.h"
 #include "products/stock/movements.h"
 #include "products/stock/numbered_movements.h"
@@ -30,29 +31,74 @@ bool bringsItsCost(const TmanESTOQMOV& movement) {
 // versions took them for worthless.
 enum class Unpriced { AsBought, Worthless };
 
-static double averageWith(double before, double value, const TmanESTOQMOV& entry,
+// Less than half a cent in all has a cost, too.
+static double costOf(const TmanESTOQMOV& entry) {
+    return entry.TOTALMOV() != 0 ? entry.TOTALMOV() : entry.CUSUNITMOV * entry.QTDEMOV;
+}
+
+static double averageWith(double before, double value, double entered, double cost,
                           Unpriced rule = Unpriced::AsBought) {
-    // Less than half a cent in all has a cost, too.
-    const double total = entry.TOTALMOV() != 0 ? entry.TOTALMOV() : entry.CUSUNITMOV * entry.QTDEMOV;
     const bool isFirst = before <= 0 || (value == 0 && rule == Unpriced::AsBought);
-    return isFirst ? total / entry.QTDEMOV : (value + total) / (before + entry.QTDEMOV);
+    return isFirst ? cost / entered : (value + cost) / (before + entered);
 }
 
 double averageWith(const TmanESTOQMOV& entry) {
-    return averageWith(products.number("QTDEATU"), products.number("VALESTATU"), entry);
+    return averageWith(products.number("QTDEATU"), products.number("VALESTATU"), entry.QTDEMOV,
+                       costOf(entry));
 }
 
 // Corrections
 
-// The product's movements that count, by the records in which one was written after the other.
-static QMap<quint32, TmanESTOQMOV> countedMovements() {
-    QMap<quint32, TmanESTOQMOV> counted;
+namespace {
+
+// What counts of a movement.
+struct Share {
+    explicit Share(const TmanESTOQMOV& movement)
+        : isEntry(movement.isEntry()),
+          isPurchase(bringsItsCost(movement) && movement.QTDEMOV != 0),
+          quantity(movement.QTDEMOV),
+          cost(isPurchase ? costOf(movement) : 0),
+          averageBefore(movement.averageBefore),
+          day(movement.DATCONTMOV) {}
+
+    bool isEntry, isPurchase;
+    double quantity, cost, averageBefore;
+    QDate day;
+};
+using Shares = QMap<quint32, Share>;  // by the records in which one was written after the other
+
+struct Opening {
+    double quantity = products.number("QTDEANT"), value = products.number("VALESTANT");
+    double cost() const { return quantity > 0 ? FLOAT_ROUND(value / quantity, 6) : 0; }
+};
+
+}  // namespace
+
+// Only what a share needs: a product may have tens of thousands of movements.
+static TmanESTOQMOV costsOf(const Cursor& stored) {
+    TmanESTOQMOV movement;
+    movement.TIPONFMOV = stored.text("TIPONFMOV");
+    movement.ORIGEMMOV = stored.text("ORIGEMMOV");
+    movement.QTDEMOV = stored.number("QTDEMOV");
+    movement.DATCONTMOV = stored.date("DATACONT");
+    if (!movement.isEntry()) return movement;
+    movement.ORIGDOMOV = stored.text("ORIGDOMOV");
+    movement.SGCODTDEMV = stored.text("SGCODTDEMV");
+    movement.CUSUNITMOV = stored.number("CUSUNIT");
+    movement.averageBefore = stored.number("CUSMEDENT");
+    return movement;
+}
+
+// Of the product's movements that count.
+static Shares countedShares() {
+    Shares counted;
     const QString product = products.text("CODIGOMAT");
     const auto movement = movementsByKey();
+    const SteadyRecords steady(*movement);
     for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
          found = movement->next())
         if (isInStockPeriod(movement->date("DATACONT")))
-            counted.insert(movement->recordNumber(), TmanESTOQMOV::of(*movement));
+            counted.insert(movement->recordNumber(), Share(costsOf(*movement)));
     return counted;
 }
 
@@ -65,31 +111,33 @@ static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& correct
            stored.CUSUNITMOV == FLOAT_ROUND(corrected.CUSUNITMOV, 6);
 }
 
+// What the product was worth before the first purchase, when it has no opening balance: former years may have had one.
+static double averageBeforeAll(const Shares& shares) {
+    const auto first = std::ranges::find_if(shares, &Share::isPurchase);
+    return first == shares.end() ? products.number("CUSMEDENT") : first->averageBefore;
+}
+
 // From the opening balance on, rounded as the balances are.
-static double averageAfter(const QMap<quint32, TmanESTOQMOV>& movements, double quantity, double value,
+static double averageAfter(const Shares& shares, const Opening& opening, double beforeAll,
                            Unpriced rule = Unpriced::AsBought) {
-    double average = quantity > 0 ? FLOAT_ROUND(value / quantity, 6) : 0;
-    for (const TmanESTOQMOV& movement : movements) {
-        if (bringsItsCost(movement) && movement.QTDEMOV != 0)
-            average =
-                FLOAT_ROUND(averageWith(quantity, FLOAT_ROUND(quantity * average, 2), movement, rule), 6);
-        const double moved = FLOAT_ROUND(movement.QTDEMOV, 3);
-        quantity = FLOAT_ROUND(quantity + (movement.isEntry() ? moved : -moved), 3);
+    double quantity = opening.quantity, average = opening.cost() != 0 ? opening.cost() : beforeAll;
+    for (const Share& share : shares) {
+        if (share.isPurchase)
+            average = FLOAT_ROUND(averageWith(quantity, FLOAT_ROUND(std::max(quantity, 0.0) * average, 2),
+                                              share.quantity, share.cost, rule),
+                                  6);
+        const double moved = FLOAT_ROUND(share.quantity, 3);
+        quantity = FLOAT_ROUND(quantity + (share.isEntry ? moved : -moved), 3);
     }
     return average;
 }
 
-// From the stored opening balance on, by the rule with which the current average has come about.
-static double storedAverageAfter(const QMap<quint32, TmanESTOQMOV>& movements,
-                                 const QMap<quint32, TmanESTOQMOV>& all) {
-    const auto after = [](const auto& some, Unpriced rule) {
-        return averageAfter(some, products.number("QTDEANT"), products.number("VALESTANT"), rule);
-    };
+// The rule with which the current average has come about.
+static Unpriced ruleOf(const Shares& all) {
     const auto isOff = [&](Unpriced rule) {
-        return std::abs(products.number("CUSMEDENT") - after(all, rule));
+        return std::abs(products.number("CUSMEDENT") - averageAfter(all, {}, averageBeforeAll(all), rule));
     };
-    const bool isOld = isOff(Unpriced::Worthless) < isOff(Unpriced::AsBought);
-    return after(movements, isOld ? Unpriced::Worthless : Unpriced::AsBought);
+    return isOff(Unpriced::Worthless) < isOff(Unpriced::AsBought) ? Unpriced::Worthless : Unpriced::AsBought;
 }
 
 // What a correction makes of the current average, which has other parts as well: purchases that an earlier version has
@@ -100,16 +148,21 @@ static double shifted(double current, double former, double renewed) {
 }
 
 double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& corrected) {
-    const TmanESTOQMOV stored = TmanESTOQMOV::of(record);
+    TmanESTOQMOV stored = TmanESTOQMOV::of(record);
     const double current = products.number("CUSMEDENT");
     if (!isInStockPeriod(corrected.DATCONTMOV)) return averageWithout(record);
+    if (!isInStockPeriod(stored.DATCONTMOV)) stored.QTDEMOV = 0;
     if (costsTheSame(stored, corrected)) return current;
 
-    const QMap<quint32, TmanESTOQMOV> all = countedMovements();
-    QMap<quint32, TmanESTOQMOV> movements = all;
-    movements[record.recordNumber()] = corrected;
-    const double former = storedAverageAfter(all, all);
-    const double average = shifted(current, former, storedAverageAfter(movements, all));
+    const Shares all = countedShares();
+    Shares shares = all;
+    shares.insert(record.recordNumber(), Share(corrected));
+    const Unpriced rule = ruleOf(all);
+    const double beforeAll = averageBeforeAll(all), former = averageAfter(all, {}, beforeAll, rule),
+                 renewed = averageAfter(shares, {}, beforeAll, rule);
+    if (bringsItsCost(stored) && Opening().cost() == 0 && std::ranges::none_of(shares, &Share::isPurchase))
+        return renewed;
+    const double average = shifted(current, former, renewed);
     // Goods that came back at a wrong average have their part in its correction. But where deleted movements have left
     // theirs in it, nobody knows what they were worth: a cost then counts for the purchase alone, and what has left or
     // come back for nothing.
@@ -132,42 +185,44 @@ double averageWithout(const Cursor& record) {
     // Most have seen no purchase since, and need no look at all movements.
     if (!bringsItsCost(movement) && movement.averageBefore == current) return current;
     movement.QTDEMOV = 0;
-    const double average = averageAfterCorrection(record, movement);
-    if (average > 0) return average;
-    // What is left has no cost of its own. Former years may have had one.
-    return movement.averageBefore > 0 ? movement.averageBefore : current;
+    return averageAfterCorrection(record, movement);
+}
+
+quint32 firstPurchase() {
+    const Shares shares = countedShares();
+    const auto first = std::ranges::find_if(shares, &Share::isPurchase);
+    return first == shares.end() ? 0 : first.key();
 }
 
 // The opening balance
 
 double averageAfterOpening(double quantity, double value) {
-    const double current = products.number("CUSMEDENT"), opening = quantity > 0 ? value / quantity : 0;
-    const double formerQuantity = products.number("QTDEANT"), formerValue = products.number("VALESTANT");
-    const QMap<quint32, TmanESTOQMOV> movements = countedMovements();
-    if (current != 0 && std::ranges::any_of(movements, bringsItsCost))
-        return shifted(current, storedAverageAfter(movements, movements),
-                       averageAfter(movements, quantity, value));
+    const double current = products.number("CUSMEDENT");
+    const Opening former, opening{quantity, value};
+    const Shares shares = countedShares();
+    if (current != 0 && std::ranges::any_of(shares, &Share::isPurchase)) {
+        const double beforeAll = averageBeforeAll(shares);
+        return shifted(current, averageAfter(shares, former, beforeAll, ruleOf(shares)),
+                       averageAfter(shares, opening, beforeAll));
+    }
     // The year's closing has rounded the value, an opening balance that was typed the average. Without one, the average
     // is that of purchases that have been deleted.
-    const bool isOfOpening = current == 0 || formerQuantity <= 0 ||
-                             current == FLOAT_ROUND(formerValue / formerQuantity, 6) ||
-                             formerValue == FLOAT_ROUND(formerQuantity * current, 2);
-    return isOfOpening ? opening : current;
+    const bool isOfOpening = current == 0 || former.quantity <= 0 || current == former.cost() ||
+                             former.value == FLOAT_ROUND(former.quantity * current, 2);
+    return !isOfOpening ? current : quantity > 0 ? value / quantity : 0;
 }
 
 // Months that are past
 
 std::optional<double> averageUntil(const QDate& day) {
-    const QMap<quint32, TmanESTOQMOV> all = countedMovements();
-    QMap<quint32, TmanESTOQMOV> movements = all;
+    const Shares all = countedShares();
+    Shares shares = all;
     double entered = 0, left = 0;
-    for (const TmanESTOQMOV& movement : all)
-        (movement.isEntry() ? entered : left) += FLOAT_ROUND(movement.QTDEMOV, 3);
+    for (const Share& share : all) (share.isEntry ? entered : left) += FLOAT_ROUND(share.quantity, 3);
     const bool areAllThere = FLOAT_ROUND(entered, 3) == products.number("QTDEENT") &&
                              FLOAT_ROUND(left, 3) == products.number("QTDESAI");
-    const auto later =
-        movements.removeIf([&](const auto& movement) { return movement.value().DATCONTMOV > day; });
+    const auto later = shares.removeIf([&](const auto& share) { return share.value().day > day; });
     if (!areAllThere) return {};
     if (later == 0) return products.number("CUSMEDENT");
-    return storedAverageAfter(movements, all);
+    return averageAfter(shares, {}, averageBeforeAll(all), ruleOf(all));
 }

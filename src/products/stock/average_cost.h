@@ -21,6 +21,8 @@ double averageWith(const TmanESTOQMOV& entry);
 double averageAfterCorrection(const Cursor& stored, const TmanESTOQMOV& corrected);
 // Once the stored movement is gone: as if it had never been there.
 double averageWithout(const Cursor& stored);
+// The record of the first one that counts; 0: none does. It knows what the product was worth before all of them.
+quint32 firstPurchase();
 
 // Once the product's opening balance has become this one, which may be typed after the first purchases.
 double averageAfterOpening(double quantity, double value);

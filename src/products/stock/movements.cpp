@@ -156,19 +156,19 @@ static bool countsInBalances() {
 
 static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, StockBatch& batch) {
     REGISTRA("GRAVA_MOVTO_ESTOQUE - Produto: " + movement.CODMATMOV + " / Nota: " + movement.NUMNOTAMOV);
-    const bool isStored = ESTOQMOV.seek(movement.key());
+    const bool isStored = ESTOQMOV.seek(movement.key()), counted = isStored && countsInBalances(),
+               counts = isInStockPeriod(movement.DATCONTMOV) && ESTOQMAT.seek({movement.CODMATMOV});
     std::optional<Correction> correction;
-    if (isStored && countsInBalances()) {
-        correction = {TmanESTOQMOV::of(movements), averageAfterCorrection(movements, movement)};
-        const bool staysInYear = isInStockPeriod(movement.DATCONTMOV);
-        if (!takeBackMovement(movements,
-                              staysInYear ? products.number("CUSMEDENT") : correction->averageCost))
+    if (counted || (isStored && counts)) correction = {{}, averageAfterCorrection(movements, movement)};
+    if (counted) {
+        correction->before = TmanESTOQMOV::of(movements);
+        if (!takeBackMovement(movements, counts ? products.number("CUSMEDENT") : correction->averageCost))
             return false;
     }
 
     ColumnValues values = columnsOf(movement, quotation);
     // The average before the movement. A corrected one keeps that of its own time.
-    if (!correction && ESTOQMAT.seek({movement.CODMATMOV}))
+    if (!isStored && ESTOQMAT.seek({movement.CODMATMOV}))
         for (const char* column : {"CUSMEDENT", "CUSMEDMOE"})
             values.append({column, products.number(column)});
     if (!isStored)
@@ -178,20 +178,20 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
                                {"ORIGDOMOV", movement.ORIGDOMOV}};
     if (!editStamped(movements, isStored)) return false;
     setColumns(movements, values);
-    const bool counts = countsInBalances();
     if (counts && !applyMovement(movements, correction, batch)) return false;
     batch.takeMovement();
-    if (counts || !correction) return true;
+    if (counts || !counted) return true;
     // Its new date is outside the year: for the balances it is gone.
     batch.write();
-    return forgetEntry(correction->before);
+    return forgetEntry(*correction->before, movements.recordNumber());
 }
 
 static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
     if (!ESTOQMOV.seek(movement.key())) return true;
     const bool counts = countsInBalances();
+    const quint32 record = movements.recordNumber();
     if (counts && !takeBackMovement(movements, averageWithout(movements))) return false;
-    return removeRecord(movements) && (!counts || forgetEntry(movement));
+    return removeRecord(movements) && (!counts || forgetEntry(movement, record));
 }
 
 bool ESTOQHMO_EXCMESMO() {

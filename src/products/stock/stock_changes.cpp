@@ -13,6 +13,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/month_checks.h"
 #include "platform/tables/change_group.h"
+#include "platform/tables/steady_records.h"
 #include "products/catalogue/products.h"
 #include "products/stock/average_cost.h"
 #include "products/stock/movements.h"
@@ -277,6 +278,7 @@ static std::unique_ptr<Cursor> latestEntryOf(const QString& product, quint32 exc
                                              Entries entries = Entries::All) {
     std::pair<QDate, quint32> latest;
     auto movement = movementsByKey();
+    const SteadyRecords steady(*movement);
     for (bool found = movement->seek(product); found && movement->text("CODMATMOV") == product;
          found = movement->next())
         if (const auto entered = placeInTime(*movement);
@@ -295,7 +297,15 @@ static ColumnValues lastCosts(const Cursor& entry) {
             {"ULTVALMOE", cost("VALUNIMOE")}};
 }
 
-bool forgetEntry(const TmanESTOQMOV& deleted) {
+// Of purchases that are taken back one after the other, the last one leaves what there was before the first.
+static bool passOnFormerAverage(const TmanESTOQMOV& deleted, quint32 record) {
+    const quint32 first = bringsItsCost(deleted) ? firstPurchase() : 0;
+    if (first <= record) return true;
+    const Position place(ESTOQMOV.table);
+    return ESTOQMOV.table.goTo(first) && writeColumn(ESTOQMOV.table, "CUSMEDENT", deleted.averageBefore);
+}
+
+bool forgetEntry(const TmanESTOQMOV& deleted, quint32 record) {
     ColumnValues values;
     if (deleted.isEntry() && wasLast(deleted, "DTULTENT")) {
         const auto latest = latestEntryOf(deleted.CODMATMOV);
@@ -306,10 +316,11 @@ bool forgetEntry(const TmanESTOQMOV& deleted) {
         // Purchases of former years may be gone: then there is the average that they had left.
         if (latest)
             values += lastCosts(*latest);
-        else if (const double former = lastCostOf(deleted.averageBefore); former != 0)
-            values += ColumnValues{{"ULTCUSENT", former}, {"ULTVALENT", former}};
+        else
+            for (const char* column : {"ULTCUSENT", "ULTVALENT"})
+                values.append({column, lastCostOf(deleted.averageBefore)});
     }
-    return values.isEmpty() || writeColumns(products, values);
+    return (values.isEmpty() || writeColumns(products, values)) && passOnFormerAverage(deleted, record);
 }
 
 // The last entry or exit, unless there has been a later one. When that was this movement itself, with a date
@@ -342,7 +353,7 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const
 bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction, StockBatch& batch) {
     const TmanESTOQMOV applied = TmanESTOQMOV::of(movement);
     return batch.change(applied.position(), [&] {
-        noteAsLast(movement, applied, correction ? &correction->before : nullptr);
+        noteAsLast(movement, applied, correction && correction->before ? &*correction->before : nullptr);
         const double average = correction                 ? correction->averageCost
                                : hasSayInAverage(applied) ? averageWith(applied)
                                                           : products.number("CUSMEDENT");

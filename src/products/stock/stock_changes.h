@@ -60,9 +60,9 @@ void lockAhead(const QList<StockPosition>& changed);
 // StockBatch::addLater() by itself.
 [[nodiscard]] bool addQuantities(const QString& column, const StockQuantities& quantities);
 
-// What a corrected movement was before, and the average cost that the correction gives.
+// What a corrected movement was before, if it counted, and the average cost that the correction gives.
 struct Correction {
-    TmanESTOQMOV before;
+    std::optional<TmanESTOQMOV> before;
     double averageCost = 0;
 };
 // Bring the movement on which the cursor stands into product, position and month, or take it out.
@@ -71,7 +71,7 @@ struct Correction {
 [[nodiscard]] bool takeBackMovement(const Cursor& movement, double averageCost);
 // After an entry has been deleted: when the product has the date of its last entry from it, that of the
 // latest one left takes its place, so that a date typed wrong does not hold back the costs of the next ones.
-[[nodiscard]] bool forgetEntry(const TmanESTOQMOV& deleted);
+[[nodiscard]] bool forgetEntry(const TmanESTOQMOV& deleted, quint32 record);
 // ESTOQMOV_ATUALIZA_MOVIMENTACAO as a part of a batch.
 [[nodiscard]] bool writeMovement(const TmanESTOQMOV& movement, StockBatch& batch);
 

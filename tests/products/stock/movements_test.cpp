@@ -191,6 +191,30 @@ TEST_F(StockMovements, ACorrectedPurchaseLeavesTheStockAsIfTypedRightAtOnce) {
     expectWorth("C", 20, 1.23, 24.6);
 }
 
+TEST_F(StockMovements, PurchasesThatAreTakenBackInAnyOrderLeaveWhatTheProductWasWorthBefore) {
+    for (const double former : {0, 7}) {  // of a year that ended with an empty stock
+        QStringList purchases{"1", "2", "3"};
+        do {
+            ASSERT_TRUE(ESTOQMAT.seek({"A"}));
+            company.change(ESTOQMAT.table, {{"CUSMEDENT", former}, {"ULTCUSENT", former}});
+            write(movement("A", "0", "54", 5, former));
+            for (const QString& purchase : {"1", "2", "3"})
+                write(movement("A", purchase, "50", 10, 10 * purchase.toInt()));
+            for (const QString& purchase : std::as_const(purchases))
+                ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", purchase, "01"));
+            expectWorth("A", 5, former, 5 * former);
+            EXPECT_EQ(product("A", "ULTCUSENT"), former);
+            ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "0", "01"));
+        } while (std::ranges::next_permutation(purchases).found);
+    }
+
+    write(movement("B", "1", "50", 20, 8, {2025, 1, 5}));  // of another year by mistake
+    write(movement("B", "2", "50", 20, 10));
+    write(movement("B", "3", "60", 10));
+    write(movement("B", "1", "50", 20, 8));
+    expectWorth("B", 30, 9, 270);
+}
+
 TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
     for (const auto& [code, typed] : {std::pair{"A", 98.0}, {"B", 9.8}}) {
         write(movement(code, "1", "50", 100, 10));
