@@ -23,10 +23,6 @@ bool hasSayInAverage(const TmanESTOQMOV& movement) {
     return movement.isEntry() && MOVTOdeveCALCULAR_CUSTO_MEDIO(movement.ORIGEMMOV) && !hasCostOfStock;
 }
 
-bool bringsItsCost(const TmanESTOQMOV& movement) {
-    return hasSayInAverage(movement) && !comesFromOtherDeposit(movement);
-}
-
 // Goods without a value, such as those that were counted before the first purchase, are worth what it cost. Earlier
 // versions took them for worthless.
 enum class Unpriced { AsBought, Worthless };
@@ -55,13 +51,13 @@ namespace {
 struct Share {
     explicit Share(const TmanESTOQMOV& movement)
         : isEntry(movement.isEntry()),
-          isPurchase(bringsItsCost(movement) && movement.QTDEMOV != 0),
+          hasSay(hasSayInAverage(movement) && movement.QTDEMOV != 0),
           quantity(movement.QTDEMOV),
-          cost(isPurchase ? costOf(movement) : 0),
+          cost(hasSay ? costOf(movement) : 0),
           averageBefore(movement.averageBefore),
           day(movement.DATCONTMOV) {}
 
-    bool isEntry, isPurchase;
+    bool isEntry, hasSay;
     double quantity, cost, averageBefore;
     QDate day;
 };
@@ -102,18 +98,16 @@ static Shares countedShares() {
     return counted;
 }
 
-// What has left or come back weighs in the average of the next purchase. A transfer leaves as much as it brings.
+// What has left or come back weighs in the average of the next purchase.
 static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& corrected) {
     const bool hasSameQuantity = stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4);
-    if (!bringsItsCost(stored) && !bringsItsCost(corrected))
-        return hasSameQuantity || !stored.SGCODTDEMV.isEmpty();
-    return bringsItsCost(stored) == bringsItsCost(corrected) && hasSameQuantity &&
-           stored.CUSUNITMOV == FLOAT_ROUND(corrected.CUSUNITMOV, 6);
+    return hasSameQuantity && hasSayInAverage(stored) == hasSayInAverage(corrected) &&
+           (!hasSayInAverage(stored) || stored.CUSUNITMOV == FLOAT_ROUND(corrected.CUSUNITMOV, 6));
 }
 
 // What the product was worth before the first purchase, when it has no opening balance: former years may have had one.
 static double averageBeforeAll(const Shares& shares) {
-    const auto first = std::ranges::find_if(shares, &Share::isPurchase);
+    const auto first = std::ranges::find_if(shares, &Share::hasSay);
     return first == shares.end() ? products.number("CUSMEDENT") : first->averageBefore;
 }
 
@@ -122,7 +116,7 @@ static double averageAfter(const Shares& shares, const Opening& opening, double 
                            Unpriced rule = Unpriced::AsBought) {
     double quantity = opening.quantity, average = opening.cost() != 0 ? opening.cost() : beforeAll;
     for (const Share& share : shares) {
-        if (share.isPurchase)
+        if (share.hasSay)
             average = FLOAT_ROUND(averageWith(quantity, FLOAT_ROUND(std::max(quantity, 0.0) * average, 2),
                                               share.quantity, share.cost, rule),
                                   6);
@@ -147,8 +141,9 @@ static double shifted(double current, double former, double renewed) {
                             : current + renewed - former;
 }
 
-double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& corrected) {
+double averageAfterCorrection(const Cursor& record, TmanESTOQMOV corrected) {
     TmanESTOQMOV stored = TmanESTOQMOV::of(record);
+    corrected.averageBefore = stored.averageBefore;
     const double current = products.number("CUSMEDENT");
     if (!isInStockPeriod(corrected.DATCONTMOV)) return averageWithout(record);
     if (!isInStockPeriod(stored.DATCONTMOV)) stored.QTDEMOV = 0;
@@ -160,7 +155,7 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     const Unpriced rule = ruleOf(all);
     const double beforeAll = averageBeforeAll(all), former = averageAfter(all, {}, beforeAll, rule),
                  renewed = averageAfter(shares, {}, beforeAll, rule);
-    if (bringsItsCost(stored) && Opening().cost() == 0 && std::ranges::none_of(shares, &Share::isPurchase))
+    if (hasSayInAverage(stored) && Opening().cost() == 0 && std::ranges::none_of(shares, &Share::hasSay))
         return renewed;
     const double average = shifted(current, former, renewed);
     // Goods that came back at a wrong average have their part in its correction. But where deleted movements have left
@@ -168,10 +163,10 @@ double averageAfterCorrection(const Cursor& record, const TmanESTOQMOV& correcte
     // come back for nothing.
     constexpr double rounding = 0.00001;
     if (std::abs(current - former) <= rounding) return average;
-    if (!bringsItsCost(stored) && !bringsItsCost(corrected)) return current;
+    if (!hasSayInAverage(stored) && !hasSayInAverage(corrected)) return current;
     const double quantity = products.number("QTDEATU");
-    const bool isOnlyItsCost = stored.averageBefore != 0 && bringsItsCost(stored) &&
-                               bringsItsCost(corrected) &&
+    const bool isOnlyItsCost = stored.averageBefore != 0 && hasSayInAverage(stored) &&
+                               hasSayInAverage(corrected) &&
                                stored.QTDEMOV == FLOAT_ROUND(corrected.QTDEMOV, 4);
     if (quantity <= 0 || !isOnlyItsCost) return average;
     const double limit =
@@ -183,14 +178,14 @@ double averageWithout(const Cursor& record) {
     TmanESTOQMOV movement = TmanESTOQMOV::of(record);
     const double current = products.number("CUSMEDENT");
     // Most have seen no purchase since, and need no look at all movements.
-    if (!bringsItsCost(movement) && movement.averageBefore == current) return current;
+    if (!hasSayInAverage(movement) && movement.averageBefore == current) return current;
     movement.QTDEMOV = 0;
     return averageAfterCorrection(record, movement);
 }
 
 quint32 firstPurchase() {
     const Shares shares = countedShares();
-    const auto first = std::ranges::find_if(shares, &Share::isPurchase);
+    const auto first = std::ranges::find_if(shares, &Share::hasSay);
     return first == shares.end() ? 0 : first.key();
 }
 
@@ -200,7 +195,7 @@ double averageAfterOpening(double quantity, double value) {
     const double current = products.number("CUSMEDENT");
     const Opening former, opening{quantity, value};
     const Shares shares = countedShares();
-    if (current != 0 && std::ranges::any_of(shares, &Share::isPurchase)) {
+    if (current != 0 && std::ranges::any_of(shares, &Share::hasSay)) {
         const double beforeAll = averageBeforeAll(shares);
         return shifted(current, averageAfter(shares, former, beforeAll, ruleOf(shares)),
                        averageAfter(shares, opening, beforeAll));

@@ -11,14 +11,12 @@ struct TmanESTOQMOV;
 // Whether its cost enters the average, and is the product's last one. Goods that billing has put into a customer's
 // deposit, or taken back, have that of their day, and so have those of another deposit unless the clerk types one.
 bool hasSayInAverage(const TmanESTOQMOV& movement);
-// Whether it brings goods from outside, with a cost of their own.
-bool bringsItsCost(const TmanESTOQMOV& movement);
 
 // With a new entry of that kind.
 double averageWith(const TmanESTOQMOV& entry);
 // Once the stored movement, which counts in the balances, has become the corrected one: what it would be had
 // that been written in the first place. Goods that have left since, and those bought later, have their part.
-double averageAfterCorrection(const Cursor& stored, const TmanESTOQMOV& corrected);
+double averageAfterCorrection(const Cursor& stored, TmanESTOQMOV corrected);
 // Once the stored movement is gone: as if it had never been there.
 double averageWithout(const Cursor& stored);
 // The record of the first one that counts; 0: none does. It knows what the product was worth before all of them.

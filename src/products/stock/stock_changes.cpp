@@ -299,7 +299,7 @@ static ColumnValues lastCosts(const Cursor& entry) {
 
 // Of purchases that are taken back one after the other, the last one leaves what there was before the first.
 static bool passOnFormerAverage(const TmanESTOQMOV& deleted, quint32 record) {
-    const quint32 first = bringsItsCost(deleted) ? firstPurchase() : 0;
+    const quint32 first = hasSayInAverage(deleted) ? firstPurchase() : 0;
     if (first <= record) return true;
     const Position place(ESTOQMOV.table);
     return ESTOQMOV.table.goTo(first) && writeColumn(ESTOQMOV.table, "CUSMEDENT", deleted.averageBefore);

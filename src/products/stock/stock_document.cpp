@@ -169,7 +169,7 @@ bool StockDocument::standsFor(const QDate& day, const QString& product) const {
 // A purchase takes its part of the average cost along, as long as that can still be computed without it.
 static bool staysForGood(const TmanESTOQMOV& movement) {
     const QDate& day = movement.DATCONTMOV;
-    return isOfClosedYear(day) || (isClosed(day) && !bringsItsCost(movement));
+    return isOfClosedYear(day) || (isClosed(day) && !hasSayInAverage(movement));
 }
 
 bool StockDocument::takeBack(const QString& product, const QDate& day) {

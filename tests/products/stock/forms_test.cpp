@@ -404,15 +404,18 @@ TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
         user.picture("movements");
         write(movement("A", "2", "50", 10, 7));
         select("A", "1234567890123-E");
-        for (const auto& [quantity, answer] : {std::pair{"5", "Sim"}, {"4", "Não"}})
+        // Transfers bring nothing new, unless a piece gets lost on the way.
+        for (const auto& [quantity, answer, average] :
+             {std::tuple{"5", "Sim", 5.5}, {"4", "Não", (9 * 4 + 10 * 7) / 19.0}}) {
             through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
                 user.type("TXTQTDEMOV", quantity);
                 user.answer("A outra parte da transferência, no depósito 01,", answer);
                 user.press("BTNOK");
             });
+            EXPECT_NEAR(product("A", "CUSMEDENT"), average, 1e-6);
+        }
         EXPECT_EQ(movements().mid(1),
                   (QStringList{"A 1234567890123-E 02 E 4", "A 1234567890123-S 01 S 5", "A 2 01 E 10"}));
-        EXPECT_EQ(product("A", "CUSMEDENT"), 5.5) << "transfers bring nothing new";
         user.answer("Confirma EXCLUSÃO do Movimento ?", "Sim");
         user.press("BTNEXCLUI");
     });

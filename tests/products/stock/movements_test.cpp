@@ -213,6 +213,13 @@ TEST_F(StockMovements, PurchasesThatAreTakenBackInAnyOrderLeaveWhatTheProductWas
     write(movement("B", "3", "60", 10));
     write(movement("B", "1", "50", 20, 8));
     expectWorth("B", 30, 9, 270);
+
+    write(movement("C", "1", "50", 30, 9));
+    TmanESTOQMOV moved = movement("C", "2-E", "55", 19, 18);  // at a cost that was typed wrong
+    moved.ORIGDOMOV = "T", moved.SGCODTDEMV = "02";
+    write(moved);
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("C", "2-E", "01"));
+    expectWorth("C", 30, 9, 270);
 }
 
 TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
