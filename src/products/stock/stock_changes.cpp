@@ -325,7 +325,11 @@ bool forgetEntry(const TmanESTOQMOV& deleted, quint32 record) {
 
 // The last entry or exit, unless there has been a later one. When that was this movement itself, with a date
 // typed wrong, the right one takes its place, or an entry that is the latest by now.
-static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const TmanESTOQMOV* before) {
+static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement,
+                       const std::optional<Correction>& correction) {
+    const TmanESTOQMOV* before = correction && correction->before ? &*correction->before : nullptr;
+    // A new one has no number yet, and will be the last.
+    const quint32 record = correction ? stored.recordNumber() : std::numeric_limits<quint32>::max();
     const char* column = movement.isEntry() ? "DTULTENT" : "DTULTSAI";
     const bool replacesLast = before && before->isEntry() == movement.isEntry() && wasLast(*before, column);
     const auto isLast = [&](const Table& balance) {
@@ -337,15 +341,16 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const
     const bool correctsLastCost = before && gaveLastCost(*before), bringsCost = hasSayInAverage(movement);
     std::unique_ptr<Cursor> other;
     if (correctsLastCost || (bringsCost && (before || !isLast(products))))
-        other = latestEntryOf(movement.CODMATMOV, before ? stored.recordNumber() : 0, Entries::WithCost);
-    const bool isOvertaken = other && (!bringsCost || placeInTime(*other) > placeInTime(stored));
+        other = latestEntryOf(movement.CODMATMOV, record, Entries::WithCost);
+    const bool isOvertaken =
+        other && (!bringsCost || placeInTime(*other) > std::pair(movement.DATCONTMOV, record));
     if (isOvertaken ? correctsLastCost : bringsCost)
         setColumns(products, lastCosts(isOvertaken ? *other : stored));
 
     if (!isLast(products)) return;
     QDate day = movement.DATCONTMOV;
     if (replacesLast && movement.isEntry() && day < before->DATCONTMOV)
-        if (const auto later = latestEntryOf(movement.CODMATMOV, stored.recordNumber()))
+        if (const auto later = latestEntryOf(movement.CODMATMOV, record))
             day = std::max(day, later->date("DATACONT"));
     products.set(column, day);
 }
@@ -353,7 +358,7 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement, const
 bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction, StockBatch& batch) {
     const TmanESTOQMOV applied = TmanESTOQMOV::of(movement);
     return batch.change(applied.position(), [&] {
-        noteAsLast(movement, applied, correction && correction->before ? &*correction->before : nullptr);
+        noteAsLast(movement, applied, correction);
         const double average = correction                 ? correction->averageCost
                                : hasSayInAverage(applied) ? averageWith(applied)
                                                           : products.number("CUSMEDENT");

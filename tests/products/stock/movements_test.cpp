@@ -319,6 +319,11 @@ TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSi
         write(movement("C", "2", "50", quantity - 1, 12, {2026, 1, 12}));
         EXPECT_EQ(product("C", "ULTCUSENT"), 14);
     }
+    write(movement("C", "3", "54", 1, 14, {2026, 1, 15}));
+    for (const double cost : {16, 15}) {
+        write(movement("C", QString::number(cost), "50", 1, cost, {2026, 1, 13}));
+        EXPECT_EQ(product("C", "ULTCUSENT"), cost);
+    }
 
     open("B", 1000, 100);
     write(movement("B", "1", "50", 10, 500));  // of another product
