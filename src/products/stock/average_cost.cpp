@@ -66,6 +66,10 @@ using Shares = QMap<quint32, Share>;  // by the records in which one was written
 struct Opening {
     double quantity = products.number("QTDEANT"), value = products.number("VALESTANT");
     double cost() const { return quantity > 0 ? FLOAT_ROUND(value / quantity, 6) : 0; }
+    // The year's closing has rounded the value, an opening balance that was typed the average.
+    bool agreesWith(double average) const {
+        return average == cost() || value == FLOAT_ROUND(quantity * average, 2);
+    }
 };
 
 }  // namespace
@@ -114,7 +118,8 @@ static double averageBeforeAll(const Shares& shares) {
 // From the opening balance on, rounded as the balances are.
 static double averageAfter(const Shares& shares, const Opening& opening, double beforeAll,
                            Unpriced rule = Unpriced::AsBought) {
-    double quantity = opening.quantity, average = opening.cost() != 0 ? opening.cost() : beforeAll;
+    double quantity = opening.quantity,
+           average = opening.cost() == 0 || opening.agreesWith(beforeAll) ? beforeAll : opening.cost();
     for (const Share& share : shares) {
         if (share.hasSay)
             average = FLOAT_ROUND(averageWith(quantity, FLOAT_ROUND(std::max(quantity, 0.0) * average, 2),
@@ -200,10 +205,8 @@ double averageAfterOpening(double quantity, double value) {
         return shifted(current, averageAfter(shares, former, beforeAll, ruleOf(shares)),
                        averageAfter(shares, opening, beforeAll));
     }
-    // The year's closing has rounded the value, an opening balance that was typed the average. Without one, the average
-    // is that of purchases that have been deleted.
-    const bool isOfOpening = current == 0 || former.quantity <= 0 || current == former.cost() ||
-                             former.value == FLOAT_ROUND(former.quantity * current, 2);
+    // Without an opening balance, the average is that of purchases that have been deleted.
+    const bool isOfOpening = current == 0 || former.quantity <= 0 || former.agreesWith(current);
     return !isOfOpening ? current : quantity > 0 ? value / quantity : 0;
 }
 

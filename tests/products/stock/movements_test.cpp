@@ -214,6 +214,18 @@ TEST_F(StockMovements, PurchasesThatAreTakenBackInAnyOrderLeaveWhatTheProductWas
     write(movement("B", "1", "50", 20, 8));
     expectWorth("B", 30, 9, 270);
 
+    // The year's closing has rounded the value of 100 labels.
+    ASSERT_TRUE(ESTOQMAT.seek({"KIT"}));
+    company.change(ESTOQMAT.table, {{"QTDEANT", 100},
+                                    {"QTDEATU", 100},
+                                    {"VALESTANT", 2.35},
+                                    {"VALESTATU", 2.35},
+                                    {"CUSMEDENT", 0.023457}});
+    write(movement("KIT", "1", "60", 90));
+    write(movement("KIT", "2", "50", 100, 1));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("KIT", "1", "01"));
+    expectWorth("KIT", 200, 0.51175, 102.35);
+
     write(movement("C", "1", "50", 30, 9));
     TmanESTOQMOV moved = movement("C", "2-E", "55", 19, 18);  // at a cost that was typed wrong
     moved.ORIGDOMOV = "T", moved.SGCODTDEMV = "02";
