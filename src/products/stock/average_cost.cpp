@@ -183,7 +183,9 @@ double averageWithout(const Cursor& record) {
     TmanESTOQMOV movement = TmanESTOQMOV::of(record);
     const double current = products.number("CUSMEDENT");
     // Most have seen no purchase since, and need no look at all movements.
-    if (!hasSayInAverage(movement) && movement.averageBefore == current) return current;
+    if (!hasSayInAverage(movement) && movement.averageBefore == current &&
+        products.date("DTULTENT") <= movement.DATCONTMOV)
+        return current;
     movement.QTDEMOV = 0;
     return averageAfterCorrection(record, movement);
 }

@@ -250,6 +250,15 @@ TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "2", "01"));           // as a cancelled sale
     EXPECT_NEAR(product("A", "VALESTATU"), 1000 + 624, 0.01);
 
+    // The average may have become the same again since.
+    write(movement("KIT", "1", "50", 10, 10));
+    write(movement("KIT", "2", "60", 10));
+    write(movement("KIT", "3", "50", 10, 5, {2026, 1, 16}));
+    write(movement("KIT", "4", "60", 10, 5, {2026, 1, 16}));
+    write(movement("KIT", "5", "50", 10, 10, {2026, 1, 17}));
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("KIT", "2", "01"));
+    expectWorth("KIT", 20, 8.75, 175);
+
     open("C", 10, 100);
     write(movement("C", "1", "50", 10, 100));
     write(movement("C", "2", "54", 10));  // came back at the wrong average
