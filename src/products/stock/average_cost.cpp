@@ -201,6 +201,8 @@ quint32 firstPurchase() {
 double averageAfterOpening(double quantity, double value) {
     const double current = products.number("CUSMEDENT");
     const Opening former, opening{quantity, value};
+    if (quantity == former.quantity && value == former.value)
+        return current;  // only the shelf is another one
     const Shares shares = countedShares();
     if (current != 0 && std::ranges::any_of(shares, &Share::hasSay)) {
         const double beforeAll = averageBeforeAll(shares);

@@ -340,7 +340,7 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement,
     // Returned goods, which have no cost of their own, may have come in since.
     const bool correctsLastCost = before && gaveLastCost(*before), bringsCost = hasSayInAverage(movement);
     std::unique_ptr<Cursor> other;
-    if (correctsLastCost || (bringsCost && (before || !isLast(products))))
+    if (correctsLastCost || (bringsCost && (correction || !isLast(products))))
         other = latestEntryOf(movement.CODMATMOV, record, Entries::WithCost);
     const bool isOvertaken =
         other && (!bringsCost || placeInTime(*other) > std::pair(movement.DATCONTMOV, record));

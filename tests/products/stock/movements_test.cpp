@@ -289,6 +289,12 @@ TEST_F(StockMovements, ACorrectedOpeningBalanceIsTheStocksValueAndThenAPartOfIt)
     expectWorth("A", 12, 14.5, 174);
     ASSERT_TRUE(CALCULA_SALDO_ATUALdoPRODUTO({"A"}, "R"));  // before all is counted once more
     expectWorth("A", 12, 15, 180);
+
+    ASSERT_TRUE(ESTOQMAT.seek({"B"}));
+    company.change(ESTOQMAT.table, {{"CUSMEDENT", 7}});  // of a year that ended with an empty stock
+    write(movement("B", "1", "54", 10, 7));
+    ASSERT_TRUE(ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO({"B"}, {"A-12", 0, 0}));
+    expectWorth("B", 10, 7, 70);
 }
 
 TEST_F(StockMovements, TheLastCostFollowsADateThatIsCorrected) {
