@@ -297,6 +297,14 @@ static ColumnValues lastCosts(const Cursor& entry) {
             {"ULTVALMOE", cost("VALUNIMOE")}};
 }
 
+// Once an entry has no part in them any more. Purchases of former years may be gone: then there is the average that
+// they had left.
+static ColumnValues lastCostsWithout(const TmanESTOQMOV& gone, const std::unique_ptr<Cursor>& latest) {
+    if (latest) return lastCosts(*latest);
+    const double former = lastCostOf(gone.averageBefore);
+    return {{"ULTCUSENT", former}, {"ULTVALENT", former}};
+}
+
 // Of purchases that are taken back one after the other, the last one leaves what there was before the first.
 static bool passOnFormerAverage(const TmanESTOQMOV& deleted, quint32 record) {
     const quint32 first = hasSayInAverage(deleted) ? firstPurchase() : 0;
@@ -311,15 +319,8 @@ bool forgetEntry(const TmanESTOQMOV& deleted, quint32 record) {
         const auto latest = latestEntryOf(deleted.CODMATMOV);
         values.append({"DTULTENT", latest ? latest->date("DATACONT") : QDate()});
     }
-    if (gaveLastCost(deleted)) {
-        const auto latest = latestEntryOf(deleted.CODMATMOV, 0, Entries::WithCost);
-        // Purchases of former years may be gone: then there is the average that they had left.
-        if (latest)
-            values += lastCosts(*latest);
-        else
-            for (const char* column : {"ULTCUSENT", "ULTVALENT"})
-                values.append({column, lastCostOf(deleted.averageBefore)});
-    }
+    if (gaveLastCost(deleted))
+        values += lastCostsWithout(deleted, latestEntryOf(deleted.CODMATMOV, 0, Entries::WithCost));
     return (values.isEmpty() || writeColumns(products, values)) && passOnFormerAverage(deleted, record);
 }
 
@@ -342,10 +343,10 @@ static void noteAsLast(const Cursor& stored, const TmanESTOQMOV& movement,
     std::unique_ptr<Cursor> other;
     if (correctsLastCost || (bringsCost && (correction || !isLast(products))))
         other = latestEntryOf(movement.CODMATMOV, record, Entries::WithCost);
-    const bool isOvertaken =
-        other && (!bringsCost || placeInTime(*other) > std::pair(movement.DATCONTMOV, record));
-    if (isOvertaken ? correctsLastCost : bringsCost)
-        setColumns(products, lastCosts(isOvertaken ? *other : stored));
+    if (bringsCost && !(other && placeInTime(*other) > std::pair(movement.DATCONTMOV, record)))
+        setColumns(products, lastCosts(stored));
+    else if (correctsLastCost)
+        setColumns(products, lastCostsWithout(*before, other));
 
     if (!isLast(products)) return;
     QDate day = movement.DATCONTMOV;

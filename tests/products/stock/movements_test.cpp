@@ -353,6 +353,9 @@ TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSi
     }
 
     open("B", 1000, 100);
+    write(movement("B", "0", "50", 10, 500));
+    write(movement("B", "0", "54", 10, 500));  // has come back, and wasn't bought
+    EXPECT_EQ(product("B", "ULTCUSENT"), 0.1);
     write(movement("B", "1", "50", 10, 500));  // of another product
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "1", "01"));
     EXPECT_EQ(product("B", "ULTCUSENT"), 0.1);
