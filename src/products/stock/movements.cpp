@@ -149,15 +149,11 @@ bool ESTOQMOV_PREPARA_GRAVACAO(const QDate& day) {
 
 // One record, under the lock of its product
 
-// Whether the current record counts in the balances of its product, on which ESTOQMAT then stands.
-static bool countsInBalances() {
-    return isInStockPeriod(movements.date("DATACONT")) && ESTOQMAT.seek({movements.text("CODMATMOV")});
-}
-
 static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, StockBatch& batch) {
     REGISTRA("GRAVA_MOVTO_ESTOQUE - Produto: " + movement.CODMATMOV + " / Nota: " + movement.NUMNOTAMOV);
-    const bool isStored = ESTOQMOV.seek(movement.key()), counted = isStored && countsInBalances(),
-               counts = isInStockPeriod(movement.DATCONTMOV) && ESTOQMAT.seek({movement.CODMATMOV});
+    const bool isStored = ESTOQMOV.seek(movement.key()), isKnown = ESTOQMAT.seek({movement.CODMATMOV}),
+               counted = isStored && isKnown && isInStockPeriod(movements.date("DATACONT")),
+               counts = isKnown && isInStockPeriod(movement.DATCONTMOV);
     std::optional<Correction> correction;
     if (counted || (isStored && counts)) correction = {{}, averageAfterCorrection(movements, movement)};
     if (counted) {
@@ -168,7 +164,7 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
 
     ColumnValues values = columnsOf(movement, quotation);
     // The average before the movement. A corrected one keeps that of its own time.
-    if (!isStored && ESTOQMAT.seek({movement.CODMATMOV}))
+    if (!isStored && isKnown)
         for (const char* column : {"CUSMEDENT", "CUSMEDMOE"})
             values.append({column, products.number(column)});
     if (!isStored)
@@ -188,7 +184,7 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
 
 static bool ESTOQMOV_EXCMESMO(const TmanESTOQMOV& movement) {
     if (!ESTOQMOV.seek(movement.key())) return true;
-    const bool counts = countsInBalances();
+    const bool counts = isInStockPeriod(movement.DATCONTMOV) && ESTOQMAT.seek({movement.CODMATMOV});
     const quint32 record = movements.recordNumber();
     if (counts && !takeBackMovement(movements, averageWithout(movements))) return false;
     return removeRecord(movements) && (!counts || forgetEntry(movement, record));
