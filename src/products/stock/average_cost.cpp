@@ -109,7 +109,7 @@ static bool costsTheSame(const TmanESTOQMOV& stored, const TmanESTOQMOV& correct
            (!hasSayInAverage(stored) || stored.CUSUNITMOV == FLOAT_ROUND(corrected.CUSUNITMOV, 6));
 }
 
-// What the product was worth before the first purchase, when it has no opening balance: former years may have had one.
+// What the product was worth before the first purchase. Without an opening balance, former years may tell.
 static double averageBeforeAll(const Shares& shares) {
     const auto first = std::ranges::find_if(shares, &Share::hasSay);
     return first == shares.end() ? products.number("CUSMEDENT") : first->averageBefore;

@@ -19,7 +19,7 @@ double averageWith(const TmanESTOQMOV& entry);
 double averageAfterCorrection(const Cursor& stored, TmanESTOQMOV corrected);
 // Once the stored movement is gone: as if it had never been there.
 double averageWithout(const Cursor& stored);
-// The record of the first one that counts; 0: none does. It knows what the product was worth before all of them.
+// The record of the first one that counts, which knows what there was before all of them; 0: none does.
 quint32 firstPurchase();
 
 // Once the product's opening balance has become this one, which may be typed after the first purchases.

@@ -297,8 +297,8 @@ static ColumnValues lastCosts(const Cursor& entry) {
             {"ULTVALMOE", cost("VALUNIMOE")}};
 }
 
-// Once an entry has no part in them any more. Purchases of former years may be gone: then there is the average that
-// they had left.
+// Once an entry has no part in them any more. Purchases of former years may be gone: then there is the
+// average that they had left.
 static ColumnValues lastCostsWithout(const TmanESTOQMOV& gone, const std::unique_ptr<Cursor>& latest) {
     if (latest) return lastCosts(*latest);
     const double former = lastCostOf(gone.averageBefore);

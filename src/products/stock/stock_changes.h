@@ -69,8 +69,9 @@ struct Correction {
 [[nodiscard]] bool applyMovement(const Cursor& movement, const std::optional<Correction>& correction,
                                  StockBatch& batch);
 [[nodiscard]] bool takeBackMovement(const Cursor& movement, double averageCost);
-// After an entry has been deleted: when the product has the date of its last entry from it, that of the
-// latest one left takes its place, so that a date typed wrong does not hold back the costs of the next ones.
+// After the movement of that record has been deleted: when the product has the date or the costs of its last
+// entry from it, those of the latest one left take their place, so that a date typed wrong does not hold back
+// the costs of the next ones.
 [[nodiscard]] bool forgetEntry(const TmanESTOQMOV& deleted, quint32 record);
 // ESTOQMOV_ATUALIZA_MOVIMENTACAO as a part of a batch.
 [[nodiscard]] bool writeMovement(const TmanESTOQMOV& movement, StockBatch& batch);
