@@ -117,9 +117,14 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
         {{"CLIFORCOM", "C1"}, {"REFECOM", "OBRA"}, {"SITUACOM", "A"}, {"VECTOCOM", QDate(2026, 6, 30)}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
               QStringList{"VALOR LÍQUIDO: R$ 300,00 - Vencimento em: 30/06/2026"});
-    change("CONTACOM", {"C1", "OBRA"}, {{"SITUACOM", "T"}, {"CZLIQUI", 100}});
+    change("CONTACOM", {"C1", "OBRA"}, {{"VALABACZ", 50}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
-              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Adiantamento: R$ 300,00"});
+              (QStringList{"VALOR LÍQUIDO: R$ 300,00 - Abatimento: R$ 50,00 - com os vencimentos: ",
+                           "1) 250,00 em 30/06/2026  "}));
+    change("CONTACOM", {"C1", "OBRA"}, {{"SITUACOM", "T"}, {"CZLIQUI", 250}});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),
+              QStringList{"VALOR LÍQUIDO: R$ 300,00 - Adiantamento: R$ 250,00 - Abatimento: R$ 50,00"});
+    change("CONTACOM", {"C1", "OBRA"}, {{"VALABACZ", 0}, {"CZLIQUI", 100}});
     change("CONTACOM", {"C1", "OBRA"}, {{"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
 

@@ -644,10 +644,10 @@ TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
 TEST_F(Receivables, ANoteAsksForWhatItsTitlesDo) {
     const Order order = saved(owedUnder("PED", "2X"));
     change("CONTACOM", {"C1", "PED-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}});
-    EXPECT_EQ(stillOwedOf(order, order.KTBFATURA[0]), 500);
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 500);
     change("CONTACOM", {"C1", "PED-01"},
            {{"SITUACOM", "T"}, {"CZLIQUI", 200}, {"FLAG_COM", withFlag({}, flg12BXPARCIALCOM, "S")}});
-    EXPECT_EQ(stillOwedOf(order, order.KTBFATURA[0]), 300);
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 300);
 }
 
 TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {

@@ -130,7 +130,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_Y_DADOSdaCOBRANCA() {
     // By their due dates: one may have been postponed beyond the next.
     std::multimap<QDate, double> instalments;
     for (const TKTBFATURA& instalment : m_order.KTBFATURA) {
-        const double value = stillOwedOf(m_order, instalment);
+        const double value = owedAtIssue(m_order, instalment).value;
         owed -= instalment.PAR_VALLIQPAR - value;
         if (value != 0)  // the layout has none without a value
             instalments.emplace(qMax(agreedDueDate(m_order, instalment), m_order.campDATCONTPED), value);

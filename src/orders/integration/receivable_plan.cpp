@@ -279,17 +279,18 @@ QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment) {
     return title ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
 }
 
-double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment) {
-    if (!hasTitleBeforeIssue(order, instalment)) return owedOf(instalment);
+OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) {
+    if (!hasTitleBeforeIssue(order, instalment)) return {owedOf(instalment)};
     const OpenTables tables(tablesOfTitles());
     const FoundTitle title = titleOf(order, instalment);
-    if (!title) return owedOf(instalment);
-    const double owed = qMax(0.0, cents(owedOf(instalment) - title.record->number("VALABACZ")));
+    if (!title) return {owedOf(instalment)};
+    const double rebate = qMin(owedOf(instalment), title.record->number("VALABACZ")),
+                 owed = cents(owedOf(instalment) - rebate);
     const bool isPaidSince =
         order.campSITUAPED == "S" && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
-    if (!title.isSettled() || isPaidSince) return owed;
+    if (!title.isSettled() || isPaidSince) return {owed, rebate};
     const bool isPaidInPart = ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S";
-    return isPaidInPart ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0;
+    return {isPaidInPart ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0, rebate};
 }
 
 // Those under an advance that are neither an issued note's nor another order's.

@@ -24,7 +24,10 @@ bool isOwed(const StoredOrder& order);
 // Of what is to be paid with the instalment, the part that has not been paid in advance.
 double owedOf(const TKTBFATURA& instalment);
 // The part of it that had not been paid before the order's issue either, less its rebate in receivables.
-double stillOwedOf(const StoredOrder& order, const TKTBFATURA& instalment);
+struct OwedAtIssue {
+    double value = 0, rebate = 0;
+};
+OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment);
 
 // When it has to be paid, also if receivables postponed it before the issue.
 QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment);

@@ -121,24 +121,25 @@ static QString dueTextOf(const TmanFATURPED& order, const TKTBFATURA& instalment
 
 QStringList R04_PREPARA_FATURAMENTOdoSERVICO(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_FATURAMENTOdoSERVICO");
-    QList<TKTBFATURA> due = order.KTBFATURA;
-    double advance = 0;
-    due.removeIf([&](const TKTBFATURA& each) {
-        const double owed = stillOwedOf(order, each);
-        advance += each.PAR_VALLIQPAR - owed;
-        return order.campVALLIQPED != 0 && owed == 0;
-    });
-    advance = FLOAT_ROUND(advance, 2);
-    const QString net = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED) +
-                        (advance != 0 ? " - Adiantamento: R$ " + moneyText(advance) : "");
+    QList<std::pair<double, QString>> due;
+    double advance = 0, rebate = 0;
+    for (const TKTBFATURA& each : order.KTBFATURA) {
+        const OwedAtIssue owed = owedAtIssue(order, each);
+        rebate += owed.rebate;
+        advance += each.PAR_VALLIQPAR - owed.value - owed.rebate;
+        if (order.campVALLIQPED == 0 || owed.value != 0) due << std::pair(owed.value, dueTextOf(order, each));
+    }
+    const QString whole = "VALOR LÍQUIDO: R$ " + moneyText(order.campVALLIQPED);
+    QString net = whole;
+    for (const auto& [name, value] : {std::pair{"Adiantamento", advance}, {"Abatimento", rebate}})
+        if (FLOAT_ROUND(value, 2) != 0) net += QString(" - %1: R$ ").arg(name) + moneyText(value);
     if (due.isEmpty() && !order.KTBFATURA.isEmpty()) return {net};
-    if (order.KTBFATURA.size() <= 1 && advance == 0)
-        return {net + " - Vencimento em: " + dueTextOf(order, due.value(0))};
+    if (order.KTBFATURA.size() <= 1 && net == whole)
+        return {net + " - Vencimento em: " + due.value(0).second};
     QStringList lines{net + " - com os vencimentos: ", QString()};
     int number = 0;
-    for (const TKTBFATURA& instalment : std::as_const(due)) {
-        const QString item = QString::number(++number) + ") " + moneyText(stillOwedOf(order, instalment)) +
-                             " em " + dueTextOf(order, instalment);
+    for (const auto& [value, day] : std::as_const(due)) {
+        const QString item = QString::number(++number) + ") " + moneyText(value) + " em " + day;
         if (lines.last().size() + item.size() > kLineWidth) lines << QString();
         lines.last() += item + "  ";
     }
