@@ -453,6 +453,19 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
 }
 
 QStringList openTitlesUnder(const QString& customer, const QString& advance) {
+QStringList openAdvancesWithoutOrder(const QString& customer, const QString& advance) {
+    StoredOrder none;
+    none.campCODCLIPED = customer;
+    QStringList references;
+    double open = 0;
+    for (const FoundTitle& title : titlesOfAdvance(none, advance)) {
+        if (!title.isOpen()) continue;
+        references << title.reference();
+        open += valueOf(*title.record);
+    }
+    return cents(open) > cents(usedByOthers(none, advance)) ? references : QStringList();
+}
+
     QStringList titles = titlesUnder(customer, advance);
     StoredOrder none;
     none.campCODCLIPED = customer;

@@ -82,6 +82,8 @@ double takenFromAdvance(const StoredOrder& order);
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
+// What he owes in advance though it is more than his orders are charged less for it.
+QStringList openAdvancesWithoutOrder(const QString& customer, const QString& advance);
 // What the customer still owes under an advance.
 QStringList openTitlesUnder(const QString& customer, const QString& advance);
 

@@ -598,8 +598,16 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
 void tellOfFreeAdvance(const QString& payer, const QString& reference) {
     if (!znGERAL.IS_I_CONTAS || reference.isEmpty()) return;
     const OpenTables tables(tablesOfOrderChanges());
-    const double left = tables ? leftOfAdvance(payer, reference) : 0;
-    if (left == 0) return;
+    if (!tables) return;
+    const double left = leftOfAdvance(payer, reference);
+    if (left == 0) {
+        if (const QStringList open = openAdvancesWithoutOrder(payer, reference); !open.isEmpty())
+            tellAfterwards(
+                "O CLIENTE AINDA DEVE O ADIANTAMENTO, QUE NENHUM PEDIDO DESCONTA POR INTEIRO.\r\n"
+                "Ele fica para o próximo pedido com a referência. Se não houver outro, exclua-o do Contas a Receber.\r\nCliente: " +
+                payer + "\r\nCompromissos em aberto: " + open.join(", "));
+        return;
+    }
     // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
     const QStringList openTitles = openTitlesUnder(payer, reference);
     tellAfterwards(

@@ -864,7 +864,8 @@ TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsOwedOnceByTheOrdersThatDeliverIt) {
     first = issued(saved(first), 5);
     issued(ordered(10), 6);
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-01|800;A-02|1100");
-    ASSERT_TRUE(cancelIssuedOrder(first));  // nothing was paid that could be given back
+    user.answer("AINDA DEVE O ADIANTAMENTO");
+    ASSERT_TRUE(cancelIssuedOrder(first));
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-02|1100");
 }
 
