@@ -27,6 +27,7 @@ class ReceivablesCheck : CheckReport {
 
   private:
     void checkInstalment(const Table& order);
+    void checkReopened();
     void printTotals();
 
     InstalmentWalk m_walk{*this};
@@ -95,6 +96,20 @@ void ReceivablesCheck::checkInstalment(const Table& order) {
     }
 }
 
+// The payment of an instalment was taken back after its order had been corrected, and then had gone.
+void ReceivablesCheck::checkReopened() {
+    forEach(commitments, "Validando o", [&] {
+        const QString customer = commitments.text("CLIFORCOM"), reference = commitments.text("REFECOM"),
+                      advance = ABREFLAG(flg13a27ADIANTAMENTO);
+        if (advance.isEmpty() || commitments.text("SITUACOM") != "A" ||
+            ABREFLAG(flg02ORIGEMCOM) != madeByBilling ||
+            !openAdvancesWithoutOrder(customer, advance).contains(reference))
+            return;
+        ++m_undue;
+        CKP_AEXLISTA_MENSAGEM("Compromisso em aberto sem Pedido: " + customer + "/" + reference);
+    });
+}
+
 void ReceivablesCheck::printTotals() {
     const auto cleanUp = [this](int lines, const char* caption, const QDate& day, const QDate& limit) {
         oPRINT.LINHA(lines).COLUNA(
@@ -134,6 +149,7 @@ void ReceivablesCheck::run() {
         oPRINT.TITESQ_MONTA_GERAL("(*) Pedidos ou Histórico");
         m_cleanUps.LE_DADOSLIMPEZA(DMCONTAS.TBCONTAINS.rawText("LIMPCOMP"));
         m_walk.run([this](const Table& order) { checkInstalment(order); });
+        checkReopened();
         printTotals();
         return true;
     });

@@ -155,6 +155,21 @@ TEST_F(Checks, ATitleOfAnOrderThatWasTypedAgainIsNotLeftOverFromTheCancelledOne)
     expectListed({"Compromisso para Pedido Não emitido", "Compromisso...: 1", "(corretas)...: 1"});
 }
 
+TEST_F(Checks, APaymentThatWasTakenBackAfterItsOrderHadGoneIsListed) {
+    TmanFATURPED order = goodsOrder();
+    order.campPREREFEPED = "PED";
+    order.campCODTCPPED = "2X";
+    order = saved(order);
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    order = issued(saved(order), 5);
+    user.answer("Saldo (R$): 550,00");
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "A"}});
+    run(BATIMENTOPEDIDOSEARECEBER);
+    expectListed({"Compromisso em aberto sem Pedido: C1/PED-01", "Compromisso...: 1", "(corretas)...: 2"});
+}
+
 TEST_F(Checks, ACommitmentGetsOnlyTheSalesmanOfItsOwnCustomersNote) {
     change("CONTACLI", {"C1"}, {{"CODVENCLI", "USUAL"}});
     add("FATURPED", {{{"NUMEROPED", 1}, {"CODCLIPED", "C1"}, {"CODVENPED", "UNBILLED"}},
