@@ -335,6 +335,13 @@ TEST_F(Receivables, WhoTakesARebateAwayWithItsTitleIsTold) {
     user.answer("Abatimento (R$): 50,00");
     saved(order);
 
+    order = saved(owedUnder("PED", "1X"));
+    change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 50}, {"VALLIQCZ", 1050}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+    user.answer("Se ele vale para o novo cliente");
+    saved(order);
+
     addTitle("A", "T", 300);
     order = saved(owedUnder("A", "1X"));
     change("CONTACOM", {"C1", "A-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 750}});

@@ -514,17 +514,19 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
             return refuse(
                 "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
-    if (order.campCODCLIPED == customer) passOnRebate(order, rebate);
+    const bool isOfAnother = order.campCODCLIPED != customer;
+    if (!isOfAnother) passOnRebate(order, rebate);
     const bool isPaid =
         std::ranges::all_of(order.KTBFATURA, [](const auto& each) { return owedOf(each) == 0; });
-    if (rebate != 0 &&
-        (isPaid || order.campPREREFEPED.isEmpty()))  // no title comes in their place before the issue
+    const bool hasTitles = !isPaid && !order.campPREREFEPED.isEmpty();  // others have none before the issue
+    if (rebate != 0 && (isOfAnother || !hasTitles))
         tellAfterwards(
             "O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n" +
             QString(
                 isPaid
                     ? "Se ele ainda vale, dê-o como desconto no pedido, que o adiantamento paga por inteiro."
-                    : "Se ele ainda vale, informe-o novamente depois da emissão da nota.") +
+                : hasTitles ? "Se ele vale para o novo cliente, informe-o no compromisso dele."
+                            : "Se ele ainda vale, informe-o novamente depois da emissão da nota.") +
             "\r\nCliente: " + customer + "\r\nAbatimento (R$): " + moneyText(rebate));
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
