@@ -211,6 +211,20 @@ TEST_F(Receivables, ANoteWaitsWhenItsAdvanceWasDeletedUntilTheOrderChargesTheWho
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
 }
 
+TEST_F(Receivables, ANoteWaitsWhenAnAdvanceWasPaidAfterItsOrderWasSaved) {
+    Order order = saved(owedUnder("A", "2X"));
+    addTitle("A", "A", 300);  // another debt
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+    change("CONTACOM", {"C1", "A"}, {{"SITUACOM", "T"}});
+    change("CONTACOM", {"C1", "A-01"}, {{"EMIBLOQCOM", "J"}});
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");  // the customer pays as on his slip
+    change("CONTACOM", {"C1", "A-01"}, {{"EMIBLOQCOM", "N"}});
+    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("A REFERÊNCIA A TEM UM ADIANTAMENTO"));
+    order = saved(order);
+    EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550");
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+}
+
 TEST_F(Receivables, AnIssuedNoteCanBeChargedWhenTheAdvanceThatPaidItWasDeleted) {
     addTitle("A", "T", 1100);
     Order order = issued(saved(owedUnder("A", "1X")), 5);

@@ -2,6 +2,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
+#include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
@@ -452,7 +453,6 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
     return leftOf(Advance::Received, next, {});
 }
 
-QStringList openTitlesUnder(const QString& customer, const QString& advance) {
 QStringList openAdvancesWithoutOrder(const QString& customer, const QString& advance) {
     StoredOrder none;
     none.campCODCLIPED = customer;
@@ -466,6 +466,7 @@ QStringList openAdvancesWithoutOrder(const QString& customer, const QString& adv
     return cents(open) > cents(usedByOthers(none, advance)) ? references : QStringList();
 }
 
+QStringList openTitlesUnder(const QString& customer, const QString& advance) {
     QStringList titles = titlesUnder(customer, advance);
     StoredOrder none;
     none.campCODCLIPED = customer;
@@ -513,13 +514,33 @@ static TmanFATURPED asIfLoaded(const StoredOrder& order) {
     return today;
 }
 
-bool lacksAdvanceOfQuote(const StoredOrder& order) {
-    if (!znGERAL.IS_I_CONTAS || order.campNUMCOTPED == 0 || !isOwed(order)) return false;
+// Whoever alters the order is asked first, and may have said no.
+static bool isFixed(const FoundTitle& title) {
+    return title && (!title.isOpen() || title.record->text("EMIBLOQCOM") == "J" ||
+                     !warningOfCollection(*title.record).isEmpty());
+}
+
+bool lacksAdvance(const StoredOrder& order) {
+    if (!znGERAL.IS_I_CONTAS || !isOwed(order) ||
+        (order.campPREREFEPED.isEmpty() && order.campNUMCOTPED == 0))
+        return false;
     const OpenTables tables(tablesOfAdvances());
     if (!tables) return false;
     TmanFATURPED today = asIfLoaded(order);
     takeAdvanceOfQuote(today);
-    return today.campPREREFEPED != order.campPREREFEPED && coveredByAdvance(today, {}) != 0;
+    if (today.campPREREFEPED.isEmpty()) return false;
+    const QStringList own = order.campPREREFEPED.isEmpty() ? QStringList() : receivablesOf(order),
+                      all = titlesUnder(order.campCODCLIPED, referenceOfAdvance(today));
+    const auto isFree = [&](const QString& reference) {
+        return !isFixed(findTitle(order.campCODCLIPED, reference));
+    };
+    // Most orders have nothing else under their reference: the customer's other ones needn't be read.
+    if (std::ranges::all_of(all, [&](const QString& reference) { return own.contains(reference); }) ||
+        !std::ranges::all_of(own, isFree))
+        return false;
+    double net = 0;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) net += qMax(0.0, instalment.PAR_VALLIQPAR);
+    return qMin(coveredByAdvance(today, own), cents(net)) > takenFromAdvance(order);
 }
 
 bool hasLostAdvance(const StoredOrder& order) {

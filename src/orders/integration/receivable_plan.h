@@ -68,8 +68,8 @@ double leftOfAdvance(const QString& customer, const QString& reference);
 // What the customer has paid for a quote pays the orders that are typed for parts of it, too, unless they have
 // another reference.
 void takeAdvanceOfQuote(TmanFATURPED& order);
-// Whether that was agreed on or paid only after the order was saved.
-bool lacksAdvanceOfQuote(const StoredOrder& order);
+// Whether an advance was paid only after the order was saved, or one agreed on for its quote.
+bool lacksAdvance(const StoredOrder& order);
 // Whether receivables have deleted what paid a part of it in advance, such as a deposit that was another
 // customer's. Nobody would owe that part.
 bool hasLostAdvance(const StoredOrder& order);

@@ -102,10 +102,10 @@ static QString faultOfDeposits(const TKTBPEMSERePRO& lines) {
 static QString faultOfAdvance(const StoredOrder& order) {
     if (hasLostAdvance(order))
         return "O ADIANTAMENTO DO CLIENTE FOI EXCLUÍDO DO CONTAS A RECEBER DEPOIS QUE O PEDIDO FOI GRAVADO, E NÃO SERIA COBRADO.";
-    return lacksAdvanceOfQuote(order)
-               ? QString("A COTAÇÃO %1 TEM UM ADIANTAMENTO QUE O PEDIDO AINDA NÃO DESCONTA.")
-                     .arg(order.campNUMCOTPED)
-               : QString();
+    if (!lacksAdvance(order)) return {};
+    return (order.campPREREFEPED.isEmpty() ? QString("A COTAÇÃO %1").arg(order.campNUMCOTPED)
+                                           : "A REFERÊNCIA " + order.campPREREFEPED) +
+           " TEM UM ADIANTAMENTO QUE O PEDIDO AINDA NÃO DESCONTA.";
 }
 
 static QString tellMove(const QString& former, const QString& state) {
