@@ -51,16 +51,16 @@ QStringList CONSULTA_SITUACAOdoLOTE_GINFES(TznNFEMeNFES& services, const StoredO
     return {"Codigo de Situação não identificado: " + situation};
 }
 
-// Else the RPS that the city has may be this one. It keeps its day for as long as it has no answer.
+// Else the RPS that the city has may be this one.
 bool wasSentOnce(const StoredOrder& order) {
-    const auto sentIn = [&](const QDate& month) {
-        return TznxmlTRATA::ARQUIVOS_GRAVADOS(month, "-loteSer-env",
-                                              TznOBRVCL::INTtoSTR_ZEROS(order.campNUMEROPED, 7))
-            .size();
-    };
-    const QDate &first = order.campDATCONTPED, &last = order.campDATNFEPED;
-    const bool isOneMonth = first.year() == last.year() && first.month() == last.month();
-    return sentIn(last) + (isOneMonth ? 0 : sentIn(first)) == 1;
+    const QDate first = qMin(order.campDATAPED, order.campDATCONTPED), last = order.campDATNFEPED;
+    qsizetype attempts = 0;
+    for (QDate month(first.year(), first.month(), 1); month.isValid() && month <= last;
+         month = month.addMonths(1))
+        attempts += TznxmlTRATA::ARQUIVOS_GRAVADOS(month, "-loteSer-env",
+                                                   TznOBRVCL::INTtoSTR_ZEROS(order.campNUMEROPED, 7))
+                        .size();
+    return attempts == 1;
 }
 
 QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
@@ -71,9 +71,8 @@ QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
     if (!nfse && answer.knowsRps() && wasSentOnce(order))
         return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ") + giveUpRpsNumber(order);
     if (!nfse)
-        return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ") +
+        return answer.LISTA_ERROS_doRETORNO("Erro na Consulta do Lote: ") + adviceOnRefused(order) +
                QStringList{
-                   "Se o RPS foi recusado, corrija o pedido e envie-o novamente, informando o número dele.",
                    "Se a nota já existe na Prefeitura, informe-a na Manutenção de Pedidos, botão \"NFS-e\"."};
     if (storeNfse(order, *nfse) == NfseStorage::Failed)
         return {

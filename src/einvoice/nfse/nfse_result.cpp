@@ -65,6 +65,14 @@ QStringList adviceOnUnanswered() {
             "- se não existe, o RPS será enviado novamente na próxima remessa, com o mesmo número."};
 }
 
+QStringList adviceOnRefused(const StoredOrder& order) {
+    if (order.campSITUAPED != "S")
+        return {"Se o RPS foi recusado, corrija o pedido e envie-o novamente, informando o número dele."};
+    return {"O RPS já foi emitido:",
+            "- se a falha é do cadastro, corrija-a e envie-o novamente, informando o número do pedido;",
+            "- se é da data ou dos valores, cancele o pedido e duplique-o."};
+}
+
 static bool ATUALIZA_COMPROMISSOScomNFeS(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     return lockCustomersAndProducts({order.campCODCLIPED}, {}) && forEachReceivable(order, [&](Table& title) {
@@ -92,6 +100,11 @@ static bool removeFromBooks(const TmanFATURPED& note) {
            });
 }
 
+// The city's own answers have their time.
+static bool isTyped(const IssuedNfse& nfse) {
+    return nfse.time.isEmpty();
+}
+
 // The mark stands until the books have the note, also when this station dies before.
 static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     const TmanFATURPED former = note;
@@ -101,7 +114,10 @@ static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     note.campHOREMINFE = nfse.time;
     note.campPROTNFEPED = nfse.longNumber;
     note.campGRANFEPED = "S";  // one whose note was made elsewhere need not be sent any more
-    return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) && writeOrderColumns(note, {"GRANFEPED"}) &&
+    // It went out several times, and the city has an earlier day than that of the last one.
+    if (isTyped(nfse) && nfse.date.isValid() && !note.isIssuedOrCancelled())
+        note.campDATCONTPED = qMin(note.campDATCONTPED, nfse.date);
+    return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) && writeOrderColumns(note, {"GRANFEPED", "DATCONTPED"}) &&
            (!isForBooks(note) || GRAVAFLAG(tableOfOrders(note.KQUALARQLENDO), flg22FALTALIVRO, "S")) &&
            ATUALIZA_COMPROMISSOScomNFeS(note) && removeFromBooks(former);
 }

@@ -44,6 +44,8 @@ QString numberAtCity(const StoredOrder& order);
 bool isUnanswered(const StoredOrder& order);
 // What the user can do about that, in lines.
 QStringList adviceOnUnanswered();
+// The same for an RPS that was refused.
+QStringList adviceOnRefused(const StoredOrder& order);
 
 // For an order whose RPS the city refuses because it has another one with that number: the next sending gives it the
 // next number. Returns what the user has to know about it, in lines.

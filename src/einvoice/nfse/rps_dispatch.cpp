@@ -112,15 +112,17 @@ Provider providerOf(TcodprvNFeS code) {
 
 // --- The order ---
 
+enum class RpsDay { AsSentBefore, Todays };
+
 // What identifies the RPS is on the disk before anything is made of it. One that was issued here keeps its
 // date, and so does one that the city may have.
-bool numberRps(TmanFATURPED& order) {
+bool numberRps(TmanFATURPED& order, RpsDay day) {
     TmanFATURPED numbered = order;
     const bool isNumbered = allOrNothing([&] {
         const int batch = drawNumber(ServiceCounter::Batch);
         if (batch == 0 || !takeNoteNumber(numbered, ServiceCounter::Rps)) return false;
         numbered.campNUMLOTEPED = batch;
-        if (numbered.campSITUAPED != "S" && !isUnanswered(numbered)) {
+        if (numbered.campSITUAPED != "S" && (day == RpsDay::Todays || !isUnanswered(numbered))) {
             dateNote(numbered, znGERAL.DATADIA);
             numbered.campREGITRIPED = currentRegime();
         }
@@ -155,7 +157,18 @@ void takeBackDeparture(TmanFATURPED& order, const StoredOrder& before, bool isAn
     order.campRECNFEPED = before.campRECNFEPED;
     order.campDATNFEPED = before.campDATNFEPED;
     order.campHORNFEPED = before.campHORNFEPED;
-    (void)allOrNothing([&] { return writeSending(order); });
+    const bool mayBeOfFormerDay = isUnanswered(before);
+    if (mayBeOfFormerDay) {
+        order.campDATCONTPED = before.campDATCONTPED;
+        order.campREGITRIPED = before.campREGITRIPED;
+        order.campVECTOPED = before.campVECTOPED;
+        order.KTBFATURA = before.KTBFATURA;
+    }
+    (void)allOrNothing([&] {
+        return writeSending(order) &&
+               (!mayBeOfFormerDay ||
+                (writeOrderColumns(order, {"DATCONTPED", "REGITRIPED"}) && writeDueDates(order)));
+    });
 }
 
 bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
@@ -181,23 +194,26 @@ bool mayBeKnownByItself(const StoredOrder& before) {
                                                DMFATURA.TBFATURPED.integer("ARQRPSPED") != 0);
 }
 
-}  // namespace
+struct Attempt {
+    QStringList faults;
+    bool isRefused = false;  // for what it says, and not because the city knows it
+};
 
-QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
+Attempt attemptToSend(TznTRATANFeM& invoices, TmanFATURPED& order, Rps rps, const CityLogin& login,
+                      RpsDay day) {
     TznNFEMeNFES& services = invoices.oznNFEMeNFES;
     const Provider provider = providerOf(services.KCODIGOdoPROVEDORdaNFeS);
     const QString inUse = "PEDIDO EM USO OU ALTERADO POR OUTRA ESTAÇÃO. NÃO FOI ENVIADO.";
-    Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
-    if (!numberRps(order)) return {inUse};
+    const StoredOrder before = order;
+    if (!numberRps(order, day)) return {{inUse}};
     rps.KDESCRICAOdosSERVICOS = PREPARA_DESCRICAOdosSERVICOS(order, services);  // names the due dates
     rps.order = order;
-    if (!provider.sign(services, rps)) return {"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."};
-    const StoredOrder before = order;
-    if (!noteDeparture(order)) return {inUse};
+    if (!provider.sign(services, rps)) return {{"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."}};
+    if (!noteDeparture(order)) return {{inUse}};
 
     const ProviderAnswer answer = provider.send(services, order.campNUMEROPED, login);
     const Reception reception = provider.read(answer);
-    if (reception.isTaken) return record(order, reception, services.KNOMEdoULTIMOarquivoGRAVADO);
+    if (reception.isTaken) return {record(order, reception, services.KNOMEdoULTIMOarquivoGRAVADO)};
     QStringList faults{"NÃO CONSEGUIU TRANSMITIR A NFeS PREPARADA PELO PEDIDO."};
     if (!answer.isEmpty()) {
         const ProviderError first = answer.errors().first();
@@ -206,6 +222,22 @@ QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin
     }
     if (!answer.leavesOpen())
         takeBackDeparture(order, before, !answer.isEmpty() && !isGinfes(services.KCODIGOdoPROVEDORdaNFeS));
-    if (answer.knowsRps() && !mayBeKnownByItself(before)) return faults + giveUpRpsNumber(order);
-    return isUnanswered(order) ? faults + adviceOnUnanswered() : faults;
+    if (answer.knowsRps() && !mayBeKnownByItself(before)) return {faults + giveUpRpsNumber(order)};
+    if (isUnanswered(order)) faults += adviceOnUnanswered();
+    return {faults, !answer.isEmpty() && !answer.leavesOpen() && !answer.knowsRps()};
+}
+
+}  // namespace
+
+// A city may take no RPS that is so old. One that never arrived is new to it, and if it has arrived all the
+// same, its number keeps it from becoming a second note.
+QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
+    const bool mayLeaveToday =
+        isUnanswered(order) && order.campSITUAPED != "S" && order.campDATCONTPED < znGERAL.DATADIA;
+    const Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
+    const Attempt first = attemptToSend(invoices, order, rps, login, RpsDay::AsSentBefore);
+    if (!first.isRefused) return first.faults;
+    if (mayLeaveToday && loadOrder(order, order.campNUMEROPED))
+        return attemptToSend(invoices, order, rps, login, RpsDay::Todays).faults;
+    return order.campSITUAPED == "S" ? first.faults + adviceOnRefused(order) : first.faults;
 }

@@ -240,6 +240,22 @@ TEST_P(EachCity, AnRpsKeepsItsDayWhileTheCityMayHaveIt) {
     }
 }
 
+TEST_P(EachCity, AnRpsThatNeverArrivedLeavesUnderANewDayWhereItsFirstOneIsRefused) {
+    const bool makesItAnew = GetParam().ibgeCode == kSaoPaulo.ibgeCode;
+    for (const auto& [delivery, day] : {std::pair{"silence", 6}, {"lost", makesItAnew ? 6 : 5}}) {
+        znGERAL.DATADIA = QDate(2026, 3, 5);
+        const int number = saved(serviceOrder(100)).campNUMEROPED;
+        authority.next("nfse", {.delivery = delivery});
+        sendInVain();
+        znGERAL.DATADIA = QDate(2026, 3, 6);
+        authority.next("nfse", {.status = 207});
+        send();
+        EXPECT_EQ(sent("DataEmissao|DataEmissaoRPS").left(10), "2026-03-06");
+        EXPECT_EQ(loaded(number).campDATCONTPED.day(), day) << delivery;
+    }
+    EXPECT_EQ(authority.validNfse().size(), 2);
+}
+
 TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
     issuedRps(1500, 40);
     QString onDisk;
@@ -563,18 +579,20 @@ TEST_F(CityTest, GinfesTellsLaterThatItHasAnotherRpsOfThatNumber) {
 }
 
 // Another number would give it a second note.
-TEST_F(CityTest, GinfesMayMeanTheRpsThatWasSentInTheMonthBefore) {
+TEST_F(CityTest, GinfesMayMeanTheRpsThatWasSentInAMonthBefore) {
     settleIn(kGinfes);
-    znGERAL.DATADIA = QDate(2026, 2, 28);
+    znGERAL.DATADIA = QDate(2026, 1, 31);
     saved(serviceOrder(100));
     authority.next("nfse", {.delivery = "silence"});
     sendInVain();
-    znGERAL.DATADIA = QDate(2026, 3, 5);
-    send();
-    authority.next("nfse", {.status = 4});
-    authority.next("nfse", {.status = 10});
-    EXPECT_HAS(fetch(), "Se a nota já existe na Prefeitura, informe-a");
-    EXPECT_EQ(loaded(1).campNUMNFPED, 123);
+    for (const QDate& day : {QDate(2026, 2, 28), QDate(2026, 3, 5)}) {
+        znGERAL.DATADIA = day;
+        send([&] { user.type("TXTNUMEROPEDINI", "1"); });
+        authority.next("nfse", {.status = 4});
+        authority.next("nfse", {.status = 10});
+        EXPECT_HAS(fetch(), "Se a nota já existe na Prefeitura, informe-a");
+        EXPECT_EQ(loaded(1).campNUMNFPED, 123);
+    }
 }
 
 TEST_F(CityTest, ANumberWhoseAnswerWasLostGoesToNoOtherOrder) {
