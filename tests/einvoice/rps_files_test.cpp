@@ -254,6 +254,9 @@ TEST_F(RpsFiles, ACancelledNoteTakesNoOthersPlace) {
     for (const QString& note : {noteOfSaoPaulo("501"), noteOfSaoPaulo("502"), noteOfSaoPaulo("501", "C")})
         read({"Tipo", note});
     EXPECT_EQ(notes(), "502|SP502|14:03:59");
+    const QString cancelled = noteOfSaoPaulo("502", "C");
+    EXPECT_FALSE(read({"Tipo", cancelled, noteOfSaoPaulo("503")}).contains("CANCELE TAMBÉM O PEDIDO"));
+    EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("503", "C")}), "CANCELE TAMBÉM O PEDIDO");
 }
 
 TEST_F(RpsFiles, ANoteBelongsToTheNewSeriesThatBeganAtOneAgain) {

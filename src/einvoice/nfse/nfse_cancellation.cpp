@@ -4,6 +4,7 @@
 #include "einvoice/nfse/provider_operations.h"
 #include "einvoice/nfse/requests.h"
 #include "framework/state/state.h"
+#include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/record/order_store.h"
 #include "platform/tables/table.h"
@@ -77,6 +78,13 @@ bool cancelAtCity(TznNFEMeNFES& services, const StoredOrder& order, const QStrin
 
     const ProviderAnswer answer = provider->send(services, order.campNUMEROPED, login);
     if (answer.isEmpty()) return false;
+    if (answer.knowsCancellation()) {
+        TznOBRVCL::MENSAGEM(
+            "A NOTA FISCAL JÁ ESTAVA CANCELADA NA PREFEITURA. No. da NFeS: " + numberAtCity(order) +
+                "\r\nSe ela foi substituída por outra, cancele também a outra no site da Prefeitura.",
+            somFINALIZA, kCancellationCaption);
+        return true;
+    }
     const bool hasObjection =
         !answer.value("Codigo").isEmpty() || !answer.value("Mensagem|Descricao").isEmpty();
     if (provider->confirms(answer) && !hasObjection) return true;

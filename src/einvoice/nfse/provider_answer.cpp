@@ -110,6 +110,15 @@ bool ProviderAnswer::knowsRps() const {
     });
 }
 
+bool ProviderAnswer::knowsCancellation() const {
+    static const QRegularExpression known(
+        R"(\bjá\s+(está\s+|foi\s+|estava\s+|se encontra\s+)?cancelad[ao]\b)",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return std::ranges::any_of(listedErrors(), [](const ProviderError& error) {
+        return error.code == "E79" || error.message.contains(known);
+    });
+}
+
 QStringList ProviderAnswer::LISTA_ERROS_doRETORNO(const QString& caption) const {
     QStringList lines;
     for (const ProviderError& error : errors()) {

@@ -36,6 +36,8 @@ class ProviderAnswer {
     QList<ProviderError> errors() const;
     // Whether it refuses an RPS because it has one with that number already.
     bool knowsRps() const;
+    // Whether it refuses to cancel a note because that is cancelled already.
+    bool knowsCancellation() const;
     // The same in lines: each error after the caption, and below it how to correct it.
     QStringList LISTA_ERROS_doRETORNO(const QString& caption) const;
 

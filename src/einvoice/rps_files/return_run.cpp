@@ -42,6 +42,7 @@ class TleRETORNORPS {
     void listTotalsThatDiffer();
     void readNotes();
     QString objectionTo(const ReturnedNote& note, const StoredOrder& order) const;
+    bool isReplaced(const ReturnedNote& note) const;
     void LE_REGISTROdaNOTA(ReturnedNote note, int orderNumber);
     void IMPRIME_TOTAISdoPROCESSAMENTO();
 
@@ -136,6 +137,12 @@ QString TleRETORNORPS::objectionTo(const ReturnedNote& note, const StoredOrder& 
     return {};
 }
 
+// By another one of the same RPS, which stands behind it.
+bool TleRETORNORPS::isReplaced(const ReturnedNote& note) const {
+    return std::ranges::any_of(
+        m_file.notes, [&](const ReturnedNote& other) { return other.rps == note.rps && !other.isCancelled; });
+}
+
 void TleRETORNORPS::LE_REGISTROdaNOTA(ReturnedNote note, int orderNumber) {
     TmanFATURPED order;
     if (orderNumber != 0 && loadOrder(order, orderNumber) && !note.KVALSERPED)
@@ -151,6 +158,8 @@ void TleRETORNORPS::LE_REGISTROdaNOTA(ReturnedNote note, int orderNumber) {
         const bool isNew = storage == NfseStorage::Stored;
         (isNew ? m_stored : m_known).add({*note.KVALSERPED});
         remark = isNew ? "Considerado" : "Pedido Já atualizado anteriormente";
+        if (note.isCancelled && !order.isCancelled() && !isReplaced(note))
+            remark += "\r\nNOTA CANCELADA NA PREFEITURA. CANCELE TAMBÉM O PEDIDO DE VENDA.";
     }
     listNote(oPRINT, order.campNUMEROPED, note).COLUNA(2, note.isCancelled ? "Cancelado" : "Emitido");
     oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ + 10, remark);

@@ -19,9 +19,6 @@ constexpr int kWidthOfNumber = 15, kWidthOfCode = 20;
 QString objectionTo(const StoredOrder& order) {
     if (order.campCONTEUDPED != "S") return "O PEDIDO SELECIONADO NÃO É DE NOTA FISCAL DE SERVIÇO.";
     if (order.isCancelled()) return "NOTA FISCAL JÁ ESTÁ CANCELADA NO CADASTRO DE PEDIDOS DE VENDAS.";
-    // The city's own answers have their time. One that was typed may have been mistyped.
-    if (order.campNUMNFEPED != 0 && !order.campHOREMINFE.isEmpty())
-        return "O PEDIDO JÁ TEM A NOTA FISCAL DA PREFEITURA. No. da NFeS: " + numberAtCity(order);
     // A note that was made elsewhere belongs to an RPS that was only issued here.
     if (order.campGRANFEPED == "S" || (order.campGRANFEPED == "N" && order.campSITUAPED == "S")) return {};
     return "O RPS DESTE PEDIDO AINDA NÃO FOI ENVIADO PARA A PREFEITURA.\r\n"
@@ -79,8 +76,12 @@ class TFRMFATURPEDINFORMANFeS : public Form {
                     "O PEDIDO %1 TEM UMA NFeS COM ESSE NÚMERO, DE %2. SÓ CONFIRME SE A NUMERAÇÃO RECOMEÇOU.\r\n")
                     .arg(other.order)
                     .arg(TznOBRVCL::DTOC(other.issued));
+        // The city's own answers have their time. One that was typed may have been mistyped.
+        if (m_order.campNUMNFEPED != 0 && !m_order.campHOREMINFE.isEmpty())
+            warning += "O PEDIDO JÁ TEM A NOTA FISCAL DA PREFEITURA. No. da NFeS: " + numberAtCity(m_order) +
+                       "\r\nSÓ INFORME OUTRA SE ELA FOI SUBSTITUÍDA NO SITE DA PREFEITURA.\r\n";
         // The tax of a note of December would be paid in February.
-        if (nfse.date < m_order.campDATCONTPED)
+        if (m_order.campSITUAPED == "S" && nfse.date < m_order.campDATCONTPED)
             warning +=
                 QString(
                     "A NOTA É ANTERIOR AO RPS, E FICARÁ NOS LIVROS COM A DATA DELE: %1\r\n"

@@ -425,6 +425,33 @@ TEST_F(CityTest, ATitleThatIsPaidDuringTheQuestionKeepsItsNote) {
     EXPECT_EQ(Installation::count("CONTACOM"), 1);
 }
 
+TEST_F(CityTest, ANoteThatWasReplacedAndCancelledAtTheCitysSiteIsSoHere) {
+    settleIn(kFiorilli);
+    for (const double value : {100, 200}) saved(serviceOrder(value));
+    send();
+    inOrders([&] {
+        user.type("TXTNUMEROPEDALT", "1");
+        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+            user.type("TXTNUMNFEPED", "503");
+            user.type("TXTCODVERNFEP", "CODE0503");
+            user.answer("SÓ INFORME OUTRA SE ELA FOI SUBSTITUÍDA", "Sim");
+            user.press("BTNOK");
+        });
+        user.press("BTNINFORMANFES");
+    });
+    EXPECT_EQ(states(), "123|S|503|CODE0503;124|S|502|CODE0502");
+
+    authority.next("nfse", {.delivery = "lost"});
+    askToCancel();
+    user.answer("WEB SERVICE NÃO RESPONDEU");
+    user.answer("ALGUMA IRREGULARIDADE", "Não");
+    EXPECT_FALSE(cancel(2));
+    askToCancel();
+    user.answer("JÁ ESTAVA CANCELADA NA PREFEITURA");
+    user.answer("Cancelamento concluído com Sucesso.");
+    EXPECT_TRUE(cancel(2));
+}
+
 TEST_F(CityTest, ANoteOfTheHistoryIsCancelledThereToo) {
     settleIn(kFiorilli);
     issuedRps(1500, 40);

@@ -49,6 +49,16 @@ TEST(RpsRequests, EachProviderGetsTheRateItsOwnWay) {
     EXPECT_EQ(valueIn(MONTA_RPS_SAO_PAULO(rps, {}), "AliquotaServicos"), "0.0500");
 }
 
+TEST(RpsRequests, OnlyANoteThatIsCancelledCountsAsSuch) {
+    const auto isKnown = [](const char* message) {
+        return ProviderAnswer(QString("<Erro><Descricao>%1</Descricao></Erro>").arg(message))
+            .knowsCancellation();
+    };
+    EXPECT_TRUE(isKnown("Nota já cancelada."));
+    EXPECT_TRUE(isKnown("Essa NFS-e já está cancelada."));
+    EXPECT_FALSE(isKnown("O prazo já terminou, e a nota não pode ser cancelada."));
+}
+
 TEST(RpsRequests, TheNetValueIsTheServicesLessTheTaxesWithheld) {
     Rps rps = sampleRps();
     rps.order.VRETIRFPED = 22.5;

@@ -13,8 +13,9 @@ from lxml import etree
 
 SOAP_11, SOAP_12 = "http://schemas.xmlsoap.org/soap/envelope/", "http://www.w3.org/2003/05/soap-envelope"
 LOGIN = ("empresa", "s3nh@ <&>")  # at Fiorilli
-NOW, DUPLICATE, UNKNOWN, FAULTY = "2026-03-05T14:03:59", 10, 178, 160
-WHY, HOW = collections.defaultdict(lambda: "Recusado por A & B", {DUPLICATE: "RPS já informado."}), "Corrija o cadastro"
+NOW, DUPLICATE, CANCELLED, UNKNOWN, FAULTY = "2026-03-05T14:03:59", 10, 79, 178, 160
+WHY, HOW = collections.defaultdict(lambda: "Recusado por A & B", {
+    DUPLICATE: "RPS já informado.", CANCELLED: "Essa NFS-e já está cancelada."}), "Corrija o cadastro"
 
 
 class Fault(Exception):
@@ -100,7 +101,7 @@ class CityHalls:
 
     def cancel(self, number, status):
         if status or int(number) not in self.valid():
-            return status or UNKNOWN
+            return status or (CANCELLED if int(number) in self.cancelled else UNKNOWN)
         self.cancelled.add(int(number))
 
     def ginfes_batch(self, request, status):
