@@ -48,9 +48,9 @@ std::optional<QMap<QString, Balance>> openTitles(const Register& parties,
 
 }  // namespace
 
-bool recountBalances(const Register& parties) {
-    REGISTRA("recountBalances");
-    Table& party = parties.table;
+bool recountBalances(const Register& parties, const QString& folder) {
+    REGISTRA("recountBalances: " + folder);
+    Table party(folder + parties.table.fileName());
     const auto folders = hooks.foldersOfSharers(party);
     if (folders("CONTACOM").isEmpty() || !files::fileExists(party.path())) return true;
     const OpenTables opened(party);

@@ -13,10 +13,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/progress.h"
-#include "orders/integration/open_balances.h"
-#include "orders/integration/shared_stock.h"
-#include "parties/customers.h"
-#include "parties/suppliers.h"
+#include "orders/integration/shared_registers.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/ui/form.h"
@@ -192,36 +189,8 @@ bool TFRMARQCONFIGURA::confirm() {
     return mayLeaveRecords() && save();
 }
 
-// The registers that hold what the documents of their companies say: what is reserved, and what is open.
-static const QMap<QString, QStringList> registersOfColumns{
-    {"CADMAT", {"CADMAT"}}, {"CADCLI", {"CADCLI"}}, {"CADFOR", {"CADFOR"}}, {"CADCOM", {"CADCLI", "CADFOR"}}};
-
-// Those of the company with this installation record which change with the column.
-static QStringList registersOf(const Table& module, const QString& column) {
-    const QString folder = files::absolutePath(module.path()).section('\\', 0, -2) + "\\";
-    QStringList paths;
-    for (const QString& each : registersOfColumns.value(column)) {
-        const QString path = module.text(each);
-        paths << files::absolutePath(path.contains('\\') ? path : folder + path).toUpper();
-    }
-    return paths;
-}
-
-// What a company's documents hold goes with it to another register, and leaves the former one to others.
-static void recount(QStringList registers) {
-    registers.removeDuplicates();
-    for (const QString& path : std::as_const(registers)) {
-        const auto group = std::ranges::find(tableFolders(), fileNamePart(path),
-                                             [](const TableFolder& folder) { return folder.tables.first(); });
-        if (group == tableFolders().end() || !files::fileExists(path + TBNOMEARQ(group->leader()).extension))
-            continue;
-        for (const QString& table : group->tables) PREPDATABASENAME(*DataModule::find(table), path);
-        if (group->column == "CADMAT")
-            (void)recountReservations();
-        else
-            (void)recountBalances(group->column == "CADCLI" ? CONTACLI : CONTAFOR);
-    }
-    ARQ_PREPARA_CAMINHO();
+static QStringList registersBehind(const Table& module, const QString& column) {
+    return registersOf(module, files::absolutePath(module.path()).section('\\', 0, -2) + "\\", column);
 }
 
 bool TFRMARQCONFIGURA::save() {
@@ -230,13 +199,14 @@ bool TFRMARQCONFIGURA::save() {
     for (int row = 0; row < m_folders.size(); ++row)
         if (module.text(m_folders[row].column) != DBGDIRETORIOS.text(row, 1))
             changed << m_folders[row].column;
-    for (const QString& column : std::as_const(changed)) registers += registersOf(module, column);
+    for (const QString& column : std::as_const(changed)) registers += registersBehind(module, column);
     if (!LOCK_REG(module)) return false;
     for (int row = 0; row < m_folders.size(); ++row)
         module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
     module.post();
-    for (const QString& column : std::as_const(changed)) registers += registersOf(module, column);
-    recount(registers);
+    for (const QString& column : std::as_const(changed)) registers += registersBehind(module, column);
+    recountRegisters(registers);
+    ARQ_PREPARA_CAMINHO();
     warnOfSameCode();
     tellTitlesApart();
     return true;
@@ -266,13 +236,14 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
         if (!files::fileExists(module.path()) || !ABRE_SEM_INDICE(module, OpenMode::Shared)) return;
         const QString& column = m_folders[row].column;
         if (module.columnIndex(column) < 0 || !LOCK_REG(module)) return;
-        registers += registersOf(module, column);
+        registers += registersBehind(module, column);
         module.set(column, DBGDIRETORIOS.text(row, 1));
         module.post();
-        registers += registersOf(module, column);
+        registers += registersBehind(module, column);
         ++changed;
     });
-    recount(registers);
+    recountRegisters(registers);
+    ARQ_PREPARA_CAMINHO();
     TznOBRVCL::MENSAGEM(QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed),
                         somSUCESSO, "Alteração Geral concluída");
 }

@@ -90,12 +90,17 @@ LeftToNextEntry leftToNextEntry() {
     const OpenTables opened(module, ABRE_NAO_TEM_INDICE);
     if (!opened) return Nothing;
     if (module.text("VERSAO").left(4) != znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()) return Everything;
-    const auto isUnknown = [&](const char* column, const Table& table) {
-        return module.text(column).contains('\\') && table.folder() == ".";
+    // The company may have worked with other folders until now.
+    const auto isElsewhere = [&](const char* column, const Table& table) {
+        const QString path = module.text(column), own = znGERAL.KDIR_EMPRESAATUAL + "\\",
+                      folder = path.contains('\\') ? path.section('\\', 0, -2) + "\\" : own;
+        return files::absolutePath(folder + table.fileName())
+                   .compare(files::absolutePath(table.path()), Qt::CaseInsensitive) != 0;
     };
     const bool isLeft =
-        isUnknown("CADCLI", DMCONTAS.TBCONTACLI) || isUnknown("CADCOM", DMCONTAS.TBCONTACOM) ||
-        isUnknown("CADMAT", DMESTOQUE.TBESTOQmat) ||
+        isElsewhere("CADCLI", DMCONTAS.TBCONTACLI) || isElsewhere("CADFOR", DMCONTAS.TBCONTAFOR) ||
+        isElsewhere("CADCOM", DMCONTAS.TBCONTACOM) || isElsewhere("CADMAT", DMESTOQUE.TBESTOQmat) ||
+        isElsewhere("CADPLA", DMCTGERAL.TBCONTBPLA) ||
         (ABREFLAG(flg35PFAT_I_CONTAS) == "S" && !znGERAL.IS_I_CONTAS) ||
         (ABREFLAG(flg36PFAT_I_CONTABIL) == "S" && znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO) ||
         (ABREFLAG(flg37PFAT_I_ESTOQUE) == "S" && !znGERAL.IS_I_ESTOQUE);

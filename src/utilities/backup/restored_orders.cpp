@@ -8,13 +8,13 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/tables/tables_elsewhere.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
-#include "orders/integration/open_balances.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/receivable_plan.h"
-#include "orders/integration/shared_stock.h"
+#include "orders/integration/shared_registers.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
@@ -32,30 +32,10 @@ namespace {
 
 Table &orders = DMFATURA.TBFATURPED, &quotes = DMFATURA.TBFATURCTV;
 
-// The company's documents, in another folder for a scope.
-class DocumentsFrom {
-  public:
-    explicit DocumentsFrom(const QString& folder) {
-        for (Table* table : Tables{&orders, &DMFATURA.TBFATURHPE, &DMFATURA.TBFATURPEM, &DMFATURA.TBFATURPAR,
-                                   &DMFATURA.TBFATUROPE, &quotes}) {
-            m_places.append({table, table->folder()});
-            PREPDATABASENAME(*table, folder + "\\");
-        }
-    }
-    ~DocumentsFrom() {
-        for (const auto& [table, folder] : m_places) PREPDATABASENAME(*table, folder);
-    }
-    Q_DISABLE_COPY(DocumentsFrom)
-
-    bool areThere() const {
-        return std::ranges::all_of(m_places, [](const auto& place) {
-            return !belongsToModule(*place.first) || files::fileExists(place.first->path());
-        });
-    }
-
-  private:
-    QList<std::pair<Table*, QString>> m_places;
-};
+Tables documents() {
+    return {&orders, &DMFATURA.TBFATURHPE, &DMFATURA.TBFATURPEM, &DMFATURA.TBFATURPAR, &DMFATURA.TBFATUROPE,
+            &quotes};
+}
 
 struct Version {
     TmanFATURPED order;
@@ -118,8 +98,11 @@ std::optional<Changes> changesSince(const QString& former) try {
     }
     QMap<int, std::optional<Version>> versions;
     {
-        const DocumentsFrom replaced(former);
-        if (!replaced.areThere()) return {};
+        const TablesElsewhere replaced(documents(), former + "\\");
+        if (!std::ranges::all_of(documents(), [](const Table* table) {
+                return !belongsToModule(*table) || files::fileExists(table->path());
+            }))
+            return {};
         const OpenTables tables(all);
         if (!tables) return {};
         const QMap<int, size_t> before = headers();
@@ -303,26 +286,30 @@ void settleBalances(const QString& former) {
     }
 }
 
-// Those that are back don't know what has become since of titles that are not.
-void recountRestoredBalances() {
-    const QStringList own{files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\"};
-    for (const Register* parties : {&CONTACLI, &CONTAFOR})
-        if (!hasStayed(parties->table) && hooks.foldersOfSharers(parties->table)("CONTACOM") != own)
-            (void)recountBalances(*parties);
+// Registers don't agree any more with the documents and titles that didn't come back with them, also those of other
+// companies; nor do those that the company has worked with since the backup.
+void recountRestoredRegisters(const QString& former) {
+    const QString own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";
+    QStringList registers;
+    const auto add = [&](const QString& module, const QString& companyFolder) {
+        Table record(module + DMARQUIVOS.TBARQINS.fileName());
+        if (files::fileExists(record.path()) && record.open(OpenMode::Shared, IndexUse::Ignore))
+            registers += registersOf(record, companyFolder);
+    };
+    add(own, own);
+    const auto isOwn = [&](const QString& path) {
+        return path.startsWith(own) && hooks.foldersOfSharers(Table(path))("EMPREINS") == QStringList{own};
+    };
+    showingTableErrors([&] { add(former + "\\", own); });
+    if (!hasStayed(CONTACOM.table))
+        for (const QString& company : hooks.foldersOfSharers(CONTACOM.table)("EMPREINS"))
+            add(company, company);
+    if (!isOwn(files::absolutePath(CONTACOM.table.path()).toUpper()) ||
+        !std::ranges::all_of(registers, isOwn))
+        recountRegisters(registers);
 }
 
-}  // namespace
-
-void followRestoredOrders(const QString& former) {
-    REGISTRA("followRestoredOrders");
-    recountRestoredBalances();
-    const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCONTAS.TBCONTASER,
-                        &DMCTGERAL.TBCONTBLOG};
-    if (std::ranges::none_of(shared, [](const Table* table) { return hasStayed(*table); })) {
-        // The stock of others is back, too, without what they have reserved since.
-        if (hooks.foldersOfSharers(ESTOQMAT.table)("FATURPED").size() > 1) (void)recountReservations();
-        return;
-    }
+void settleChanges(const QString& former) {
     const Changes changes = changesSince(former).value_or(Changes());
     const OpenTables tables(tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS());
     if (!tables) return;
@@ -330,8 +317,18 @@ void followRestoredOrders(const QString& former) {
     for (const Change& change : changes.orders) (void)settle(change);
     for (const Change& change : changes.orders | std::views::reverse) (void)forgetBill(change);
     for (const TmanFATURCTV& quote : changes.writtenOff) (void)settle(quote);
-    if (hasCommonStock()) (void)recountReservations();
     settleBalances(former);
+}
+
+}  // namespace
+
+void followRestoredOrders(const QString& former) {
+    REGISTRA("followRestoredOrders");
+    const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCONTAS.TBCONTASER,
+                        &DMCTGERAL.TBCONTBLOG};
+    if (std::ranges::any_of(shared, [](const Table* table) { return hasStayed(*table); }))
+        settleChanges(former);
+    recountRestoredRegisters(former);
 }
 
 // Empty when it isn't cancelled, or is now as well.

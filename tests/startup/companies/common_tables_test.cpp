@@ -581,7 +581,9 @@ TEST(CommonTables, RestoredRegistersHaveTheReservationsAndTitlesOfOtherCompanies
 
 TEST(CommonTables, CommonCustomersOweWhatTheTitlesOfARestoredCompanySay) {
     Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
-    const auto owed = [] { return recordsOf(kCommonFolder, "CONTACLI", "QTDCOMACLI TOTALCZCLI").first(); };
+    const auto owed = [] {
+        return recordsOf(kCommonFolder, "CONTACLI", "CODIGOCLI QTDCOMACLI TOTALCZCLI").first();
+    };
     holding.enter({1, 0});
     Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 1}})), 1);
     holding.enter({2, 0});
@@ -591,10 +593,60 @@ TEST(CommonTables, CommonCustomersOweWhatTheTitlesOfARestoredCompanySay) {
     holding.enter({2, 0});
     EXPECT_TRUE(cancelIssuedOrder(cancelled));
     Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 4}})), 2);
-    EXPECT_EQ(owed(), "CONTACLI|2|550.00");
+    EXPECT_EQ(owed(), "CONTACLI|C1|2|550.00");
     DBCLOSEGERAL();
     restoreBackup(holding.user, "Recuperação concluída com sucesso");
-    EXPECT_EQ(owed(), "CONTACLI|2|330.00");
+    EXPECT_EQ(owed(), "CONTACLI|C1|2|330.00");
+}
+
+TEST(CommonTables, CustomersOweWhatTheTitlesSayThatDidNotComeBackWithThem) {
+    for (const int restored : {1, 2}) {
+        Holding holding({"CADCOM", "ZUNINS", "CADUSU"});
+        const auto owed = [](int company) {
+            return recordsOf(Worker(company, 0).folder(), "CONTACLI", "CODIGOCLI TOTALCZCLI").first();
+        };
+        holding.enter({restored, 0});
+        DBCLOSEGERAL();
+        backUp(holding.user);
+        for (const int company : {1, 2}) {
+            holding.enter({company, 0});
+            Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", company}})), 1);
+        }
+        holding.enter({restored, 0});
+        DBCLOSEGERAL();
+        hooks.companiesWithOurTables = [&] { return QStringList(restored == 1 ? 1 : 0, "02"); };
+        restoreBackup(holding.user, "Recuperação concluída com sucesso",
+                      restored == 1 ? "ACOMPANHAM OS PEDIDOS" : "");
+        EXPECT_EQ(owed(1), "CONTACLI|C1|110.00");
+        EXPECT_EQ(owed(2), "CONTACLI|C1|220.00");
+    }
+}
+
+TEST(CommonTables, WhatACompanyHeldLeavesTheRegistersThatItsBackupDoesNotKnow) {
+    Holding holding({"ZUNINS", "CADUSU"});
+    const auto held = [] {
+        return recordsOf(kCommonFolder, "CONTACLI", "TOTALCZCLI") +
+               recordsOf(kCommonFolder, "ESTOQMAT", "CODIGOMAT QTDEPED");
+    };
+    holding.enter({2, 0});
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    for (const char* table : {"Cadastro de Clientes", "Cadastro de Produtos"}) {
+        holding.enter({2, 0});
+        holding.place(table, "BTNPADRAO");
+    }
+    holding.enter({2, 0});
+    Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 1}})), 1);
+    Holding::saved(Holding::goodsOrder({{"A7", 2}}));
+    EXPECT_THAT(held(), testing::IsSupersetOf({"CONTACLI|110.00", "ESTOQMAT|A7|-2.000"}));
+    DBCLOSEGERAL();
+    hooks.companiesWithOurTables = [] { return QStringList(); };
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    holding.enter({2, 0});
+    DBCLOSEGERAL();
+    settleRestoredOrders();
+    EXPECT_THAT(held(), testing::IsSupersetOf({"CONTACLI|0.00", "ESTOQMAT|A7|0.000"}));
+    EXPECT_THAT(held(), testing::Not(testing::Contains("CONTACLI|110.00")));
 }
 
 TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
