@@ -11,6 +11,10 @@ QStringList filesIn(const QString& folder, const QString& extension) {
     return names;
 }
 
+static QStringList tablesIn(const QString& folder) {
+    return filesIn(folder, "DBF") + filesIn(folder, "ADT");
+}
+
 static bool moveFiles(const QStringList& names, const QString& from, const QString& to) {
     return std::ranges::all_of(
         names, [&](const QString& name) { return files::moveFile(from + "\\" + name, to + "\\" + name); });
@@ -39,8 +43,7 @@ QStringList FolderSwap::replacedFiles() const {
     QStringList names = filesIn(m_folder);
     if (m_replaced == AllFiles) return names;
     QStringList coming = filesIn(readyFolder());
-    for (const QString& table : filesIn(readyFolder(), "DBF") + filesIn(readyFolder(), "ADT"))
-        coming << indexPath(table);
+    for (const QString& table : tablesIn(readyFolder())) coming << indexPath(table);
     names.removeIf([&](const QString& name) { return !coming.contains(name); });
     return names;
 }
@@ -58,8 +61,17 @@ bool FolderSwap::retireOldFiles() const {
     return false;
 }
 
+// One that had been lost is replaced, too: whoever looks for it among the old files finds an empty one.
+bool FolderSwap::noteLostTables() const {
+    return std::ranges::all_of(tablesIn(movingFolder()), [&](const QString& name) {
+        const QString old = oldFolder() + "\\" + name;
+        return files::fileExists(old) || files::writeFile(old, {});
+    });
+}
+
 bool FolderSwap::finish() const {
     if (files::folderExists(readyFolder()) && !retireOldFiles()) return false;
     if (!files::folderExists(movingFolder())) return true;
+    if (m_replaced == SameTables && !noteLostTables()) return false;
     return moveFiles(filesIn(movingFolder()), movingFolder(), m_folder) && files::removeTree(movingFolder());
 }

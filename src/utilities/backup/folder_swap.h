@@ -32,6 +32,7 @@ class FolderSwap {
     QString movingFolder() const { return m_folder + "\\TROCA.MOV"; }  // the new ones are coming
     QStringList replacedFiles() const;
     bool retireOldFiles() const;
+    bool noteLostTables() const;
 
     QString m_folder;
     Replaced m_replaced;

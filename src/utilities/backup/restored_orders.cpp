@@ -26,6 +26,7 @@
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
+#include "utilities/backup/backup_set.h"
 #include "utilities/backup/folder_swap.h"
 
 namespace {
@@ -227,13 +228,10 @@ bool settle(const TmanFATURCTV& quote) {
 class TitlesIn {
   public:
     explicit TitlesIn(const QString& folder) {
-        for (const Register* place : {&CONTACOM, &CONTAHCO}) {
-            const QString path = folder + "\\" + place->table.fileName();
-            if (!files::fileExists(path)) continue;
-            Table& titles = m_tables.emplace_back(path);
-            isWhole = isWhole && titles.open(OpenMode::Shared, IndexUse::Ignore);
-            for (bool found = isWhole && titles.first(); found; found = titles.next())
-                m_places[keyOf(titles)] = {&titles, titles.recordNumber()};
+        try {
+            read(folder);
+        } catch (const TableError&) {
+            isWhole = false;
         }
     }
 
@@ -245,6 +243,16 @@ class TitlesIn {
     bool isWhole = true;
 
   private:
+    void read(const QString& folder) {
+        for (const Register* place : {&CONTACOM, &CONTAHCO}) {
+            const QString path = folder + "\\" + place->table.fileName();
+            if (!files::fileExists(path)) continue;
+            Table& titles = m_tables.emplace_back(path);
+            isWhole = isWhole && titles.open(OpenMode::Shared, IndexUse::Ignore);
+            for (bool found = isWhole && titles.first(); found; found = titles.next())
+                m_places[keyOf(titles)] = {&titles, titles.recordNumber()};
+        }
+    }
     static QStringList keyOf(const Cursor& title) {
         return {title.text("TIPOCOMCOM"), title.text("CLIFORCOM"), title.text("REFECOM")};
     }
@@ -293,14 +301,15 @@ void recountRestoredRegisters(const QString& former) {
     QStringList registers;
     const auto add = [&](const QString& module, const QString& companyFolder) {
         Table record(module + DMARQUIVOS.TBARQINS.fileName());
-        if (files::fileExists(record.path()) && record.open(OpenMode::Shared, IndexUse::Ignore))
+        if (probeTable(record.path(), false) == TableState::Usable &&
+            record.open(OpenMode::Shared, IndexUse::Ignore))
             registers += registersOf(record, companyFolder);
     };
     add(own, own);
     const auto isOwn = [&](const QString& path) {
         return path.startsWith(own) && hooks.foldersOfSharers(Table(path))("EMPREINS") == QStringList{own};
     };
-    showingTableErrors([&] { add(former + "\\", own); });
+    add(former + "\\", own);
     if (!hasStayed(CONTACOM.table))
         for (const QString& company : hooks.foldersOfSharers(CONTACOM.table)("EMPREINS"))
             add(company, company);

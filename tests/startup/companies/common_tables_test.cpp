@@ -649,6 +649,24 @@ TEST(CommonTables, WhatACompanyHeldLeavesTheRegistersThatItsBackupDoesNotKnow) {
     EXPECT_THAT(held(), testing::Not(testing::Contains("CONTACLI|110.00")));
 }
 
+// It might be taken for one that others have kept, and follow the orders a second time.
+TEST(CommonTables, ALostStockComesBackAsTheBackupHasIt) {
+    Holding holding({"ZUNINS", "CADUSU"});
+    const QString folder = Worker(2, 0).folder();
+    holding.enter({2, 0});
+    TmanFATURPED note = Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 1}})), 1);
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    holding.enter({2, 0});
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    DBCLOSEGERAL();
+    EXPECT_TRUE(files::removeFile(folder + "ESTOQMAT.DBF") && files::removeFile(folder + "ESTOQMAT.CDX"));
+    hooks.companiesWithOurTables = [] { return QStringList(); };
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    EXPECT_EQ(recordsOf(folder, "ESTOQMOV", "QTDEMOV"), QStringList{"ESTOQMOV|1.0000"});
+    EXPECT_EQ(recordsOf(folder, "ESTOQMAT", "CODIGOMAT QTDEATU").first(), "ESTOQMAT|A7|-1.000");
+}
+
 TEST(CommonTables, ReservationsGoWithACompanyThatGetsAnotherStock) {
     Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
     for (const int company : {1, 2}) {
