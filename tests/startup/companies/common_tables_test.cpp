@@ -649,6 +649,91 @@ TEST(CommonTables, WhatACompanyHeldLeavesTheRegistersThatItsBackupDoesNotKnow) {
     EXPECT_THAT(held(), testing::Not(testing::Contains("CONTACLI|110.00")));
 }
 
+// Where the company has the tables of that column.
+static QString folderWith(int company, const char* column) {
+    Table module(Worker(company, 0).folder() + "FATURINS.DBF");
+    openWithAnyIndex(module);
+    const QString path = module.text(column);
+    return path.contains('\\') ? kCommonFolder : Worker(company, 0).folder();
+}
+
+// Each register against the documents and titles of the companies that have it.
+static void expectRegistersToAgree() {
+    QMap<QString, double> held, owed, moved;
+    for (const int company : {1, 2}) {
+        const QString own = Worker(company, 0).folder(), code = Worker(company, 0).code();
+        const QStringList open = recordsOf(own, "FATURPED", "NUMEROPED",
+                                           [](auto& order) { return order.text("SITUAPED") == "N"; });
+        (void)recordsOf(own, "FATURPEM", "NUMPEDPEM", [&](const Table& line) {
+            if (line.text("TIPODOCPEM") == "M" && open.contains("FATURPED|" + line.text("NUMPEDPEM")))
+                held[folderWith(company, "CADMAT")] -= line.number("QTDITEPEM");
+            return false;
+        });
+        (void)recordsOf(folderWith(company, "CADCOM"), "CONTACOM", "REFECOM", [&](const Table& title) {
+            if (title.text("SITUACOM") == "A" && title.text("CODEMPCOM") == code)
+                owed[folderWith(company, "CADCLI")] += title.number("VALLIQCZ");
+            return false;
+        });
+    }
+    for (const QString& folder : {kCommonFolder, Worker(2, 0).folder()}) {
+        const auto sum = [&](const char* table, const char* column) {
+            double total = 0;
+            for (const QString& value : recordsOf(folder, table, column))
+                total += value.section('|', 1).toDouble();
+            return total;
+        };
+        if (folder == folderWith(2, "CADMAT") || folder == kCommonFolder) {
+            EXPECT_NEAR(sum("ESTOQMAT", "QTDEPED"), held[folder], 0.00005) << folder.toStdString();
+            EXPECT_NEAR(sum("ESTOQMAT", "QTDEATU"), -sum("ESTOQMOV", "QTDEMOV"), 0.00005);
+        }
+        if (folder == folderWith(2, "CADCLI") || folder == kCommonFolder)
+            EXPECT_NEAR(sum("CONTACLI", "TOTALCZCLI"), owed[folder], 0.005) << folder.toStdString();
+    }
+}
+
+TEST(CommonTables, RegistersAgreeWithTheDocumentsWhateverIsRestoredOrMoved) {
+    for (unsigned seed = 1; seed <= 4; ++seed) {
+        std::mt19937 random(seed);
+        QStringList common{"ZUNINS", "CADUSU"}, history;
+        for (const char* column : {"CADCLI", "CADCOM", "CADMAT"})
+            if (random() % 2) common << column;
+        Holding holding(common);
+        Worker workers[] = {{1, seed}, {2, seed}};
+        Worker& restored = workers[random() % 2];
+        hooks.companiesWithOurTables = [&] { return QStringList(restored.number == 1 ? 1 : 0, "02"); };
+        holding.enter(restored);
+        DBCLOSEGERAL();
+        backUp(holding.user);
+        for (int step = 0; step < 12 && !testing::Test::HasFailure(); ++step) {
+            const unsigned choice = random() % 8;
+            Worker& worker = choice == 0 ? restored : workers[random() % 2];
+            holding.enter(worker);
+            if (choice == 0) {
+                history << QString("restore %1").arg(worker.number);
+                DBCLOSEGERAL();
+                restoreBackup(holding.user, "Recuperação concluída com sucesso",
+                              worker.number == 1 ? "ACOMPANHAM OS PEDIDOS" : "");
+                holding.enter(worker);
+                DBCLOSEGERAL();
+                settleRestoredOrders();
+                worker.open.clear();
+                worker.issued.clear();
+            } else if (choice == 1 && worker.number == 2) {
+                const bool ofStock = random() % 2, isCommon = random() % 2;
+                history << QString("%1 %2").arg(ofStock ? "stock" : "customers", isCommon ? "common" : "own");
+                holding.place(ofStock ? "Cadastro de Produtos" : "Cadastro de Clientes",
+                              isCommon ? "BTNPADRAO" : "BTNCORRENTE");
+            } else {
+                history << QString("work %1").arg(worker.number);
+                for (int count = 0; count < 3; ++count) Holding::work(worker);
+            }
+            DBCLOSEGERAL();
+            SCOPED_TRACE((common + history).join(", ").toStdString());
+            expectRegistersToAgree();
+        }
+    }
+}
+
 // It might be taken for one that others have kept, and follow the orders a second time.
 TEST(CommonTables, ALostStockComesBackAsTheBackupHasIt) {
     Holding holding({"ZUNINS", "CADUSU"});
