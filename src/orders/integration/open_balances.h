@@ -4,6 +4,6 @@
 class QString;
 struct Register;
 
-// Counts anew what the companies that work with the register in that folder have open with each of its parties.
-// False, after the user was told: nothing was changed.
+// Counts anew what the companies that work with the register in that folder have open with each of its
+// parties. False, after the user was told: nothing was changed.
 [[nodiscard]] bool recountBalances(const Register& parties, const QString& folder);

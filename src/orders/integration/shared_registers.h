@@ -1,12 +1,13 @@
-// The registers that hold what the documents of their companies say: what is reserved, and what is open. A restore, or a
-// change of folders, gives them other documents.
+// The registers that hold what the documents of their companies say: what is reserved, and what is open. A
+// restore, or a change of folders, gives them other documents.
 #pragma once
 
 #include <QStringList>
 
 class Table;
 
-// Their paths, for the company in the folder with this installation record: all, or those that change with that column.
+// Their paths, for the company in the folder with this installation record: all, or those that change with that
+// column.
 QStringList registersOf(const Table& module, const QString& companyFolder, const QString& column = {});
 
 // Counts anew what they hold. The user is told of those that are in use.

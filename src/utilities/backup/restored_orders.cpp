@@ -294,8 +294,8 @@ void settleBalances(const QString& former) {
     }
 }
 
-// Registers don't agree any more with the documents and titles that didn't come back with them, also those of other
-// companies; nor do those that the company has worked with since the backup.
+// Registers don't agree any more with the documents and titles that didn't come back with them, also those of
+// other companies; nor do those that the company has worked with since the backup.
 void recountRestoredRegisters(const QString& former) {
     const QString own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";
     QStringList registers;
