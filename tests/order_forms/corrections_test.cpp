@@ -11,7 +11,9 @@
 #include "framework/state/state.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/typing/order_entry.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "parties/customers.h"
 #include "support/quote_company.h"
 #include "support/sums.h"
 #include "support/ui/test_user.h"
@@ -23,25 +25,27 @@ struct Field {
     const char* names;
     const char* choices;  // nothing: it stays as proposed; "#": the digit of CFOPs for the customer's state
 };
-constexpr const char* kCustomer = "TXTCODCLIPED|TXTCODCLICTV";
+constexpr const char *kCustomer = "TXTCODCLIPED|TXTCODCLICTV", *kTerms = "TXTCODTCPPED|TXTCODTCPCTV",
+                     *kCfop = "TXTCODFISPED1|TXTCODFISCTV", *kSalesman = "TXTCODVENPED|TXTCODVENCTV",
+                     *kCarrier = "TXTCODTRANPED|TXTCODTRANCTV";
 const QList<Field> kHeader{
     {kCustomer, "C1|C2|C3"},
-    {"TXTCODTCPPED|TXTCODTCPCTV", "||1X|2X|3X"},
+    {kTerms, "||1X|2X|3X"},
     {"TXTDBASFATPED|TXTDBASFATCTV", "05/03/2026|10/03/2026"},
     {"CMBMEIOPAGPED|CMBMEIOPAGCTV", "|||15 - Boleto Bancário"},
     {"TXTOBSPRACTV", "IMEDIATO"},
-    {"TXTCODFISPED1|TXTCODFISCTV", "||#.102|#.405|#.910"},
+    {kCfop, "||#.102|#.405|#.910"},
     {"TXTCODSERPED|TXTCODSERCTV", "1401|1702"},
     {"TXTMUNPREPED|TXTMUNPRECTV", "||SPAUL|CURIT"},
     {"TXTALIQISSPED|TXTALIQISSCTV", "||3,00"},
     {"TXTALIQIRFPEDINF|TXTALIQIRFCTV", "||1,00"},
     {"RADTIPOSERPED|RADTIPOSERCTV", "||Prestação de Serviço|Recibo de Locação"},
     {"TXTNOMENATPED", "REVISÃO|PINTURA"},
-    {"TXTCODVENPED|TXTCODVENCTV", "||V1|V2"},
+    {kSalesman, "||V1|V2"},
     {"TXTCOMIVENPED|TXTCOMIVENCTV", "|||2,00"},
     {"RADDESTMERPED|RADDESTMERCTV", "||Consumidor Final|Revenda"},
     {"TXTNUMCOTPED", "|||"},  // a quote stays agreed when another customer is billed for it
-    {"TXTCODTRANPED|TXTCODTRANCTV", "||T1|T2"},
+    {kCarrier, "||T1|T2"},
     {"CMBCODFRETPED|CMBCODFRETCTV", "0-Remetente(CIF)|1-Destinatário(FOB)"},
     {"TXTVALFREPED|TXTVALFRECTV", "|12,34"}};
 const QList<Field> kOfProducts{{"TXTCODTDEPEM", "|01|02"},
@@ -219,6 +223,36 @@ struct Office : QuoteCompany {
         EXPECT_TRUE(OrderEntry().FATURPED_INCALT(mode));
     }
 
+    // Of customers, salesmen and carriers that are not in the right document.
+    static void changeRegistersOfOthers(const Values& right) {
+        const auto others = [&right](const QString& names, const QStringList& codes) {
+            QStringList found = codes;
+            found.removeAll(right.value(names));
+            return found;
+        };
+        for (const QString& customer : others(kCustomer, {"C1", "C2", "C3"}))
+            change("CONTACLI", {customer},
+                   {{"NOMECONCLI", "EVA"},
+                    {"CODTCPCLI", "3X"},
+                    {"CODTRACLI", ""},
+                    {"CODVENCLI", ""},
+                    {"CODCOMCLI", ""},
+                    {"CODFISCLI", ""}});
+        for (const QString& salesman : others(kSalesman, {"V1", "V2"}))
+            change("FATURVEN", {salesman}, {{"COMISVEN", 7}});
+        for (const QString& carrier : others(kCarrier, {"T1", "T2"}))
+            change("FATURTRA", {carrier}, {{"PLACATRA", "XYZ-9876"}, {"ESTPLACTRA", "SP"}});
+    }
+    // What the customer has of his own need not be typed.
+    static Values proposalsFor(const QString& customer) {
+        EXPECT_TRUE(CONTACLI.seek({customer}));
+        const auto own = [](const char* column) { return CONTACLI.table.text(column); };
+        return {{kTerms, own("CODTCPCLI")},
+                {kSalesman, own("CODVENCLI")},
+                {kCarrier, own("CODTRACLI")},
+                {kCfop, own("CODFISCLI")}};
+    }
+
     // All columns but those that tell when a document was typed and altered.
     QSet<QString> records() const {
         static const QRegularExpression others("^(HORA|HORSOL|DATAALT|QUEMALT)");
@@ -229,9 +263,14 @@ struct Office : QuoteCompany {
             for (const Column& column : Structure::expected(table)->columns)
                 if (!column.name.contains(others)) columns << column.name;
             for (int row = 0; const QString& record : Accounting::rows(table, columns))
-                for (++row; const QString& column : columns)
-                    found << QString("%1 %2 %3: ").arg(table).arg(row).arg(column) +
-                                 record.section('|', columns.indexOf(column), columns.indexOf(column));
+                for (++row; const QString& column : columns) {
+                    QString value = record.section('|', columns.indexOf(column), columns.indexOf(column));
+                    // What was typed into a stored document is noted as such, also when it is proposed today.
+                    if (column == "FLAG_PED")
+                        value = withFlag(withFlag(value, flg48a50ORIGENS, {}), flg58a60ORIGENS, {});
+                    if (column == "FLAG_CTV") value = withFlag(value, flg20a25ORIGENS, {});
+                    found << QString("%1 %2 %3: ").arg(table).arg(row).arg(column) + value;
+                }
         }
         for (const auto& [deposit, reserved] : Sums("ESTOQDEP", {"CODMATDEP", "CODTDEDEP"}, "QTDEPED"))
             found << QString("reserved %1: %2").arg(deposit).arg(reserved);
@@ -287,22 +326,29 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
     QDebug(&typing) << "seed" << seed << "\nright:" << right << "\nwrong:" << wrong << "\nworse:" << worse;
     SCOPED_TRACE(typing.toStdString());
 
-    Values correction, ofStored;
+    Values atOnce, correction, ofStored;
     QSet<QString> expected;
     {
         Office office(seed);
+        const Values proposed = Office::proposalsFor(right[kCustomer]);
         office.enter(form, {right});
+        atOnce = office.seen;
         expected = office.records();
         for (const auto& [key, value] : office.seen.asKeyValueRange()) {
             if (right.contains(key) || wrong.contains(key) || worse.contains(key)) correction[key] = value;
             // It keeps what was not the wrong customer's own, as that may have been typed.
-            if (correction.contains(key) || key.startsWith("TXTCOD")) ofStored[key] = value;
+            if (correction.contains(key) ||
+                (key.startsWith("TXTCOD") && (value.isEmpty() || value != proposed.value(key))))
+                ofStored[key] = value;
         }
     }
     for (const bool isStored : {false, true}) {
         Office office(seed);
         office.enter(form, isStored ? QList{wrong} : QList{wrong, worse, correction});
-        if (isStored) office.enter(form, {worse, ofStored}, fmALTERACAO);
+        if (isStored) {
+            Office::changeRegistersOfOthers(atOnce);
+            office.enter(form, {worse, ofStored}, fmALTERACAO);
+        }
         const QSet<QString> found = office.records();
         // Texts of items that are gone stay, and nobody reads them.
         static const QRegularExpression noText("^(?!text)");

@@ -32,12 +32,17 @@ constexpr std::pair<QString StoredQuote::*, QString StoredOrder::*> kReceivables
     {&StoredQuote::CODPRJCTV, &StoredOrder::campCODPRJPED},
     {&StoredQuote::CODTCCCTV, &StoredOrder::campCODTCCPED}};
 
+TmanFATURCTV withOrigins(TmanFATURCTV quote) {
+    if (quote.asLoaded) noteOrigins(quote);
+    return quote;
+}
+
 }  // namespace
 
 TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const DocumentNumbers& numbers,
                                        QuoteHabits& habits)
     : TypingForm("FATURCTV", quote.asLoaded ? fmALTERACAO : fmINCLUSAO),
-      m_quote(quote),
+      m_quote(withOrigins(quote)),
       m_numbers(numbers),
       m_habits(habits) {
     REGISTRA("COTACAOdeVENDA_PREPARA_EDICAO");
@@ -56,7 +61,6 @@ TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const Document
     addTotals(customer.group("Totais"));
     customer.widget().setFixedWidth(GRPCLIENTE.width());
 
-    if (!isNew()) takeFormerProposals();
     letEscapeClose();  // reject() asks
     actions(BTNRECEBER);
     BTNRECEBER.setEnabled(znGERAL.IS_I_CONTAS);
@@ -290,7 +294,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
     const QString former = m_customer.isEmpty() ? m_pricedFor : m_customer;
     m_customer = m_quote.CODCLICTV;
-    if (m_customer != former) proposeFromCustomer(former);
+    if (m_customer != former) proposeFromCustomer();
     if (m_pricedFor != m_customer) {
         forgetProposedHistory(m_quote.KTBHISTCOMCTV, m_pricedFor);
         m_pricedFor = m_customer;
@@ -302,37 +306,8 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     return true;
 }
 
-void TFRMFATURCTVINCALT::takeFormerProposals() {
-    if (CONTACLI.seek({m_quote.CODCLICTV})) {
-        const Table& customer = CONTACLI.table;
-        m_email = Proposal(customer.text("EMAILCLI"));
-        m_fax = Proposal(customer.text("FAXCLI"));
-        m_phone = Proposal(customer.text("TELEFOCLI"));
-        m_requester = Proposal(customer.text("NOMECONCLI"));
-    }
-    if (FATURTCP.seek({m_quote.CODTCPCTV})) m_paymentText = Proposal(FATURTCP.table.text("NOMETCP"));
-}
-
-void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
-    const Table& customer = CONTACLI.table;
-    m_email.offer(m_quote.EMAILCTV, customer.text("EMAILCLI"));
-    m_fax.offer(m_quote.FAXCTV, customer.text("FAXCLI"));
-    m_phone.offer(m_quote.TELEFOCTV, customer.text("TELEFOCLI"));
-    m_requester.offer(m_quote.NOMSOLCTV, customer.text("NOMECONCLI"));
-    const CustomersOwn own(former, m_withCustomer);
-    const StoredQuote usual = isNew() ? m_asOpened : StoredQuote();
-    own.offerCarrier(m_quote.campCODTRANCTV, usual.campCODTRANCTV);
-    own.offer(m_quote.CODTCPCTV, "CODTCPCLI", usual.CODTCPCTV);
-    if (hasSalesmen()) own.offer(m_quote.CODVENCTV, "CODVENCLI", usual.CODVENCTV);
-    const TmanFATURPED before = withReceivablesCodesOf(former, m_habits.receivables);
-    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(m_habits.receivables);
-    for (const auto& [ofQuote, ofOrder] : kReceivablesCodes)
-        if (isNew() || m_quote.*ofQuote == before.*ofOrder) m_quote.*ofQuote = m_habits.receivables.*ofOrder;
-    const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(usual.CODFISCTV);
-    if (isNew())
-        m_proposedCfop.offer(m_quote.CODFISCTV, usualCfop);
-    else
-        own.offerCfop(m_quote.CODFISCTV, usualCfop);
+void TFRMFATURCTVINCALT::proposeFromCustomer() {
+    m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables));
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);
@@ -356,7 +331,7 @@ bool TFRMFATURCTVINCALT::followSalesman() {
 }
 
 bool TFRMFATURCTVINCALT::followCarrier() {
-    return m_carrier.follow(m_quote.campCODTRANCTV, m_quote.campPLACACTV, m_quote.campESTPLACCTV);
+    return ::followCarrier(m_withCarrier, m_quote.campCODTRANCTV);
 }
 
 bool TFRMFATURCTVINCALT::followService() {
@@ -430,7 +405,6 @@ int TFRMFATURCTVINCALT::exec() {
                   IDENTIFICA_DESTINOdaMERCADORIA(m_destination).userMayChoose);
     }
     m_salesman = SalesmanTerms(m_quote.CODVENCTV, m_quote.COMIVENCTV, m_quote.COMINFORMADACTV);
-    m_carrier = CarrierVehicle(m_quote.campCODTRANCTV);
     if (!isNew()) m_serviceTerms.start();
     if (!isNew() && FATURTCP.seek({m_quote.CODTCPCTV}))
         m_paymentText = Proposal(FATURTCP.table.text("NOMETCP"));
@@ -453,6 +427,8 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     offerMissingDiscount();
     followCfop(m_quote, m_cfop);
     if (std::exchange(m_judgedIn, m_quote.CODMOECTV) != m_quote.CODMOECTV) judgeAnew(m_quote);
+    for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
+        values->noteOrigins(m_quote.ORIGENSCTV);
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
     if (qstrcmp(refusedSave.field, kItemsField) == 0)
         showField(TXTCODMATPEM);

@@ -44,8 +44,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void addRemarks(Panel page);
     void addTotals(Panel page);
     bool followCustomer();
-    void takeFormerProposals();  // of a stored quote
-    void proposeFromCustomer(const QString& former);
+    void proposeFromCustomer();
     void followTerms();
     bool followSalesman();
     bool followCarrier();
@@ -85,9 +84,9 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QString m_judgedIn = m_quote.CODMOECTV;     // the currency in which their discounts were judged
     double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
     bool m_hasLinesSince = false;               // a line has its typed price from the moment it is confirmed
-    ValuesWithCustomer m_withCustomer{isNew() ? QString() : m_quote.CODCLICTV};
+    BroughtValues m_withCustomer{broughtByCustomer(m_quote), m_quote.CODCLICTV, m_quote.ORIGENSCTV},
+        m_withCarrier{broughtByCarrier(m_quote), m_quote.campCODTRANCTV, m_quote.ORIGENSCTV};
     SalesmanTerms m_salesman;
-    CarrierVehicle m_carrier;
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;
@@ -95,7 +94,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
         ServicePlace place;
         TKTBPEMSERePRO services;
     } m_beforeRental{m_quote, {}};
-    Proposal<QString> m_email, m_fax, m_phone, m_requester, m_paymentText, m_proposedCfop{m_quote.CODFISCTV};
+    Proposal<QString> m_paymentText;
 
     // The lines that are being typed, and what they were when they were shown.
     Line m_product, m_shownProduct, m_service, m_shownService;

@@ -119,6 +119,7 @@ class TFRMPEDINCALTEMITIDOS : public IssuedOrderForm {
         return checkDeparture("DATA DA SAÍDA ANTERIOR A DATA DO PEDIDO DE VENDA.") && checkCodes() &&
                checkReturn() && (!znGERAL.KISTEMNFdePRODUTO || (checkCarrier() && checkFreight())) &&
                allOrNothing([this] {
+                   noteOrigins();
                    noteCommission(m_order);
                    return lockUnchanged(m_order) && FATURPED_ATUALIZA2PARTE(m_order) && writeCommission() &&
                           correctReceivables(m_order, *m_order.asLoaded);

@@ -4,11 +4,24 @@
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 
+static TmanFATURPED withOrigins(TmanFATURPED order, TfmINCALT mode) {
+    if (mode != fmINCLUSAO) noteOrigins(order);
+    return order;
+}
+
 OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
-    : TypingForm("FATURPED", mode), m_order(order) {
+    : TypingForm("FATURPED", mode),
+      m_order(withOrigins(order, mode)),
+      m_withCustomer(broughtByCustomer(m_order), order.campCODCLIPED, m_order.campORIGENSPED),
+      m_withCarrier(broughtByCarrier(m_order), mode == fmINCLUSAO ? QString() : order.campCODTRANPED,
+                    m_order.campORIGENSPED) {
     if (mode == fmINCLUSAO) return;
     m_salesman = SalesmanTerms(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
-    m_carrier = CarrierVehicle(order.campCODTRANPED);
+}
+
+void OrderDataForm::noteOrigins() {
+    for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
+        values->noteOrigins(m_order.campORIGENSPED);
 }
 
 LineEdit& OrderDataForm::addSalesman(Panel page) {
@@ -36,7 +49,7 @@ void OrderDataForm::addCarrier(Panel page) {
 }
 
 bool OrderDataForm::followCarrier() {
-    return m_carrier.follow(m_order.campCODTRANPED, m_order.campPLACAPED, m_order.campESTPLACPED);
+    return ::followCarrier(m_withCarrier, m_order.campCODTRANPED);
 }
 
 void OrderDataForm::addFreightMode(Panel page) {

@@ -23,9 +23,12 @@ class OrderDataForm : public TypingForm {
     bool followCarrier();
     void agreeCommission(double agreed) { m_salesman.agree(m_order.campCOMIVENPED, agreed); }
 
+    // Before the order is saved.
+    void noteOrigins();
+
     TmanFATURPED m_order;
+    BroughtValues m_withCustomer, m_withCarrier;
 
   private:
     SalesmanTerms m_salesman;
-    CarrierVehicle m_carrier;
 };

@@ -136,7 +136,7 @@ bool OrderForm::PED_CODCLINALINHA() {
     const QString replaced =
         m_acceptedCustomer.isEmpty() && !isNew() ? m_order.asLoaded->campCODCLIPED : m_acceptedCustomer;
     m_acceptedCustomer = customer;
-    if (customer != replaced) proposeFromCustomer(replaced);
+    if (customer != replaced) proposeFromCustomer();
     followCustomer(replaced);
     renewItems();
     return true;
@@ -146,24 +146,10 @@ void OrderForm::renewItems() {
     renewLines(m_order, m_withTypedItems);
 }
 
-void OrderForm::proposeFromCustomer(const QString& former) {
-    const CustomersOwn customer(former, m_withCustomer);
-    if (znGERAL.IS_I_CONTAS) followReceivablesCodes(former);
-    if (hasSalesmen())
-        customer.offer(m_order.campCODVENPED, "CODVENCLI", isNew() ? m_asOpened.campCODVENPED : QString());
+void OrderForm::proposeFromCustomer() {
+    m_withCustomer.follow(m_order.campCODCLIPED, ownOfCustomer(m_order));
     if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
-    // The terms that were used last are often those of the wrong customer.
-    customer.offer(m_order.campCODTCPPED, "CODTCPCLI", isNew() ? m_order.antCODTCPPED : QString());
     followTerms();
-}
-
-// In a stored order those that were typed stay.
-void OrderForm::followReceivablesCodes(const QString& former) {
-    const TmanFATURPED before = withReceivablesCodesOf(former, m_order),
-                       now = withReceivablesCodesOf(m_order.campCODCLIPED, m_order);
-    for (const auto code : {&StoredOrder::campCODCCCPED, &StoredOrder::campCODTCOPED,
-                            &StoredOrder::campCODPRJPED, &StoredOrder::campCODTCCPED})
-        if (isNew() || m_order.*code == before.*code) m_order.*code = now.*code;
 }
 
 bool OrderForm::PED_EMITENFPEDNALINHA() {
@@ -234,6 +220,7 @@ bool OrderForm::confirmValues() {
         showField(m_itemsButton);
         return false;
     }
+    noteOrigins();
     if (FATURPED_MANUT_KMENS(m_order, formMode(), m_numbers)) return true;
     showFault();
     return false;

@@ -20,7 +20,6 @@ class OrderForm : public OrderDataForm {
   protected:
     OrderForm(const TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers, ItemKind kind);
     bool isNew() const { return formMode() == fmINCLUSAO; }
-    ValuesWithCustomer m_withCustomer{isNew() ? QString() : m_order.campCODCLIPED};
 
     Panel addTab(const QString& title) { return m_pages.tab(title); }
     void addIdentification(Panel page);  // number, date, customer, kind of order
@@ -49,8 +48,7 @@ class OrderForm : public OrderDataForm {
 
   private:
     bool PED_CODCLINALINHA();
-    void proposeFromCustomer(const QString& former);
-    void followReceivablesCodes(const QString& former);
+    void proposeFromCustomer();
     bool PED_EMITENFPEDNALINHA();
     void showContractMonth(bool isContract);
     void openItems();

@@ -18,7 +18,6 @@
 #include "orders/saving/referenced_note.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
-#include "parties/own_codes.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -253,30 +252,23 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void followProposals() {
         followTerms();
         if (LIVROFIS.seek({m_order.campCODFISPED1})) PED_CODFISPED1NALINHA();
-        if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
+        const QString& carrier = m_order.campCODTRANPED;
+        if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
     }
 
     void followCustomer(const QString& former) override {
-        const Table& customer = CONTACLI.table;
-        LBLESTADOdoCLIENTE.setText(customer.text("ESTADOCLI"));
-        const CustomersOwn own(former, m_withCustomer);
-        const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(isNew() ? m_order.antCODFISPED1 : QString()),
-                      stored = m_order.campCODFISPED1, &carrier = m_order.campCODTRANPED;
-        own.offerCarrier(m_order.campCODTRANPED, m_order.antCODTRANPED);
+        LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
         if (isNew()) {
             // Products of a quote stay under its CFOP when somebody else pays for them.
             const bool hasProducts = countLive(m_order.KTBPEDPRODUTOS) > 0;
             const auto agreed = quoteOfCustomer(hasProducts ? m_order.campNUMCOTPED : 0, former),
                        ofNew = quoteOfCustomer(m_order);
-            m_cfop.offer(m_order.campCODFISPED1,
-                         proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
+            const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1);
+            m_withCustomer.agree(Brought::Cfop,
+                                 proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
             takeAgreement();
-            followProposals();
-        } else {
-            own.offerCfop(m_order.campCODFISPED1, usualCfop);
-            if (m_order.campCODFISPED1 != stored) PED_CODFISPED1NALINHA();
-            if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
         }
+        if (m_order.campCODCLIPED != former) followProposals();
         followDestination();
     }
 
@@ -325,13 +317,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
         if (!quote && !hadQuote) return;
         const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
-        const auto offer = [&](QString& value, const char* ofQuote, const char* ofCustomer,
-                               const QString& lastUsed) {
-            const QString own = ownCodeOf(CONTACLI.table, ofCustomer), usual = own.isEmpty() ? lastUsed : own;
-            m_withCustomer.agree(value, agreed(ofQuote).isEmpty() ? usual : agreed(ofQuote));
-        };
-        offer(m_order.campCODTCPPED, "CODTCPCTV", "CODTCPCLI", m_order.antCODTCPPED);
-        if (hasSalesmen()) offer(m_order.campCODVENPED, "CODVENCTV", "CODVENCLI", {});
+        m_withCustomer.agree(Brought::Terms, agreed("CODTCPCTV"));
+        m_withCustomer.agree(Brought::Salesman, agreed("CODVENCTV"));
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED,
                       agreed("CODTCPCTV") == m_order.campCODTCPPED ? agreed("INFPAGCTV") : QString());
@@ -377,7 +364,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void offerMainCfop(const QString& cfop) {
         const QString former = m_order.campCODFISPED1;
-        m_cfop.offer(m_order.campCODFISPED1, cfop);
+        m_withCustomer.agree(Brought::Cfop, cfop);
         if (m_order.campCODFISPED1 != former && LIVROFIS.seek({m_order.campCODFISPED1}))
             PED_CODFISPED1NALINHA();
     }
@@ -386,7 +373,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     const QString m_destinationAtFirst = m_order.campDESTMERPED;
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;
-    Proposal<QString> m_cfop{m_order.campCODFISPED1};  // of a new order
     bool m_hasAgreement = false;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
                                        : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};

@@ -4,52 +4,68 @@
 #include "billing_tables/default_cfops.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
-#include "framework/tables/records.h"
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
-#include "parties/own_codes.h"
 
-void ValuesWithCustomer::agree(QString& value, const QString& agreed) {
-    QString& last = values.try_emplace(&value, value, value).first->second.last;
-    if (value.isEmpty() || value == last) value = last = agreed;
+BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QString& code,
+                             const QString& origins)
+    : m_isNew(origins.isEmpty()), m_stored(code) {
+    for (const auto& [value, text] : values.asKeyValueRange()) {
+        const Origin origin = m_isNew ? Origin::Usual : originOf(origins, value);
+        Value& known = m_values[value] = {.text = text};
+        if (origin == Origin::Typed) continue;
+        known.isOwn = origin == Origin::Register;
+        if (!known.isOwn) known.usual = *text;
+        known.proposed = known.proposal = *text;
+    }
 }
 
-CustomersOwn::CustomersOwn(const QString& former, ValuesWithCustomer& kept)
-    : m_former(cursorByKey(CONTACLI.table)), m_kept(kept) {
-    if (former.isEmpty() || !m_former->seek({former})) m_former.reset();
+void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& own) {
+    if (code == m_code) return;
+    if (m_code == m_stored) {
+        for (Value& known : m_values) known.stored = *known.text;
+        m_withStored = m_values;
+    }
+    m_code = code;
+    if (code == m_stored) {
+        m_values = m_withStored;
+        for (const Value& known : std::as_const(m_values)) *known.text = known.stored;
+        return;
+    }
+    for (const auto& [value, known] : m_values.asKeyValueRange()) {
+        known.isOwn = !own[value].isEmpty();
+        known.proposal = known.isOwn              ? own[value]
+                         : value == Brought::Cfop ? IDENTIFICACAOdoCFOPdoCLIENTE(known.usual)
+                                                  : known.usual;
+        // In a new document what he has of his own goes before what was typed, but for the kind of operation.
+        if (m_isNew && known.isOwn && value < Brought::Cfop) known.proposed = *known.text;
+        agree(value, {});
+    }
 }
 
-void CustomersOwn::offer(QString& value, const char* column, const QString& otherwise) const {
-    offer(value, ownCodeOf(CONTACLI.table, column), m_former ? ownCodeOf(*m_former, column) : QString(),
-          otherwise);
+void BroughtValues::agree(Brought value, const QString& agreed) {
+    const auto known = m_values.find(value);
+    if (known == m_values.end() || !known->proposed) return;
+    QString& text = *known->text;
+    if (text.isEmpty() || text == *known->proposed)
+        known->proposed = text = agreed.isEmpty() ? known->proposal : agreed;
 }
 
-void CustomersOwn::offerCarrier(QString& value, const QString& otherwise) const {
-    offer(value, lastCarrierOf(CONTACLI.table), m_former ? lastCarrierOf(*m_former) : QString(), otherwise);
+void BroughtValues::noteOrigins(QString& origins) const {
+    for (const auto& [value, known] : m_values.asKeyValueRange()) {
+        const bool isProposal = *known.text == known.proposal && (known.isOwn || known.proposed);
+        origins = withOrigin(origins, value,
+                             !isProposal   ? Origin::Typed
+                             : known.isOwn ? Origin::Register
+                                           : Origin::Usual);
+    }
 }
 
-void CustomersOwn::offerCfop(QString& value, const QString& otherwise) const {
-    offer(value, ownCfopOf(CONTACLI.table), m_former ? ownCfopOf(*m_former) : QString(), otherwise);
-}
-
-void CustomersOwn::offer(QString& value, const QString& own, const QString& formers,
-                         const QString& otherwise) const {
-    const bool isNew = m_kept.customer.isEmpty(),
-               wasHis = m_former && m_former->text("CODIGOCLI") == m_kept.customer;
-    auto& [withHim, last] = m_kept.values.try_emplace(&value, value, isNew ? otherwise : value).first->second;
-    if (wasHis && value != last) withHim = value;  // typed
-    const bool wasFormers = !formers.isEmpty() && value == formers;
-    if (CONTACLI.table.text("CODIGOCLI") == m_kept.customer)
-        value = last = withHim;
-    else if (wasFormers || (isNew && !own.isEmpty()))
-        value = last = own.isEmpty() ? otherwise : own;
-}
-
-TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order) {
-    const Position position(CONTACLI.table);
-    if (CONTACLI.seek({customer})) PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(order);
-    return order;
+bool followCarrier(BroughtValues& vehicle, const QString& carrier) {
+    if (!carrier.trimmed().isEmpty() && !FATURTRA.DBSEEK(carrier)) return false;
+    vehicle.follow(carrier, ownOfCarrier(carrier));
+    return true;
 }
 
 SalesmanTerms::SalesmanTerms(const QString& salesman, double commission, const QString& wasTyped)
@@ -64,21 +80,6 @@ bool SalesmanTerms::follow(const QString& salesman, double& commission) {
     double proposed = 0;
     if (!PED_VENNALINHA(salesman, proposed)) return false;
     if (std::exchange(m_salesman, salesman) != salesman) m_commission.offer(commission, proposed);
-    return true;
-}
-
-CarrierVehicle::CarrierVehicle(const QString& carrier) : m_carrier(carrier) {
-    if (!FATURTRA.seek({carrier})) return;
-    m_plate = Proposal(FATURTRA.table.text("PLACATRA"));
-    m_plateState = Proposal(FATURTRA.table.text("ESTPLACTRA"));
-}
-
-bool CarrierVehicle::follow(const QString& carrier, QString& plate, QString& plateState) {
-    QString proposedPlate, proposedState;
-    if (!PED_FATURTRAnaLINHA(carrier, proposedPlate, proposedState)) return false;
-    if (std::exchange(m_carrier, carrier) == carrier) return true;
-    m_plate.offer(plate, proposedPlate);
-    m_plateState.offer(plateState, proposedState);
     return true;
 }
 

@@ -4,41 +4,38 @@
 
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/proposals.h"
-#include "platform/tables/table.h"
 
-// What a stored document has with its customer: after a wrong one it is there for him again.
-struct ValuesWithCustomer {
-    QString customer;  // empty for a new document
-    struct Value {
-        QString withHim, last;
-    };
-    std::map<const QString*, Value> values = {};
-
-    // What was agreed on with him for this document alone. What was typed since the last proposal stays.
-    void agree(QString& value, const QString& agreed);
-};
-
-// What customers have of their own comes with them, and goes with them when another one takes their place.
-class CustomersOwn {
+// What comes with a customer or a carrier from their registers, and goes when another one takes their place, unless it was
+// typed.
+class BroughtValues {
   public:
-    // A stored document only gives up what it had from the former one.
-    CustomersOwn(const QString& former, ValuesWithCustomer& kept);
+    // `code` is whose they are in a stored document. A new one has noted no origins yet.
+    BroughtValues(const QMap<Brought, QString*>& values, const QString& code, const QString& origins);
 
-    // The customers stand on the new one. Who has nothing of his own gets the other value. What he has goes before
-    // what was typed into a new document.
-    void offer(QString& value, const char* column, const QString& otherwise) const;
-    void offerCarrier(QString& value, const QString& otherwise) const;
-    void offerCfop(QString& value, const QString& otherwise) const;
+    // After a wrong one all is there again that the document was stored with.
+    void follow(const QString& code, const QMap<Brought, QString>& own);
+    // Something else was agreed on for this document alone; empty: nothing was.
+    void agree(Brought value, const QString& agreed);
+    void noteOrigins(QString& origins) const;
 
   private:
-    void offer(QString& value, const QString& own, const QString& formers, const QString& otherwise) const;
+    struct Value {
+        QString* text;
+        QString usual = {};  // for those without anything of their own
+        bool isOwn = false;  // what is proposed now
+        QString proposal = {};
+        std::optional<QString> proposed = {};  // last; one that was typed into a stored document stays
+        QString stored = {};
+    };
 
-    std::unique_ptr<Cursor> m_former;
-    ValuesWithCustomer& m_kept;
+    const bool m_isNew;
+    const QString m_stored;
+    QString m_code = m_stored;
+    QMap<Brought, Value> m_values, m_withStored;
 };
 
-// The order with the receivables codes that are proposed for that customer.
-TmanFATURPED withReceivablesCodesOf(const QString& customer, TmanFATURPED order);
+// False, and shown: there is no such carrier.
+bool followCarrier(BroughtValues& vehicle, const QString& carrier);
 
 class SalesmanTerms {
   public:
@@ -54,18 +51,6 @@ class SalesmanTerms {
   private:
     QString m_salesman;
     Proposal<double> m_commission;
-};
-
-class CarrierVehicle {
-  public:
-    CarrierVehicle() = default;
-    explicit CarrierVehicle(const QString& carrier);
-
-    bool follow(const QString& carrier, QString& plate, QString& plateState);
-
-  private:
-    QString m_carrier;
-    Proposal<QString> m_plate, m_plateState;
 };
 
 class MeansOfPayment {

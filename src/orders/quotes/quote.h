@@ -22,6 +22,7 @@ enum class TflgFLAGCTV {
     flg14a17INFORMADOS = flagAt(14, 4),  // what was typed in place of proposals
     flg18CONTICMCTV = flagAt(18),        // "N": its customer was no taxpayer of ICMS
     flg19COMINFORMADA = flagAt(19),      // whether the commission was typed in place of the salesman's own
+    flg20a25ORIGENS = flagAt(20, 6),     // where it has from what comes with customer and carrier
 };
 using enum TflgFLAGCTV;
 // ABREFLAG(history, flag) reads those of the history.
@@ -42,6 +43,7 @@ struct StoredQuote {
     QString CODVENCTV;
     double COMIVENCTV = 0;
     QString COMINFORMADACTV;  // "S": it was typed, "N": it was the salesman's own
+    QString ORIGENSCTV;       // of what comes with customer and carrier: see saving/proposals.h
 
     // Conditions
     QDate DATVALCTV, DSAIMERCTV, DBASFATCTV, DATPRACTV;

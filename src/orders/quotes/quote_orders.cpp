@@ -50,6 +50,7 @@ void takeHeader(Order& order, const StoredQuote& quote) {
     order.campCODVENPED = quote.CODVENCTV;
     order.campCOMIVENPED = quote.COMIVENCTV;
     order.campCOMINFORMADA = quote.COMINFORMADACTV;
+    order.campORIGENSPED = quote.ORIGENSCTV;
     // He may have become a consumer since the quote was made, which can't be corrected any more.
     order.campDESTMERPED = customerIsNoTaxpayer() ? "S" : quote.DESTMERCTV;
     order.campNUMPCOPED = quote.NUMPCOCTV;

@@ -121,6 +121,7 @@ Quote readQuote(const Cursor& record) {
     quote.INFORMADOSCTV = ABREFLAG(record, flg14a17INFORMADOS);
     quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
     quote.COMINFORMADACTV = ABREFLAG(record, flg19COMINFORMADA);
+    quote.ORIGENSCTV = ABREFLAG(record, flg20a25ORIGENS);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
     const bool holds = holdsProducts(quote);
@@ -181,6 +182,7 @@ bool writeRecord(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     flags = withFlag(flags, flg14a17INFORMADOS, quote.INFORMADOSCTV);
     flags = withFlag(flags, flg18CONTICMCTV, quote.CONTICMCTV);
     flags = withFlag(flags, flg19COMINFORMADA, quote.COMINFORMADACTV);
+    flags = withFlag(flags, flg20a25ORIGENS, quote.ORIGENSCTV);
     setFlags(quotes, "FLAG_CTV", withFlag(flags, flg03DESTMERCTV, quote.DESTMERCTV));
     quotes.set("TOTOBSCTV", countOfLines(quote.KTBOBSCTVEMPRESA));
     quotes.post();

@@ -55,6 +55,7 @@ struct StoredOrder {
     QString campCODVENPED;
     double campCOMIVENPED = 0, campVALCOMIPED = 0;
     QString campCOMINFORMADA;     // "S": the rate was typed, "N": it was the salesman's own
+    QString campORIGENSPED;       // of what comes with customer and carrier: see saving/proposals.h
     QString campCODDESPED = "S";  // "S" no discount, "D" within the limit, "F" beyond it, "A" approved
 
     // Totals

@@ -146,6 +146,8 @@ void readOrderRecord(const Cursor& record, StoredOrder& order) {
         order.*option.field = option.whenBlank ? value != "N" : value == "S";
     }
 
+    order.campORIGENSPED = flagOf(flags, flg48a50ORIGENS) + flagOf(flags, flg58a60ORIGENS);
+
     const QString customerDocument = record.text("NFDOCLIPED"), importDocument = record.text("DOCIMPPED");
     order.NFDOCLIPEDNUM = customerDocument.left(kCustomerDocumentWidth).trimmed();
     order.NFDOCLIPEDDAT = TznOBRVCL::CTOD(customerDocument.mid(kCustomerDocumentWidth));
@@ -168,8 +170,12 @@ void setOrderPart(Table& record, const StoredOrder& order, OrderPart part) {
         if (code.part == part) flags = withFlag(flags, code.flag, order.*code.field);
     for (const SwitchFlag& option : kSwitchFlags)
         if (option.part == part) flags = withFlag(flags, option.flag, order.*option.field ? "S" : "N");
-    if (part == OrderPart::Fiscal)
+    if (part == OrderPart::Fiscal) {
         flags = withFlag(flags, flg44a46NDOCIMPPED, order.campNDOCIMPPED.mid(kImportDocumentWidth));
+    } else {
+        flags = withFlag(flags, flg48a50ORIGENS, order.campORIGENSPED.left(3));
+        flags = withFlag(flags, flg58a60ORIGENS, order.campORIGENSPED.mid(3));
+    }
     setFlags(record, "FLAG_PED", flags);
 }
 

@@ -148,14 +148,6 @@ bool PED_VENNALINHA(const QString& salesman, double& commission) {
     return true;
 }
 
-bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState) {
-    if (carrier.trimmed().isEmpty()) return true;
-    if (!FATURTRA.DBSEEK(carrier)) return false;
-    if (plate.trimmed().isEmpty()) plate = FATURTRA.table.text("PLACATRA");
-    if (plateState.trimmed().isEmpty()) plateState = FATURTRA.table.text("ESTPLACTRA");
-    return true;
-}
-
 QString lastCarrierOf(const Cursor& party) {
     QString carrier = ownCodeOf(party, "CODTRACLI");
     if (!carrier.isEmpty() || party.isEmpty("CODTRACLI")) return carrier;

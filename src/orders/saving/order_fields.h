@@ -40,7 +40,6 @@ bool hasSalesmen();
 QString lastCarrierOf(const Cursor& party);
 // False, and shown, for a code that does not exist. Otherwise they fill what is still blank.
 bool PED_VENNALINHA(const QString& salesman, double& commission);
-bool PED_FATURTRAnaLINHA(const QString& carrier, QString& plate, QString& plateState);
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality);
 
 // Whether the current customer has services of this company rendered there: at his own address, or under a contract,

@@ -1,8 +1,12 @@
 #include "orders/saving/proposals.h"
 
+#include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
+#include "billing_tables/default_cfops.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/quotes/quote.h"
@@ -86,7 +90,93 @@ bool hasProposedEvent(const Order& order, const StoredOrder& stored) {
            (event == stored.campCODEVEPED && wasProposed(stored.campINFORMADOS, Proposed::AccountingEvent));
 }
 
+// Without what nobody has typed either: it is open to the next customer's.
+void noteOrigins(QString& origins, const QMap<Brought, QString*>& values, const QMap<Brought, QString>& own) {
+    for (const auto& [value, text] : values.asKeyValueRange())
+        origins = withOrigin(origins, value,
+                             *text != own[value] ? Origin::Typed
+                             : text->isEmpty()   ? Origin::Usual
+                                                 : Origin::Register);
+}
+
 }  // namespace
+
+constexpr int kOriginsBase = 32, kOriginsWidth = 6;
+
+Origin originOf(const QString& origins, Brought value) {
+    return Origin(origins.toUInt(nullptr, kOriginsBase) >> 2 * int(value) & 3);
+}
+QString withOrigin(const QString& origins, Brought value, Origin origin) {
+    const int place = 2 * int(value);
+    const uint others = origins.toUInt(nullptr, kOriginsBase) & ~(3u << place);
+    return QString::number(others | uint(origin) << place, kOriginsBase).rightJustified(kOriginsWidth, '0');
+}
+
+QMap<Brought, QString*> broughtByCustomer(StoredOrder& order) {
+    QMap<Brought, QString*> values{{Brought::Terms, &order.campCODTCPPED}};
+    if (hasSalesmen()) values[Brought::Salesman] = &order.campCODVENPED;
+    if (znGERAL.IS_I_CONTAS)
+        values.insert({{Brought::Account, &order.campCODCCCPED},
+                       {Brought::BankEntry, &order.campCODTCOPED},
+                       {Brought::Project, &order.campCODPRJPED},
+                       {Brought::Apportionment, &order.campCODTCCPED}});
+    if (order.campCONTEUDPED != "S")
+        values.insert({{Brought::Carrier, &order.campCODTRANPED}, {Brought::Cfop, &order.campCODFISPED1}});
+    return values;
+}
+QMap<Brought, QString*> broughtByCustomer(StoredQuote& quote) {
+    QMap<Brought, QString*> values{
+        {Brought::Terms, &quote.CODTCPCTV},         {Brought::Account, &quote.CODCCCCTV},
+        {Brought::BankEntry, &quote.CODTCOCTV},     {Brought::Project, &quote.CODPRJCTV},
+        {Brought::Apportionment, &quote.CODTCCCTV}, {Brought::Carrier, &quote.campCODTRANCTV},
+        {Brought::Cfop, &quote.CODFISCTV},          {Brought::Email, &quote.EMAILCTV},
+        {Brought::Phone, &quote.TELEFOCTV},         {Brought::Fax, &quote.FAXCTV},
+        {Brought::Requester, &quote.NOMSOLCTV}};
+    if (hasSalesmen()) values[Brought::Salesman] = &quote.CODVENCTV;
+    return values;
+}
+QMap<Brought, QString*> broughtByCarrier(StoredOrder& order) {
+    return {{Brought::Plate, &order.campPLACAPED}, {Brought::PlateState, &order.campESTPLACPED}};
+}
+QMap<Brought, QString*> broughtByCarrier(StoredQuote& quote) {
+    return {{Brought::Plate, &quote.campPLACACTV}, {Brought::PlateState, &quote.campESTPLACCTV}};
+}
+
+QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults) {
+    const Table& customer = CONTACLI.table;
+    Order codes;
+    static_cast<OrderDefaults&>(codes) = defaults;
+    PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(codes);
+    return {{Brought::Terms, customer.text("CODTCPCLI")}, {Brought::Salesman, codes.campCODVENPED},
+            {Brought::Account, codes.campCODCCCPED},      {Brought::BankEntry, codes.campCODTCOPED},
+            {Brought::Project, codes.campCODPRJPED},      {Brought::Apportionment, codes.campCODTCCPED},
+            {Brought::Carrier, lastCarrierOf(customer)},  {Brought::Cfop, ownCfopOf(customer)},
+            {Brought::Email, customer.text("EMAILCLI")},  {Brought::Phone, customer.text("TELEFOCLI")},
+            {Brought::Fax, customer.text("FAXCLI")},      {Brought::Requester, customer.text("NOMECONCLI")}};
+}
+QMap<Brought, QString> ownOfCarrier(const QString& carrier) {
+    const OpenTables opened(FATURTRA.table);
+    if (!opened || !FATURTRA.seek({carrier})) return {};
+    return {{Brought::Plate, FATURTRA.table.text("PLACATRA")},
+            {Brought::PlateState, FATURTRA.table.text("ESTPLACTRA")}};
+}
+
+void noteOrigins(TmanFATURPED& order) {
+    QString& origins = order.campORIGENSPED;
+    if (!origins.isEmpty()) return;
+    if (CONTACLI.seek({order.campCODCLIPED}))
+        noteOrigins(origins, broughtByCustomer(order), ownOfCustomer(order));
+    noteOrigins(origins, broughtByCarrier(order), ownOfCarrier(order.campCODTRANPED));
+}
+void noteOrigins(StoredQuote& quote) {
+    QString& origins = quote.ORIGENSCTV;
+    if (!origins.isEmpty()) return;
+    Order defaults;
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(defaults, arqgerLEITURA);
+    if (CONTACLI.seek({quote.CODCLICTV}))
+        noteOrigins(origins, broughtByCustomer(quote), ownOfCustomer(defaults));
+    noteOrigins(origins, broughtByCarrier(quote), ownOfCarrier(quote.campCODTRANCTV));
+}
 
 ServiceHeader::ServiceHeader(TmanFATURPED& order)
     : customer(order.campCODCLIPED),
@@ -154,6 +244,7 @@ void noteCommission(TmanFATURPED& order) {
 }
 
 void noteWhatWasTyped(TmanFATURPED& order) {
+    noteOrigins(order);
     noteCommission(order);
     const QString &terms = order.campCODTCPPED, &means = order.campMEIOPAGPED;
     const bool hasOwnMeans = order.campCONTEUDPED == "S" ? areFree(terms) != (means == "90")
@@ -174,6 +265,7 @@ void noteWhatWasTyped(TmanFATURPED& order) {
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
+    noteOrigins(quote);
     if (const auto& stored = quote.asLoaded;
         !stored || stored->CODVENCTV != quote.CODVENCTV || stored->COMIVENCTV != quote.COMIVENCTV)
         quote.COMINFORMADACTV = letterOfCommission(quote.CODVENCTV, quote.COMIVENCTV);

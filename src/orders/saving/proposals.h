@@ -3,6 +3,8 @@
 // each value, "S" for a typed and "N" for a proposed one. Those of earlier versions haven't noted it.
 #pragma once
 
+#include <QMap>
+
 #include "orders/record/order.h"
 
 struct StoredQuote;
@@ -13,6 +15,44 @@ enum class Proposed { Municipality, IssRate, IrrfRate, MeansOfPayment, Accountin
 inline bool wasTyped(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "S";
 }
+
+// What a document has from the registers of its customer and of its carrier. The registers change, and so may the
+// document's customer and carrier: it notes where each of these came from, with two bits of a number.
+enum class Brought {
+    // by the customer; the last ones are for quotes
+    Terms,
+    Salesman,
+    Account,
+    BankEntry,
+    Project,
+    Apportionment,
+    Carrier,
+    Cfop,
+    Email,
+    Phone,
+    Fax,
+    Requester,
+    // by the carrier
+    Plate,
+    PlateState
+};
+// "Usual" is what those get who have nothing of their own.
+enum class Origin { Typed, Register, Usual };
+Origin originOf(const QString& origins, Brought value);
+QString withOrigin(const QString& origins, Brought value, Origin origin);
+
+// Those that the document can have.
+QMap<Brought, QString*> broughtByCustomer(StoredOrder& order);
+QMap<Brought, QString*> broughtByCustomer(StoredQuote& quote);
+QMap<Brought, QString*> broughtByCarrier(StoredOrder& order);
+QMap<Brought, QString*> broughtByCarrier(StoredQuote& quote);
+// As the registers have them: of the current customer, and of that carrier.
+QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults);
+QMap<Brought, QString> ownOfCarrier(const QString& carrier);
+
+// Of a document that was made without a form, or stored by an earlier version: as far as the registers tell by now.
+void noteOrigins(TmanFATURPED& order);
+void noteOrigins(StoredQuote& quote);
 
 // The place of a service and its rates, which follow from the customer and the municipal service.
 struct ServiceHeader {

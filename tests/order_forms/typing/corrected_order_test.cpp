@@ -224,6 +224,8 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     };
     withItems([&] { keys("A7||1||"); });
     EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED CODTCOPED CODCCCPED"), "3X|V1|BOL|CC1");
+    change("CONTACLI", {"C1"},
+           {{"CODTCPCLI", "2X"}, {"CODVENCLI", "V2"}, {"CODCOMCLI", ""}, {"CODCONTACL", ""}});
     EXPECT_TRUE(alter(1, kHeader, [&] {
         correct();
         refused("BTNOK", "CONDIÇÃO DE PAGAMENTO", "TXTCODTCPPED");
