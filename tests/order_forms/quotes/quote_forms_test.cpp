@@ -8,8 +8,11 @@
 #include "framework/state/state.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
+#include "order_forms/typing/order_entry.h"
 #include "orders/quotes/quote_lines.h"
+#include "orders/quotes/quote_situation.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/order_store.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/line_grid.h"
 #include "support/quote_company.h"
@@ -183,6 +186,29 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     });
     EXPECT_EQ(rows("FATURCTV", "CODCLICTV NOMSOLCTV EMAILCTV CODTCPCTV OBSPAGCTV CODFISCTV"),
               "C2|RUI|rui@c2.example|1X|A PRAZO|6.102");
+}
+
+TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuoteAndItsCopy) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
+    change("CONTACLI", {"C2"}, {{"CODTCPCLI", "2X"}, {"CODTRACLI", "T2"}, {"CODFISCLI", "6.102"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quote = stored(quote);
+    user.answer("Confirma o faturamento", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "1X"}, {"CODTRACLI", ""}, {"CODFISCLI", ""}});
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const int number : {1, 2}) {
+        if (number == 1) user.answer("gerado a partir de uma Cotação", "Sim");
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODTRANPED CODFISPED1"), "C2|2X|T2|6.102;C2|2X|T2|6.102");
 }
 
 TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWasRaised) {
