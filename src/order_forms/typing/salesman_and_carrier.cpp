@@ -12,7 +12,7 @@ BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QStrin
                              const QString& origins)
     : m_isNew(origins.isEmpty()), m_stored(code) {
     for (const auto& [value, text] : values.asKeyValueRange()) {
-        const Origin origin = m_isNew ? Origin::Usual : originOf(origins, value);
+        const Origin origin = m_isNew || text->isEmpty() ? Origin::Usual : originOf(origins, value);
         Value& known = m_values[value] = {.text = text};
         if (origin == Origin::Typed) continue;
         known.isOwn = origin == Origin::Register;
@@ -53,13 +53,11 @@ void BroughtValues::agree(Brought value, const QString& agreed) {
 }
 
 void BroughtValues::noteOrigins(QString& origins) const {
-    for (const auto& [value, known] : m_values.asKeyValueRange()) {
-        const bool isProposal = *known.text == known.proposal && (known.isOwn || known.proposed);
+    for (const auto& [value, known] : m_values.asKeyValueRange())
         origins = withOrigin(origins, value,
-                             !isProposal   ? Origin::Typed
-                             : known.isOwn ? Origin::Register
-                                           : Origin::Usual);
-    }
+                             *known.text != known.proposal ? Origin::Typed
+                             : known.isOwn                 ? Origin::Register
+                                                           : Origin::Usual);
 }
 
 bool followCarrier(BroughtValues& vehicle, const QString& carrier) {

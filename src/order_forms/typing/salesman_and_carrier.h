@@ -5,8 +5,8 @@
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/proposals.h"
 
-// What comes with a customer or a carrier from their registers, and goes when another one takes their place, unless it was
-// typed.
+// What comes with a customer or a carrier from their registers. It goes when another one takes their place, unless
+// it was typed.
 class BroughtValues {
   public:
     // `code` is whose they are in a stored document. A new one has noted no origins yet.

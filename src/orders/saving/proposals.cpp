@@ -90,13 +90,12 @@ bool hasProposedEvent(const Order& order, const StoredOrder& stored) {
            (event == stored.campCODEVEPED && wasProposed(stored.campINFORMADOS, Proposed::AccountingEvent));
 }
 
-// Without what nobody has typed either: it is open to the next customer's.
 void noteOrigins(QString& origins, const QMap<Brought, QString*>& values, const QMap<Brought, QString>& own) {
     for (const auto& [value, text] : values.asKeyValueRange())
         origins = withOrigin(origins, value,
-                             *text != own[value] ? Origin::Typed
-                             : text->isEmpty()   ? Origin::Usual
-                                                 : Origin::Register);
+                             text->isEmpty()       ? Origin::Usual
+                             : *text == own[value] ? Origin::Register
+                                                   : Origin::Typed);
 }
 
 }  // namespace

@@ -16,8 +16,8 @@ inline bool wasTyped(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "S";
 }
 
-// What a document has from the registers of its customer and of its carrier. The registers change, and so may the
-// document's customer and carrier: it notes where each of these came from, with two bits of a number.
+// What a document has from the registers of its customer and of its carrier. Another one may take their place when
+// the registers have changed: so it notes where each of these came from, with two bits of a number.
 enum class Brought {
     // by the customer; the last ones are for quotes
     Terms,
@@ -50,7 +50,7 @@ QMap<Brought, QString*> broughtByCarrier(StoredQuote& quote);
 QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults);
 QMap<Brought, QString> ownOfCarrier(const QString& carrier);
 
-// Of a document that was made without a form, or stored by an earlier version: as far as the registers tell by now.
+// Of a document that was made without a form, or stored by an earlier version: as far as the registers tell.
 void noteOrigins(TmanFATURPED& order);
 void noteOrigins(StoredQuote& quote);
 
