@@ -8,6 +8,7 @@
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "framework/text/numbers.h"
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
@@ -50,6 +51,7 @@ struct Receivables : testing::Test, OrderCompany {
     }
     static QString titles(const char* columns = "REFECOM VALTITCZ") { return rows("CONTACOM", columns); }
     static double owed() { return figure("CONTACLI", {"C1"}, "TOTALCZCLI"); }
+    static void issue(Order& order) { order = issued(order, order.campNUMEROPED); }
 };
 
 TEST_F(Receivables, WhatWasPaidInAdvancePaysTheFirstInstalments) {
@@ -790,7 +792,7 @@ TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {
     order = issued(order, 9);
     EXPECT_EQ(order.KTBFATURA[0].PAR_VECPARTXT, "04/05/2026");
     EXPECT_EQ(titles("VECTOCOM"), "04/05/2026;04/05/2026");
-    EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|6000|0");
+    EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|6000|6000");
     ASSERT_TRUE(cancelIssuedOrder(order));
     EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|0|0");
 }
@@ -812,6 +814,53 @@ TEST_F(Receivables, WhatIsWithheldFromATitleStaysWhenOtherOrdersOfTheMonthChange
     order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 2900;
     saved(order);
     EXPECT_EQ(titles(), "OS|2900");
+}
+
+// A customer withholds from the month's first 5000, too, once he is billed for more.
+TEST_F(Receivables, ANoteWithholdsByTheNotesThatLeftBeforeIt) {
+    using Event = void (*)(Order&, Order&);
+    const std::tuple<const char*, Event, double, double> cases[] = {
+        {"as typed", [](Order& first, Order& second) { issue(first), issue(second); }, 0, 7500},
+        {"the other way round", [](Order& first, Order& second) { issue(second), issue(first); }, 7500, 0},
+        {"deleted later",
+         [](Order& first, Order& second) {
+             issue(second);
+             ASSERT_TRUE(deleteOpenOrder(first));
+         },
+         0, 0},
+        {"cancelled",
+         [](Order& first, Order& second) {
+             issue(first);
+             ASSERT_TRUE(cancelIssuedOrder(first));
+             issue(second);
+         },
+         0, 0},
+        {"another customer's",
+         [](Order& first, Order& second) {
+             first.campCODCLIPED = "C2";
+             saved(first);
+             issue(second);
+         },
+         0, 0},
+        {"issued after it was due",
+         [](Order& first, Order& second) {
+             issue(first);
+             znGERAL.DATADIA = znGERAL.DATADIA.addMonths(2);
+             issue(second);
+         },
+         0, 0}};
+    for (const auto& [event, happens, ofFirst, ofSecond] : cases) {
+        SCOPED_TRACE(event);
+        znGERAL.DATADIA = znGERAL.DATADIA.addMonths(3);
+        Order first = saved(serviceOrder(3000)), second = saved(serviceOrder(4500));
+        EXPECT_EQ(second.VALBASCSOP, 7500);
+        happens(first, second);
+        EXPECT_EQ(figure("FATURPED", {first.campNUMEROPED}, "VALBASCSOP"), ofFirst);
+        second = loaded(second.campNUMEROPED);
+        EXPECT_EQ(second.VALBASCSOP, ofSecond);
+        EXPECT_EQ(figure("CONTACOM", {"C1", second.KTBFATURA[0].PAR_REFEPAR}, "VALTITCZ"),
+                  4500 - FLOAT_ROUND(ofSecond * 0.0465, 2));
+    }
 }
 
 TEST_F(Receivables, CompaniesWithOneTableKeepTheirOwn) {

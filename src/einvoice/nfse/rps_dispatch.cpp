@@ -125,9 +125,10 @@ bool numberRps(TmanFATURPED& order, RpsDay day) {
         if (numbered.campSITUAPED != "S" && (day == RpsDay::Todays || !isUnanswered(numbered))) {
             dateNote(numbered, znGERAL.DATADIA);
             numbered.campREGITRIPED = currentRegime();
+            if (!renewWithholding(numbered)) return false;
         }
         return writeOrderColumns(numbered, {"DATCONTPED", "REGITRIPED", "NUMLOTEPED"}) &&
-               writeDueDates(numbered) && lockAndReload(order, numbered);
+               writeInstalments(numbered) && lockAndReload(order, numbered);
     });
     if (isNumbered) order = numbered;
     return isNumbered;

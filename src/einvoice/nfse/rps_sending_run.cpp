@@ -235,9 +235,9 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
             skipped = {KPEDNAOSELECIONADO, fault};
         if (skipped) ++m_skipped[skipped->reason];
         if (skipped) return LISTA_PEDIDO_COM_MENSAGEM(order, {skipped->message});
-        m_selected.add({order.campVALCONTPED, order.campVALLIQPED});
         const QStringList faults =
             CHKFAZESTIMATIVA.isChecked() ? QStringList() : sendRps(*oznTRATANFeM, order, login());
+        m_selected.add({order.campVALCONTPED, order.campVALLIQPED});
         LISTA_PEDIDO_COM_MENSAGEM(order, faults);
     }
 

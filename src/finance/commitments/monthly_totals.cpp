@@ -36,15 +36,22 @@ MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG need
     return isGone && CONTATOT.seek(key) ? MonthRecord::Found : MonthRecord::Missing;
 }
 
-// Another party that counts under the CNPJ or its root; empty when there is none.
-static QString otherPartyUnder(const QString& key, const QString& party, const Register& parties) {
+QStringList partiesUnder(const QString& key, const QString& kind) {
+    const Register& parties = CLIFOR_CADASTRO(kind);
     const QString code = parties.keyColumns().first(), document = "CGC" + code.right(3);
-    const auto other = cursorBy(parties.table, parties.name() + "2");
-    for (bool found = key != party && other->seekPrefix(key); found; found = other->next()) {
-        if (!other->text(document).startsWith(key)) break;
-        if (other->text(code) != party) return other->text(code);
-    }
-    return {};
+    const auto party = cursorBy(parties.table, parties.name() + "2");
+    QStringList codes;
+    for (bool found = party->seekPrefix(key); found && party->text(document).startsWith(key);
+         found = party->next())
+        codes << party->text(code);
+    return codes;
+}
+
+// Another party that counts under the CNPJ or its root; empty when there is none.
+static QString otherPartyUnder(const QString& key, const QString& party, const QString& kind) {
+    QStringList others = key == party ? QStringList() : partiesUnder(key, kind);
+    others.removeAll(party);
+    return others.value(0);
 }
 
 // Calls `change` for each month of a party, with its key and the table on it. Those that he shares become the
@@ -60,7 +67,7 @@ static bool giveUpMonths(const QString& party, const QString& kind,
     month->setFilter("CLIFORTOT = " + Cursor::quoted(party) + " AND TIPCODTOT = " + Cursor::quoted(kind));
     for (bool found = month->first(); found; found = month->next()) {
         totals.goTo(month->recordNumber());
-        const QString key = month->text("CODIGOTOT"), other = otherPartyUnder(key, party, parties);
+        const QString key = month->text("CODIGOTOT"), other = otherPartyUnder(key, party, kind);
         if (!(other.isEmpty() ? change(key) : writeColumn(totals, "CLIFORTOT", other))) return false;
     }
     return true;

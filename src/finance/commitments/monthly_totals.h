@@ -3,7 +3,7 @@
 #pragma once
 
 #include <QDate>
-#include <QString>
+#include <QStringList>
 
 #include "framework/state/options.h"
 
@@ -27,6 +27,9 @@ enum class MonthRecord { Found, Created, Missing };
 // Puts the table, which is open, on the totals of this company. With tpinfOBRIGATORIO missing ones are
 // created, and Missing means that this failed, which was shown.
 [[nodiscard]] MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG needed);
+
+// Those whose CNPJ or CPF begins with the key, "C" for customers, "F" for suppliers.
+QStringList partiesUnder(const QString& key, const QString& kind);
 
 // Deletes all totals of a party, "C" for a customer, "F" for a supplier. Those that it shares with another
 // one become that one's. Inside a ChangeGroup.

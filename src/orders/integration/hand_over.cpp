@@ -34,10 +34,12 @@ void tellOutstanding(const TmanFATURPED& note, const QString& where) {
             .arg(note.campNUMNFPED));
 }
 
-bool moveDueDates(TmanFATURPED& note) {
+// What an authority has stays as it was sent.
+bool settleInstalments(TmanFATURPED& note) {
     if (!note.campDATCONTPED.isValid()) return true;
     dateNote(note, note.campDATCONTPED);
-    return writeDueDates(note);
+    const bool wasSent = note.mayBeWithCity() || !note.campIDENFEPED.isEmpty();
+    return (wasSent || renewWithholding(note)) && writeInstalments(note);
 }
 
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
@@ -46,7 +48,7 @@ bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::functi
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
     const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
     return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-           issueGroupedOrders(note) && moveDueDates(note);
+           issueGroupedOrders(note) && settleInstalments(note);
 }
 
 // Its CFOP may have got an event, or the company its accounting, only since the order was saved.

@@ -5,7 +5,9 @@
 #include "orders/calculation/due_dates.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
+#include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
 
 using TznOBRVCL::DTOC;
 
@@ -46,13 +48,23 @@ void dateNote(StoredOrder& order, const QDate& issued) {
             postpone(instalment, issued);
 }
 
-bool writeDueDates(const TmanFATURPED& order) {
-    const StoredOrder& former = *order.asLoaded;
-    if (std::ranges::equal(order.KTBFATURA, former.KTBFATURA, {}, &TKTBFATURA::PAR_VECTOPAR,
-                           &TKTBFATURA::PAR_VECTOPAR))
+bool renewWithholding(TmanFATURPED& order) {
+    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0 || isCharged(*order.asLoaded))
         return true;
     const OpenTables tables(tablesOfOrderChanges());
-    return tables && writeOrderColumns(order, {"VECTOPED"}) &&
+    if (!tables || !lockCustomersAndProducts({order.campCODCLIPED}, {})) return false;
+    withholdByIssuedNotes(order);
+    return true;
+}
+
+bool writeInstalments(const TmanFATURPED& order) {
+    const StoredOrder& former = *order.asLoaded;
+    if (order.KTBFATURA == former.KTBFATURA) return true;
+    const OpenTables tables(tablesOfOrderChanges());
+    return tables &&
+           writeOrderColumns(order, {"VECTOPED", "VALLIQPED", "VALCOMIPED", "VALBASPISP", "VALRETPIS",
+                                     "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO"}) &&
            lockCustomersAndProducts({order.campCODCLIPED}, {}) && moveBilledInstalments(former, order) &&
-           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA);
+           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA) &&
+           (order.campVALLIQPED == former.campVALLIQPED || logAccountingEntries(order));
 }

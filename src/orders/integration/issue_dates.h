@@ -8,6 +8,12 @@
 // In memory, with the day of the note.
 void dateNote(StoredOrder& order, const QDate& issued);
 
-// Writes the due dates of a loaded order that was dated so. What counts in the customer's monthly billing goes
-// to the months in which it is due now. Inside a ChangeGroup that takes no documents any more.
-[[nodiscard]] bool writeDueDates(const TmanFATURPED& order);
+// These two belong inside a ChangeGroup that takes no documents any more.
+//
+// Under a monthly limit a customer withholds by the sum of his notes. Other orders that counted when this one was saved
+// may have been deleted, corrected or postponed since. In memory, before its note leaves. What receivables have
+// stays, for he knows it.
+[[nodiscard]] bool renewWithholding(TmanFATURPED& order);
+// Writes the instalments of a loaded order that was dated so. What counts in the customer's monthly billing goes
+// to the months in which it is due now.
+[[nodiscard]] bool writeInstalments(const TmanFATURPED& order);

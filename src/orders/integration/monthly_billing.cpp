@@ -9,6 +9,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/integration/receivable_plan.h"
+#include "orders/record/order_store.h"
 #include "parties/customers.h"
 
 namespace {
@@ -90,6 +91,24 @@ void complete(TmanFATURPED& order, const WithholdingLimit& limit) {
     completeInstalments(order, limit, ABREFLAG(flg12BASCALVEN) == "B");
 }
 
+// Of the customers who count together with him: nobody has billed them, nor are they owed under a typed reference.
+QList<TmanFATURPED> ordersWaitingBeside(const TmanFATURPED& order) {
+    QList<TmanFATURPED> waiting;
+    const auto record = cursorByCustomer(cadFATURPED);
+    for (const QString& customer : partiesUnder(keyOf(order.campCODCLIPED), "C"))
+        for (bool found = record->seek(customer); found && record->text("CODCLIPED") == customer;
+             found = record->next()) {
+            const int number = record->integer("NUMEROPED");
+            if (number == order.campNUMEROPED || record->text("SITUAPED") != "N" ||
+                record->number("ALIQPISPED") + record->number("ALIQFINPED") + record->number("ALIQCSOPED") ==
+                    0)
+                continue;
+            TmanFATURPED other;
+            if (loadOrder(other, number) && !other.mayBeWithCity() && !isCharged(other)) waiting << other;
+        }
+    return waiting;
+}
+
 bool editMonth(const QString& customer, const TKTBFATURA& instalment) {
     return findMonth(customer, instalment, tpinfOBRIGATORIO) != MonthRecord::Missing && LOCK_REG(totals);
 }
@@ -123,6 +142,16 @@ void withholdByMonthlyBilling(TmanFATURPED& order) {
     complete(order, limit);
 }
 
+void withholdByIssuedNotes(TmanFATURPED& order) {
+    const WithholdingLimit limit = readMonths(order);
+    const auto isBeyond = [&](const auto& month) { return month.billed + order.campVALSERPED > limit.limit; };
+    if (limit.limit <= 0 || std::ranges::none_of(limit.before, isBeyond))
+        return withholdByMonthlyBilling(order);
+    TmanFATURPED stored;
+    static_cast<StoredOrder&>(stored) = *order.asLoaded;
+    PreviewedBilling().withhold(order, ordersWaitingBeside(order) << stored);
+}
+
 bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
     REGISTRA("CONTAATL_SOMA_PARCELASdoPEDIDO");
     if (limitOf(order) <= 0) return true;
@@ -136,7 +165,6 @@ bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
 
 bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
     REGISTRA("CONTAATL_SUBTRAI_PARCELA_ANTERIOR");
-    if (limitOfInstallation() == 0) return true;
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
         if (findMonth(stored.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Missing) continue;
@@ -150,7 +178,7 @@ bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
 }
 
 bool moveBilledInstalments(const StoredOrder& former, const StoredOrder& order) {
-    return limitOfInstallation() == 0 || (CONTAATL_SUBTRAI_PARCELA_ANTERIOR(former) && addToMonths(order));
+    return CONTAATL_SUBTRAI_PARCELA_ANTERIOR(former) && addToMonths(order);
 }
 
 void PreviewedBilling::note(const StoredOrder& order, bool isAdded) {

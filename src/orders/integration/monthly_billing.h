@@ -8,6 +8,9 @@
 // Completes the instalments by the months as they are now, less what the order has put there itself. Only
 // reads.
 void withholdByMonthlyBilling(TmanFATURPED& order);
+// The same for a stored one whose note leaves: by what the customer is billed for already. Orders that still wait may
+// never be, and withhold for themselves.
+void withholdByIssuedNotes(TmanFATURPED& order);
 
 // These two belong inside the ChangeGroup that writes the order. False: another station has a record.
 //
