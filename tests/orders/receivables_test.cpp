@@ -798,12 +798,12 @@ TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {
 }
 
 TEST_F(Receivables, WhatIsWithheldFromATitleStaysWhenOtherOrdersOfTheMonthChange) {
-    const Order first = saved(serviceOrder(3000));
-    Order order = serviceOrder(3000);
+    saved(serviceOrder(4000));  // waits, and may never be billed
+    Order first = issued(saved(serviceOrder(3000)), 1), order = serviceOrder(3000);
     order.campPREREFEPED = "OS";
     order = saved(order);
-    EXPECT_EQ(titles(), "OS|2721");  // the month is beyond 5000
-    ASSERT_TRUE(deleteOpenOrder(first));
+    EXPECT_EQ(titles(), "OS|2721;RPS-000001|3000");  // the month is beyond 5000
+    ASSERT_TRUE(cancelIssuedOrder(first));
     for (const char* situation : {"A", "T"}) {
         change("CONTACOM", {"C1", "OS"}, {{"SITUACOM", situation}});
         order.KTBOBSPEDEMPRESA = {QString("PAGO: ") + situation};

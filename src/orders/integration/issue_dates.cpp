@@ -53,7 +53,7 @@ bool renewWithholding(TmanFATURPED& order) {
         return true;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables || !lockCustomersAndProducts({order.campCODCLIPED}, {})) return false;
-    withholdByIssuedNotes(order);
+    withholdByMonthlyBilling(order, true);
     return true;
 }
 

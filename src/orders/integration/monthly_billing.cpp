@@ -4,6 +4,7 @@
 #include "company/tax_data.h"
 #include "finance/commitments/monthly_totals.h"
 #include "framework/codes/dates.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
@@ -70,7 +71,39 @@ QList<double> agreedBases(const TmanFATURPED& order) {
     return bases;
 }
 
-WithholdingLimit readMonths(const TmanFATURPED& order) {
+WithholdingLimit::Month without(const WithholdingLimit::Month& month, const TKTBFATURA& instalment) {
+    return {qMax(0.0, cents(month.billed - instalment.PAR_VALSERCSO)),
+            qMax(0.0, cents(month.withheldFrom - instalment.PAR_VALBASCSO))};
+}
+
+void leaveOut(const StoredOrder& order, WithholdingLimit& limit) {
+    for (const TKTBFATURA& instalment : order.KTBFATURA)
+        if (instalment.PAR_ISJAGRAVOUCONTAATL)
+            limit.before[monthOf(instalment)] = without(limit.before[monthOf(instalment)], instalment);
+}
+
+// Orders of the customer, and of those who count together with him, that nobody owes yet. Perhaps nobody ever will.
+void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
+    const Position position(DMFATURA.TBFATURPED);
+    const QString key = keyOf(order.campCODCLIPED);
+    const auto record = cursorByCustomer(cadFATURPED);
+    for (const QString& customer : partiesUnder(key, "C")) {
+        if (keyOf(customer) != key) continue;
+        for (bool found = record->seek(customer); found && record->text("CODCLIPED") == customer;
+             found = record->next()) {
+            TmanFATURPED other;
+            const int number = record->integer("NUMEROPED");
+            if (number != order.campNUMEROPED && record->text("SITUAPED") == "N" &&
+                record->number("VALSERPED") != 0 && loadOrder(other, number) && !other.mayBeWithCity() &&
+                !isCharged(other))
+                leaveOut(other, limit);
+        }
+    }
+}
+
+// What he owes from now on counts with what he owes already. Under a typed reference that is so as soon as the order is
+// saved, and else when its note leaves.
+WithholdingLimit readMonths(const TmanFATURPED& order, bool leavesNow = false) {
     WithholdingLimit limit{.limit = limitOf(order)};
     if (limit.limit <= 0) return limit;
     limit.agreed = agreedBases(order);
@@ -79,34 +112,15 @@ WithholdingLimit readMonths(const TmanFATURPED& order) {
         if (findMonth(order.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Found)
             limit.before[monthOf(instalment)] = {totals.number("FATACUMES"), totals.number("FATBASMES")};
     }
+    const auto mayPass = [&](const auto& month) { return month.billed + order.campVALSERPED > limit.limit; };
+    if ((leavesNow || (znGERAL.IS_I_CONTAS && !order.campPREREFEPED.isEmpty())) &&
+        std::ranges::any_of(limit.before, mayPass))
+        leaveOutWaiting(order, limit);
     return limit;
-}
-
-WithholdingLimit::Month without(const WithholdingLimit::Month& month, const TKTBFATURA& instalment) {
-    return {qMax(0.0, cents(month.billed - instalment.PAR_VALSERCSO)),
-            qMax(0.0, cents(month.withheldFrom - instalment.PAR_VALBASCSO))};
 }
 
 void complete(TmanFATURPED& order, const WithholdingLimit& limit) {
     completeInstalments(order, limit, ABREFLAG(flg12BASCALVEN) == "B");
-}
-
-// Of the customers who count together with him: nobody has billed them, nor are they owed under a typed reference.
-QList<TmanFATURPED> ordersWaitingBeside(const TmanFATURPED& order) {
-    QList<TmanFATURPED> waiting;
-    const auto record = cursorByCustomer(cadFATURPED);
-    for (const QString& customer : partiesUnder(keyOf(order.campCODCLIPED), "C"))
-        for (bool found = record->seek(customer); found && record->text("CODCLIPED") == customer;
-             found = record->next()) {
-            const int number = record->integer("NUMEROPED");
-            if (number == order.campNUMEROPED || record->text("SITUAPED") != "N" ||
-                record->number("ALIQPISPED") + record->number("ALIQFINPED") + record->number("ALIQCSOPED") ==
-                    0)
-                continue;
-            TmanFATURPED other;
-            if (loadOrder(other, number) && !other.mayBeWithCity() && !isCharged(other)) waiting << other;
-        }
-    return waiting;
 }
 
 bool editMonth(const QString& customer, const TKTBFATURA& instalment) {
@@ -132,24 +146,12 @@ bool addToMonths(const StoredOrder& order) {
 
 }  // namespace
 
-void withholdByMonthlyBilling(TmanFATURPED& order) {
-    WithholdingLimit limit = readMonths(order);
+void withholdByMonthlyBilling(TmanFATURPED& order, bool leavesNow) {
+    WithholdingLimit limit = readMonths(order, leavesNow);
     const StoredOrder* stored = order.asLoaded.get();
     if (stored && limit.limit > 0 && keyOf(stored->campCODCLIPED) == keyOf(order.campCODCLIPED))
-        for (const TKTBFATURA& former : stored->KTBFATURA)
-            if (former.PAR_ISJAGRAVOUCONTAATL)
-                limit.before[monthOf(former)] = without(limit.before[monthOf(former)], former);
+        leaveOut(*stored, limit);
     complete(order, limit);
-}
-
-void withholdByIssuedNotes(TmanFATURPED& order) {
-    const WithholdingLimit limit = readMonths(order);
-    const auto isBeyond = [&](const auto& month) { return month.billed + order.campVALSERPED > limit.limit; };
-    if (limit.limit <= 0 || std::ranges::none_of(limit.before, isBeyond))
-        return withholdByMonthlyBilling(order);
-    TmanFATURPED stored;
-    static_cast<StoredOrder&>(stored) = *order.asLoaded;
-    PreviewedBilling().withhold(order, ordersWaitingBeside(order) << stored);
 }
 
 bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {

@@ -5,12 +5,9 @@
 
 #include "orders/record/order.h"
 
-// Completes the instalments by the months as they are now, less what the order has put there itself. Only
-// reads.
-void withholdByMonthlyBilling(TmanFATURPED& order);
-// The same for a stored one whose note leaves: by what the customer is billed for already. Orders that still wait may
-// never be, and withhold for themselves.
-void withholdByIssuedNotes(TmanFATURPED& order);
+// Completes the instalments by the months as they are now, less what the order has put there itself. When its note
+// leaves, orders that still wait don't count: they may never be billed, and withhold for themselves. Only reads.
+void withholdByMonthlyBilling(TmanFATURPED& order, bool leavesNow = false);
 
 // These two belong inside the ChangeGroup that writes the order. False: another station has a record.
 //
