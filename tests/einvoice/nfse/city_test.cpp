@@ -14,6 +14,7 @@
 #include "order_forms/finding/order_actions.h"
 #include "order_forms/finding/order_grids.h"
 #include "order_forms/typing/order_entry.h"
+#include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "platform/files/file_operations.h"
@@ -391,6 +392,19 @@ TEST_F(CityTest, AContractsNoteHasTheActivityOfItsOwnService) {
         send();
         EXPECT_EQ(sent("AliquotaServicos") + ' ' + sent("CodigoServico"), expected);
     }
+}
+
+TEST_F(CityTest, AnRpsHasWhatIsWithheldWhenItLeavesAndKeepsIt) {
+    settleIn(kSaoPaulo);
+    const TmanFATURPED deleted = saved(serviceOrder(3000)), order = saved(serviceOrder(4500));
+    ASSERT_TRUE(deleteOpenOrder(deleted));
+    EXPECT_HAS(send(), "4.500,00 4.500,00 Considerado");
+    EXPECT_HAS(sent("Discriminacao"), "VALOR LIQUIDO: R$ 4.500,00");
+    saved(serviceOrder(3000));
+    EXPECT_HAS(send(), "3.000,00 2.651,25 Considerado");
+    TmanFATURPED note = loaded(order.campNUMEROPED);
+    ASSERT_TRUE(issueServiceOrder(note));
+    EXPECT_EQ(note.campVALLIQPED, 4500);
 }
 
 TEST_F(CityTest, ARefusedServiceThatIsCorrectedIntoARentalIsNotSentAgain) {
