@@ -10,6 +10,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/integration/receivable_plan.h"
+#include "orders/record/order_columns.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
 
@@ -84,19 +85,22 @@ void leaveOut(const StoredOrder& order, WithholdingLimit& limit) {
 
 // Orders of the customer, and of those who count together with him, that nobody owes yet. Perhaps nobody ever will.
 void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
-    const Position position(DMFATURA.TBFATURPED);
     const QString key = keyOf(order.campCODCLIPED);
     const auto record = cursorByCustomer(cadFATURPED);
     for (const QString& customer : partiesUnder(key, "C")) {
         if (keyOf(customer) != key) continue;
         for (bool found = record->seek(customer); found && record->text("CODCLIPED") == customer;
              found = record->next()) {
-            TmanFATURPED other;
-            const int number = record->integer("NUMEROPED");
-            if (number != order.campNUMEROPED && record->text("SITUAPED") == "N" &&
-                record->number("VALSERPED") != 0 && loadOrder(other, number) && !other.mayBeWithCity() &&
-                !isCharged(other))
-                leaveOut(other, limit);
+            if (record->text("SITUAPED") != "N" || record->number("VALSERPED") == 0 ||
+                record->integer("NUMEROPED") == order.campNUMEROPED)
+                continue;
+            StoredOrder other;
+            other.KTBFATURA = instalmentsOf(*record);
+            if (record->text("GRANFEPED") == "S" || !record->isEmpty("PREREFEPED")) {
+                readOrderRecord(*record, other);
+                if (other.mayBeWithCity() || isCharged(other)) continue;
+            }
+            leaveOut(other, limit);
         }
     }
 }

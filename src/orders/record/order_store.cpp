@@ -46,17 +46,23 @@ bool isCancelledOrder(const Cursor& order) {
     return isCancelledSituation(order.text("SITUAPED"));
 }
 
+QList<TKTBFATURA> instalmentsOf(const Cursor& order) {
+    QList<TKTBFATURA> instalments =
+        FATURPAR_LEITEM(order.integer("NUMEROPED"), order.integer("TOTPARCPED"), order.text("LIT_NFTCP"));
+    // A grouped order has left its place in the monthly billing to its contract order.
+    if (order.number("ALIQPISPED") + order.number("ALIQFINPED") + order.number("ALIQCSOPED") == 0 ||
+        !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty())
+        for (TKTBFATURA& instalment : instalments) instalment.PAR_ISJAGRAVOUCONTAATL = false;
+    return instalments;
+}
+
 static StoredOrder readOrder(const Cursor& record) {
     StoredOrder order;
     readOrderRecord(record, order);
     const int number = order.campNUMEROPED;
     order.KTBPEDPRODUTOS = FATURPEM_LEITEMdePEDIDOVENDA(number, "M");
     order.KTBPEDSERVICOS = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
-    order.KTBFATURA = FATURPAR_LEITEM(number, order.campTOTPARCPED, order.campLIT_NFTCP);
-    // A grouped order has left its place in the monthly billing to its contract order.
-    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0 ||
-        !ABREFLAG(record, flg23a29PEDCONTRATO).isEmpty())
-        for (TKTBFATURA& instalment : order.KTBFATURA) instalment.PAR_ISJAGRAVOUCONTAATL = false;
+    order.KTBFATURA = instalmentsOf(record);
     order.KTBOBSPEDFISCO = FATUROPE_LEITEM({number, opeOBSERVACAOdoFISCO}, record.integer("TOTHISTPED"));
     order.KTBOBSPEDEMPRESA = FATUROPE_LEITEM({number, opeOBSERVACAOdaEMPRESA});
     order.KTBHISTCOMPED = FATUROPE_LEITEM({number, opeHISTORICOdoCOMPROMISSO});

@@ -23,6 +23,9 @@ void FATURHPE_PREPVAR(TmanFATURPED& order);
 // Loads by number. False, and nothing changes, when the table has no such order.
 [[nodiscard]] bool loadOrder(TmanFATURPED& order, int number, TcadARQUIVO from = cadFATURPED);
 
+// Of a record of the orders.
+QList<TKTBFATURA> instalmentsOf(const Cursor& order);
+
 // Takes what follows from the main CFOP, and leaves the table of the CFOPs on it.
 void takeMainCfop(TmanFATURPED& order);
 
