@@ -125,7 +125,8 @@ bool numberRps(TmanFATURPED& order, RpsDay day) {
         if (numbered.campSITUAPED != "S" && (day == RpsDay::Todays || !isUnanswered(numbered))) {
             dateNote(numbered, znGERAL.DATADIA);
             numbered.campREGITRIPED = currentRegime();
-            if (!renewWithholding(numbered)) return false;
+            // The city may have the amounts of an unanswered one.
+            if (!isUnanswered(numbered) && !renewWithholding(numbered)) return false;
         }
         return writeOrderColumns(numbered, {"DATCONTPED", "REGITRIPED", "NUMLOTEPED"}) &&
                writeInstalments(numbered) && lockAndReload(order, numbered);
@@ -168,7 +169,7 @@ void takeBackDeparture(TmanFATURPED& order, const StoredOrder& before, bool isAn
     (void)allOrNothing([&] {
         return writeSending(order) &&
                (!mayBeOfFormerDay ||
-                (writeOrderColumns(order, {"DATCONTPED", "REGITRIPED"}) && writeDueDates(order)));
+                (writeOrderColumns(order, {"DATCONTPED", "REGITRIPED"}) && writeInstalments(order)));
     });
 }
 
