@@ -654,6 +654,14 @@ TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {
         user.answer("Escolha a finalidade \"4 - NFe de Devolução\"");
         EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
     }
+    Order beside = goodsOrder({{"A7", 1}, {"M3", 1}});  // pallets that go back with them
+    beside.campCODCLIPED = "LOJA";
+    beside.campCODFISPED1 = "5.202";
+    beside.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.916";
+    returning(suppliersKey)(beside);
+    user.answer("O CFOP 5.916 NÃO É DE DEVOLUÇÃO");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(beside, fmINCLUSAO));
+
     Order sale = goodsOrder({{"A7", 1}});
     sale.campCODCLIPED = "LOJA";
     issued(saved(sale), 50);  // before the company's notes had keys

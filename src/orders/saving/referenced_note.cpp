@@ -247,13 +247,22 @@ bool findPurchaseOfKey(ReferencedNote& note) {
 
 // Checking
 
-// The authority refuses a return, also of a single line, that does not say what it returns.
+// The authority refuses a return, also of a single line, that does not say what it returns, and in a return whatever is
+// none, such as kegs that were lent.
 OrderFault checkReturnedGoods(const Order& order) {
     if (!becomesNfe(order)) return {};
+    const bool isReturn = order.purposeNumber() == 4;
     QStringList cfops{order.campCODFISPED1};
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) cfops << order.cfopOf(line);
-    const auto found = std::ranges::find_if(cfops, IDENTIFICAseCFOPdeDEVOLUCAO);
+    const auto found = std::ranges::find(cfops, !isReturn, IDENTIFICAseCFOPdeDEVOLUCAO);
     if (found == cfops.end()) return {};
+    if (isReturn)
+        return {
+            "O CFOP " + *found +
+                " NÃO É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"DEVOLUÇÃO\". NÃO PODE.\r\n"
+                "Faça outro pedido, com a finalidade \"1 - NFe Normal\", para o que não está sendo devolvido. "
+                "Se o CFOP for de devolução, informe isso na sua \"Operação\".",
+            kItemsField};
     return {"O CFOP " + *found +
                 " É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"NORMAL\". NÃO PODE.\r\n"
                 "Escolha a finalidade \"4 - NFe de Devolução\" e informe a nota que está sendo devolvida.",
@@ -442,7 +451,7 @@ OrderFault CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order) {
     if (order.purposeNumber() == 1) return checkNormalNote(order);
     for (const auto check : {checkContent, checkReference, checkReferencedNote})
         if (const OrderFault fault = check(order)) return fault;
-    return {};
+    return order.purposeNumber() == 4 ? checkReturnedGoods(order) : OrderFault();
 }
 
 bool CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(const QString& purpose, int returnedPercent, double returnedIpi) {
