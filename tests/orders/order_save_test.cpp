@@ -946,6 +946,22 @@ TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcm
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED"), "1100|198;1100|198");
 }
 
+TEST_F(OrderSave, AShopThatHasClosedSinceBringsBackTheIcmsThatWasCharged) {
+    addCfop("2.202", {{"OPERAFIS", "D"}});
+    Order order = goodsOrder();
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 12;
+    order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = 18;
+    issued(saved(order), 7);
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    order.campNUMEROPED = 2;
+    order.campDESTMERPED = "S";  // as the form has it for who is no taxpayer
+    makeReturn(order, "2.202", 7);
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VICMUFDPED"), "1000|120|0;1000|120|0");
+}
+
 TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {
     addCfop("1.411", {{"OPERAFIS", "D"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});

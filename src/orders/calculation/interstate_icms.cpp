@@ -121,7 +121,8 @@ void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& 
         }
         // A line that has owed nothing before has lost it.
         if (!wasDue && line.PEM_PICMFCPPEM == 0) line.PEM_PICMFCPPEM = rates.fcpRate;
-        computeDifference(line, order.campDATAPED.year(), isInSimples ? 0 : line.PEM_INCICMPEM);
+        const bool sharesNothing = isInSimples || rates.sharedNoIcms;
+        computeDifference(line, order.campDATAPED.year(), sharesNothing ? 0 : line.PEM_INCICMPEM);
     }
     order.campVICMFCPPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMFCPPEM);
     order.campVICMUFDPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMUFDPEM);

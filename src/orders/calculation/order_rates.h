@@ -28,6 +28,9 @@ struct ProductRates {
     double icmsRate = 0;          // for a line that has none of its own
     double freeZoneIcmsRate = 0;  // of the discount
     bool hadIcmsRelief = false;   // of goods that come back: has the discount, whatever the situation is
+    // Of goods that come back, whatever their customer is by now.
+    bool wasForResale = false;    // their IPI was no part of the base
+    bool sharedNoIcms = false;    // with his state
     double icmsReduction = 0;     // 0 unless the line's situation has one
     double fcpRate = 0;           // of the destination, for a line that has none of its own
     QString icmsTaxation = "Tributado";

@@ -256,7 +256,7 @@ double revenueOf(const ProductLine& product) {
 double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates& rates, double discount) {
     const bool includesItself = order.KIS_NFdeIMPORTACAO && rates.icmsEntersItsOwnBase;
     double base = line.PEM_VALITEPEM - discount + line.PEM_TOTALdeACESSORIAS();
-    if (order.campDESTMERPED == "S") base += line.PEM_VALIPIPEM;
+    if (order.campDESTMERPED == "S" && !rates.wasForResale) base += line.PEM_VALIPIPEM;
     if (order.KIS_NFdeIMPORTACAO)
         base += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
     if (!includesItself) return cents(base);

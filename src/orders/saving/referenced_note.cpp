@@ -247,8 +247,8 @@ bool findPurchaseOfKey(ReferencedNote& note) {
 
 // Checking
 
-// The authority refuses a return, also of a single line, that does not say what it returns, and in a return whatever is
-// none, such as kegs that were lent.
+// The authority refuses a return, also of a single line, that does not say what it returns, and whatever
+// stands beside returned goods, such as kegs that were lent.
 OrderFault checkReturnedGoods(const Order& order) {
     if (!becomesNfe(order)) return {};
     const bool isReturn = order.purposeNumber() == 4;
@@ -257,12 +257,11 @@ OrderFault checkReturnedGoods(const Order& order) {
     const auto found = std::ranges::find(cfops, !isReturn, IDENTIFICAseCFOPdeDEVOLUCAO);
     if (found == cfops.end()) return {};
     if (isReturn)
-        return {
-            "O CFOP " + *found +
-                " NÃO É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"DEVOLUÇÃO\". NÃO PODE.\r\n"
-                "Faça outro pedido, com a finalidade \"1 - NFe Normal\", para o que não está sendo devolvido. "
-                "Se o CFOP for de devolução, informe isso na sua \"Operação\".",
-            kItemsField};
+        return {"O CFOP " + *found +
+                    " NÃO É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"DEVOLUÇÃO\". NÃO PODE.\r\n"
+                    "Faça outro pedido, com a finalidade \"1 - NFe Normal\", para o que não é devolvido. "
+                    "Se o CFOP for de devolução, informe isso na sua \"Operação\".",
+                kItemsField};
     return {"O CFOP " + *found +
                 " É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"NORMAL\". NÃO PODE.\r\n"
                 "Escolha a finalidade \"4 - NFe de Devolução\" e informe a nota que está sendo devolvida.",
