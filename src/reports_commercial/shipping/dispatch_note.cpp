@@ -4,6 +4,7 @@
 #include "framework/state/folders.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/shipping/shipping_reports.h"
@@ -121,7 +122,7 @@ struct TFRMRELMINUTADESPACHO : Report {
                     const int number = orders.integer("NUMEROPED");
                     if (!orderNumbers.contains(number) || !notes.contains(orders.integer("NUMNFPED")) ||
                         !period.contains(orders.date("DATCONTPED")) ||
-                        isCancelledSituation(orders.text("SITUAPED")) ||
+                        isCancelledSituation(orders.text("SITUAPED")) || ABREFLAG(flg07TIPONFPED) == "E" ||
                         !CONTACLI.seek({orders.text("CODCLIPED")}))
                         return;
                     if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty())

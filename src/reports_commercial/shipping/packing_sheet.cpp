@@ -45,9 +45,9 @@ struct TFRMRELFICHAEMBALAGEM : Report {
     bool ISEMITIU_COMPONENTE = false;
 
     bool isSelected() const {
-        // The goods of a cancelled note don't leave the house.
+        // The goods of a cancelled note don't leave the house, nor do those that come back to it.
         const bool isNew = ABREFLAG(flg14JAEMIFICEMB) != "S" && orders.number("NUMNFPED") != 0 &&
-                           !isCancelledSituation(orders.text("SITUAPED"));
+                           !isCancelledSituation(orders.text("SITUAPED")) && ABREFLAG(flg07TIPONFPED) != "E";
         return orderNumbers.contains(orders.integer("NUMEROPED")) && (orderNumbers.from != 0 || isNew) &&
                CONTACLI.seek({orders.text("CODCLIPED")});
     }
