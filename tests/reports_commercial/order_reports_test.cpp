@@ -227,13 +227,14 @@ TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {
     EXPECT_EQ(with("Nota Fiscal No.: 1234567").size(), 2);
 }
 
-TEST_F(OrderReports, NothingIsShippedWithACancelledNoteOrWithOneOfGoodsThatComeBack) {
+TEST_F(OrderReports, OnlyGoodsThatLeaveTheHouseAreShipped) {
     note(57, "C1", {{"A7", 1}});
     change("FATURPED", {note(58, "C1", {{"A7", 2}})}, {{"SITUAPED", "C"}});
     addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "N"}});
     TmanFATURPED order = goodsOrder();
     makeReturn(order, "1.202", 57);
     issued(saved(order), 59);
+    issued(saved(serviceOrder(100)), 60);
     for (const auto& [report, form] : {std::pair(&REL_FICHAEMBALAGEM, "TFRMRELFICHAEMBALAGEM"),
                                        {&REL_MINUTADESPACHO, "TFRMRELMINUTADESPACHO"}}) {
         printOnce(report, form);

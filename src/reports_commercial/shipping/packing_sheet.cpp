@@ -138,9 +138,11 @@ struct TFRMRELFICHAEMBALAGEM : Report {
         forEach(orders, {within("NUMEROPED", orderNumbers)}, [this] {
             if (!isSelected()) return;
             const int number = orders.integer("NUMEROPED");
+            const auto products = FATURPEM_LEITEMdePEDIDOVENDA(number, "M");
+            if (products.isEmpty()) return;
             issue(number);
             IMPRIME_CABECALHO();
-            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(number, "M")) printProduct(item);
+            for (const auto& item : products) printProduct(item);
             RODAPEdaFICHA();
         });
     }
