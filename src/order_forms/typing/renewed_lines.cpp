@@ -27,6 +27,17 @@ bool staysAgreed(const Order& order, const Order& typed) {
            quoteOfCustomer(typed);
 }
 
+double asShown(double price) {
+    return FLOAT_ROUND(price, 4);
+}
+
+// A copied sale has the price and the whole discount of that. Nobody has typed them for its return.
+bool hasTermsOfSale(const Line& line, const Line& sale) {
+    return sale.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == sale.PEM_VALDCOMPEM &&
+           asShown(line.PEM_CUSDIGPEM) ==
+               asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
+}
+
 // What was proposed becomes what is proposed now, and what was typed stays. But a customer's own price is not for others,
 // also when his discount is off another list price by now, and holds for him whatever was typed for another: he can't have
 // one typed, unless his discount is off no price. A stored order keeps its prices until it is for another customer or
@@ -51,12 +62,14 @@ void renewPrices(Order& order, const Order& typed) {
             const double price = proposedPriceOfItem(each, returned, line.PEM_CODPREPEM).value;
             return priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
         };
-        const auto asShown = [](double price) { return FLOAT_ROUND(price, 4); };
         // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
         const double proposed = priceIn(typed, former), renewed = priceIn(order, note);
         const bool isFixed =
             isSale && isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
-        if (isFixed || asShown(line.PEM_CUSDIGPEM) == asShown(proposed)) line.PEM_CUSDIGPEM = renewed;
+        const bool isCopied = hasTermsOfSale(line, lineOf(note, line.PEM_CODMATPEM));
+        if (isCopied) line.PEM_VALDCOMPEM = 0;  // the returned price is less the discount
+        if (isFixed || isCopied || asShown(line.PEM_CUSDIGPEM) == asShown(proposed))
+            line.PEM_CUSDIGPEM = renewed;
     }
 }
 

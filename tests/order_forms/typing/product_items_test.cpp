@@ -506,6 +506,30 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     EXPECT_EQ(loaded(5).KTBPEDPRODUTOS[0].PEM_VALITEPEM, 113950) << "had the price of a table at first";
 }
 
+TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasNoMoreThanItsPartOfTheDiscount) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const double price : {100, 80}) {  // the list price, and a typed one
+        TmanFATURPED sale = goodsOrder({});
+        addProduct(sale, "A7", 10, price).PEM_VALDCOMPEM = 50;
+        const int number = issued(saved(sale), int(price)).campNUMEROPED;
+        user.answer("Pedido selecionado", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+            user.type("TXTCODFISPED1", "1202");
+            user.showTab("Finalidade");
+            user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+            user.type("TXTNFREFEPED", QString::number(price));
+            user.type("TXTDTREFEPED", "05032026");
+            inItems([&] {
+                keys("A7|1||");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        EXPECT_DOUBLE_EQ(loaded(number + 1).campVALCONTPED, (price - 5) * 1.1);
+    }
+}
+
 TEST_F(ProductItems, GoodsComeBackFromAFreeTradeZoneForWhatWasPaid) {
     for (const char* situation : {"040", "050"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     addCfop("2.202", {{"OPERAFIS", "D"},
