@@ -84,6 +84,19 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     rates.withheld = sale.PEM_VALSTRPEM / sale.PEM_QTDITEPEM;
 }
 
+// A copied sale has the taxes that were typed for all of its goods. Nobody has typed them for a part.
+void forgetTaxesOfWholeSale(Line& line, const Line& sale) {
+    if (line.PEM_QTDITEPEM == sale.PEM_QTDITEPEM) return;
+    const std::pair<bool Line::*, double Line::*> taxes[] = {
+        {&Line::PEM_ISICMSINFORMADO, &Line::PEM_VALICMPEM},
+        {&Line::PEM_ISSTRINFORMADO, &Line::PEM_VALSTRPEM},
+        {&Line::PEM_ISPISINFORMADO, &Line::PEM_VALPISCPEM},
+        {&Line::PEM_ISFININFORMADO, &Line::PEM_VALFINCPEM},
+        {&Line::PEM_ISIPIINFORMADO, &Line::PEM_VALIPIPEM}};
+    for (const auto& [isTyped, value] : taxes)
+        if (sale.*isTyped && line.*value == sale.*value) line.*isTyped = false;
+}
+
 // What is typed for the return has its place under the codes of the CFOP, as has an IPI that is stated as
 // returned.
 void takeSituationsOfNote(const TmanFATURPED& order, Line& line, const ReferencedNote& note,
@@ -123,6 +136,7 @@ void renewRatesOfReturn(TmanFATURPED& order) {
 void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, Line& line) {
     const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
     if (!sale) return;
+    if (isOwnSale(order, note)) forgetTaxesOfWholeSale(line, *sale);
     // The books tell neither under which situations others have sold nor all rates of the company's own sales. But an
     // ICMS that was a credit is owed again.
     if (!order.campCODFISPED1.startsWith('7')) {  // or it is exported, however it was imported

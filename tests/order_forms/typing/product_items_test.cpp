@@ -506,11 +506,15 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     EXPECT_EQ(loaded(5).KTBPEDPRODUTOS[0].PEM_VALITEPEM, 113950) << "had the price of a table at first";
 }
 
-TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasNoMoreThanItsPartOfTheDiscount) {
+TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasItsPartOfDiscountAndTypedTaxes) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     for (const double price : {100, 80}) {  // the list price, and a typed one
         TmanFATURPED sale = goodsOrder({});
-        addProduct(sale, "A7", 10, price).PEM_VALDCOMPEM = 50;
+        auto& line = addProduct(sale, "A7", 10, price);
+        line.PEM_VALDCOMPEM = 50;
+        line.PEM_ISICMSINFORMADO = true;
+        line.PEM_INCICMPEM = 500;
+        line.PEM_VALICMPEM = 90;
         const int number = issued(saved(sale), int(price)).campNUMEROPED;
         user.answer("Pedido selecionado", "Sim");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
@@ -527,6 +531,7 @@ TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasNoMoreThanItsPartOfTheD
             user.press("BTNOK");
         }));
         EXPECT_DOUBLE_EQ(loaded(number + 1).campVALCONTPED, (price - 5) * 1.1);
+        EXPECT_EQ(loaded(number + 1).campVALICMPED, 9);
     }
 }
 
