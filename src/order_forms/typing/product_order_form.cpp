@@ -266,8 +266,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1);
             m_withCustomer.agree(Brought::Cfop,
                                  proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
-            takeAgreement();
         }
+        // With the one for whom it was stored, an order has what it was stored with.
+        if (isNew() || m_order.campCODCLIPED != m_order.asLoaded->campCODCLIPED)
+            takeAgreement();
+        else
+            m_hasAgreement = false;
         if (m_order.campCODCLIPED != former) followProposals();
         followDestination();
     }
@@ -323,8 +327,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_means.agree(m_order.campMEIOPAGPED,
                       agreed("CODTCPCTV") == m_order.campCODTCPPED ? agreed("INFPAGCTV") : QString());
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
-        agreeCommission(agreed("CODVENCTV") == m_order.campCODVENPED ? quote->number("COMIVENCTV")
-                                                                     : FATURVEN.table.number("COMISVEN"));
+        if (agreed("CODVENCTV") == m_order.campCODVENPED)
+            agreeCommission(quote->number("COMIVENCTV"));
+        else if (hadQuote)
+            agreeCommission(FATURVEN.table.number("COMISVEN"));
     }
 
     std::pair<double, double> weights() const {

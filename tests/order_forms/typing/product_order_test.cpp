@@ -323,6 +323,44 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
     }
 }
 
+TEST_F(ProductOrder, ADeliveryThatWasSavedForTheWrongCustomerIsPaidAndEarnsAsQuotedOnceItIsCorrected) {
+    set(flg16EMPTEMVEN, "S");
+    for (const char* salesman : {"V1", "V2", "V3"})
+        company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}, {"CODTCPCLI", "1X"}});
+    change("CONTACLI", {"C2"}, {{"CODVENCLI", "V2"}, {"CODTCPCLI", "1X"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"CODTCPCTV", "3X"},
+                             {"CODVENCTV", "V3"},
+                             {"COMIVENCTV", 5}});
+    for (const auto& [terms, expected] : {std::pair{"1X", "C1|3X|V3|5"}, {"2X", "C1|2X|V3|5"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODTCPPED", terms);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const auto stored = [] {
+            return rows("FATURPED", "CODCLIPED CODTCPPED CODVENPED COMIVENPED").section(';', -1);
+        };
+        const QString asSaved = stored();
+        const auto correct = [&](const QStringList& customers, const char* cfop) {
+            EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
+                for (const QString& customer : customers) user.type("TXTCODCLIPED", customer);
+                user.type("TXTCODFISPED1", cfop);
+                user.press("BTNOK");
+            }));
+        };
+        correct({"C1", "C2"}, "6102");
+        EXPECT_EQ(stored(), asSaved);
+        correct({"C1"}, "5102");
+        EXPECT_EQ(stored(), expected);
+    }
+}
+
 // Items
 
 TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
