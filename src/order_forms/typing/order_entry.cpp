@@ -189,8 +189,11 @@ void completeServiceOrder(Order& order, const QDate& formerDueDay) {
     order.KTBFATURA.emplace_back().PAR_VECTOPAR = due;
 }
 
-bool isOfOpenQuote(const Order& order) {
-    return seekQuote(order.campNUMCOTPED) && DMFATURA.TBFATURCTV.text("SITUACTV") == "A";
+// One that is open or in production is delivered by typed orders. Later its own ones do.
+bool isOfQuoteToDeliver(const Order& order) {
+    if (!seekQuote(order.campNUMCOTPED)) return false;
+    const QString situation = DMFATURA.TBFATURCTV.text("SITUACTV");
+    return situation == "A" || situation == "P";
 }
 
 // For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
@@ -210,7 +213,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const bool takesItsPlace = order.isCancelled();
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
-    const int quote = takesItsPlace && isOfOpenQuote(order) ? order.campNUMCOTPED : 0;
+    const int quote = takesItsPlace && isOfQuoteToDeliver(order) ? order.campNUMCOTPED : 0;
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;

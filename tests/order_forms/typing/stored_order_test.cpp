@@ -231,11 +231,19 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
     order.campNUMCOTPED = 9;
     order = issued(saved(order), 77);
     ASSERT_TRUE(cancelIssuedOrder(order));
-    user.answer("Pedido selecionado: 1", "Sim");
-    EXPECT_TRUE(duplicate(1, 0));
-    issued(loaded(2), 78);
-    EXPECT_EQ(figure("FATURPEM", {9, "C", "A7"}, "QTDENTPEM"), 10);
-    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
+    for (const auto& [model, situation] : {std::pair{1, "A"}, {2, "P"}}) {
+        if (*situation == 'P') {  // what is being made for it is held by nobody, and was never in stock
+            change("FATURCTV", {9}, {{"SITUACTV", situation}});
+            change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", 0}});
+            ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "N"));
+        }
+        user.answer(QString("Pedido selecionado: %1").arg(model), "Sim");
+        EXPECT_TRUE(duplicate(model, 0));
+        order = issued(loaded(model + 1), 77 + model);
+        EXPECT_EQ(figure("FATURPEM", {9, "C", "A7"}, "QTDENTPEM"), 10) << situation;
+        EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0) << situation;
+        ASSERT_TRUE(cancelIssuedOrder(order));
+    }
 }
 
 TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
