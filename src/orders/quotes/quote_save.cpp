@@ -256,6 +256,8 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
             line.PEM_FLAGALT = fmINCLUSAO;
             line.PEM_QTDITEPEMANT = line.CTV_QTDENTPEM = line.CTV_VUNIENTPEM = line.CTV_VITEENTPEM = 0;
         }
+    // What the customer pays in advance for the model is for the copy only when that takes its place.
+    if (model.SITUACTV != "B" && model.SITUACTV != "N") copy.PREREFECTV.clear();
     judgeAnew(copy);
     renewProposals(copy);
     return copy;

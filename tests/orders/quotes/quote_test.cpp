@@ -1214,6 +1214,29 @@ TEST_F(QuoteTest, AQuoteInACurrencyIsBilledAtTheRateOfItsDay) {
     EXPECT_EQ(loaded(3).campVALMATPED, 1800);
 }
 
+TEST_F(QuoteTest, ADepositIsForTheCopyOfAQuoteOnlyInItsPlace) {
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "SINAL"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "A"},
+                             {"VALTITCZ", 400},
+                             {"VALLIQCZ", 400}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODTCPCTV = "1X";
+    quote.PREREFECTV = "SINAL";
+    quoteProduct(quote, "A7", 10);
+    quote = stored(quote);
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.NUMCOTCTV = 2;
+    copy = stored(copy);
+    ASSERT_TRUE(move(copy, "F"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "SINAL|400");
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "SINAL|1100");
+    quote.SITUACTV = "N";
+    EXPECT_EQ(duplicateOf(quote).PREREFECTV, "SINAL");
+}
+
 TEST_F(QuoteTest, ACopyIsAskedOnceForTheRateOfItsDayAndKeepsItsDiscountInMind) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     company.add("CONTAMOE", {{"CODMOE", "USD"}});
