@@ -54,7 +54,8 @@ bool mayUseQuote(int number) {
         return APRESENTA_KMENS("A COTAÇÃO DE VENDA NÃO FOI APROVADA PELO CLIENTE. NÃO PODE SER UTILIZADA.");
     if (situation == "N")
         return APRESENTA_KMENS("A COTAÇÃO DE VENDA JÁ FOI CANCELADA. NÃO PODE SER UTILIZADA.");
-    return (situation != "D" && situation != "F") ||
+    // Of one that was written off the goods have left, and all is owed.
+    return (situation != "D" && situation != "F" && situation != "C") ||
            SIM_NAO(
                QString("No. da Cotação: %1\r\nCliente: %2").arg(number).arg(quote.text("CODCLICTV")),
                "N_Cotação de Venda informada já utilizada no faturamento. Confirma utilização novamente ?");

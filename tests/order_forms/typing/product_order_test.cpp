@@ -265,8 +265,10 @@ TEST_F(ProductOrder, TypedWeightsStayUntilTheyAreComputedAgain) {
 TEST_F(ProductOrder, QuoteMustBeUsable) {
     const struct {
         const char *situation, *message, *answer;
-    } quotes[] = {
-        {"B", "NÃO FOI APROVADA", "OK"}, {"N", "JÁ FOI CANCELADA", "OK"}, {"F", "No. da Cotação: 3", "Não"}};
+    } quotes[] = {{"B", "NÃO FOI APROVADA", "OK"},
+                  {"N", "JÁ FOI CANCELADA", "OK"},
+                  {"F", "No. da Cotação: 3", "Não"},
+                  {"C", "No. da Cotação: 4", "Não"}};
     include(kHeader, [&] {
         int number = 0;
         for (const auto& [situation, message, answer] : quotes) {
