@@ -1,6 +1,7 @@
 #include "order_forms/typing/order_data_form.h"
 
 #include "billing_tables/carriers.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 
@@ -37,7 +38,7 @@ LineEdit& OrderDataForm::addSalesman(Panel page) {
 }
 
 bool OrderDataForm::followSalesman() {
-    return m_salesman.follow(m_order.campCODVENPED, m_order.campCOMIVENPED);
+    return m_salesman.follow(m_order.campCODVENPED, m_order.campCOMIVENPED, quotedCommission(m_order));
 }
 
 void OrderDataForm::addCarrier(Panel page) {

@@ -288,7 +288,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
     }
 
-    void followTerms() override { m_means.follow(m_order.campCODTCPPED, m_order.campMEIOPAGPED); }
+    void followTerms() override {
+        m_means.follow(m_order.campCODTCPPED, m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
+    }
 
     bool PED_CODFISPED1NALINHA() {
         REGISTRA("PED_CODFISPED1NALINHA");
@@ -325,13 +327,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_withCustomer.agree(Brought::Terms, agreed("CODTCPCTV"));
         m_withCustomer.agree(Brought::Salesman, agreed("CODVENCTV"));
         followTerms();
-        m_means.agree(m_order.campMEIOPAGPED,
-                      agreed("CODTCPCTV") == m_order.campCODTCPPED ? agreed("INFPAGCTV") : QString());
+        m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
-        if (agreed("CODVENCTV") == m_order.campCODVENPED)
-            agreeCommission(quote->number("COMIVENCTV"));
-        else if (hadQuote)
-            agreeCommission(FATURVEN.table.number("COMISVEN"));
+        if (const auto quoted = quotedCommission(m_order); quoted || hadQuote)
+            agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
     }
 
     std::pair<double, double> weights() const {
@@ -376,7 +375,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             PED_CODFISPED1NALINHA();
     }
 
-    MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED};
+    MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
+                           quotedMeansOfPayment(m_order)};
     const QString m_destinationAtFirst = m_order.campDESTMERPED;
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;

@@ -74,24 +74,26 @@ SalesmanTerms::SalesmanTerms(const QString& salesman, double commission, const Q
         m_commission = Proposal(FATURVEN.table.number("COMISVEN"));
 }
 
-bool SalesmanTerms::follow(const QString& salesman, double& commission) {
+bool SalesmanTerms::follow(const QString& salesman, double& commission, std::optional<double> agreed) {
     double proposed = 0;
     if (!PED_VENNALINHA(salesman, proposed)) return false;
-    if (std::exchange(m_salesman, salesman) != salesman) m_commission.offer(commission, proposed);
+    if (std::exchange(m_salesman, salesman) != salesman)
+        m_commission.offer(commission, agreed.value_or(proposed));
     return true;
 }
 
-MeansOfPayment::MeansOfPayment(const QString& terms, const QString& means) : m_terms(terms) {
+MeansOfPayment::MeansOfPayment(const QString& terms, const QString& means, const QString& agreed)
+    : m_terms(terms) {
     const auto known = readPaymentCondition(terms);
-    m_means = Proposal(known ? known->MEIOPAGTCP : means);
+    m_means = Proposal(!agreed.isEmpty() ? agreed : known ? known->MEIOPAGTCP : means);
 }
 
-void MeansOfPayment::follow(const QString& terms, QString& means) {
+void MeansOfPayment::follow(const QString& terms, QString& means, const QString& agreed) {
     if (std::exchange(m_terms, terms) == terms) return;
     const auto known = readPaymentCondition(terms);
     if (!known) return;
     if (known->MEIOPAGTCP == "90") means.clear();  // nothing is paid, by whatever means
-    m_means.offer(means, known->MEIOPAGTCP);
+    m_means.offer(means, agreed.isEmpty() ? known->MEIOPAGTCP : agreed);
 }
 
 void MeansOfPayment::agree(QString& means, const QString& agreed) {

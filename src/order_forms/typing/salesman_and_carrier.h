@@ -43,8 +43,8 @@ class SalesmanTerms {
     // Of a stored document, which has noted whether its commission was typed.
     SalesmanTerms(const QString& salesman, double commission, const QString& wasTyped);
 
-    // False, and shown: there is no such code.
-    bool follow(const QString& salesman, double& commission);
+    // `agreed` goes before his own. False, and shown: there is no such code.
+    bool follow(const QString& salesman, double& commission, std::optional<double> agreed = {});
     // Another one was agreed on for him.
     void agree(double& commission, double agreed) { m_commission.offer(commission, agreed); }
 
@@ -55,10 +55,11 @@ class SalesmanTerms {
 
 class MeansOfPayment {
   public:
-    // For the document's terms and means as it is opened; a new one has no terms yet.
-    MeansOfPayment(const QString& terms, const QString& means);
+    // For the document's terms and means as it is opened; a new one has no terms yet. What was agreed on beside
+    // the terms goes before theirs.
+    MeansOfPayment(const QString& terms, const QString& means, const QString& agreed = {});
 
-    void follow(const QString& terms, QString& means);
+    void follow(const QString& terms, QString& means, const QString& agreed = {});
     // Others were agreed on beside these terms; empty: none were.
     void agree(QString& means, const QString& agreed);
 

@@ -114,6 +114,22 @@ QString mainCfopOfItems(const StoredOrder& order) {
     return found.isEmpty() ? order.campCODFISPED1 : found;
 }
 
+// What a quote has become keeps what was typed there.
+static std::unique_ptr<Cursor> quoteThatIsDelivered(const StoredOrder& order) {
+    return order.campORIGEMPED == "C" ? nullptr : quoteOfCustomer(order);
+}
+
+std::optional<double> quotedCommission(const StoredOrder& order) {
+    const auto quote = quoteThatIsDelivered(order);
+    if (!quote || quote->text("CODVENCTV") != order.campCODVENPED) return {};
+    return quote->number("COMIVENCTV");
+}
+
+QString quotedMeansOfPayment(const StoredOrder& order) {
+    const auto quote = quoteThatIsDelivered(order);
+    return quote && quote->text("CODTCPCTV") == order.campCODTCPPED ? quote->text("INFPAGCTV") : QString();
+}
+
 QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const QString code = discountCodeOf(order);
     const Position position(DMFATURA.TBFATURCTV);

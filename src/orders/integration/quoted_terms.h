@@ -1,6 +1,8 @@
 // What was agreed on in a quote holds for the orders that are typed for parts of it, as long as they are its customer's.
 #pragma once
 
+#include <optional>
+
 #include "orders/record/order.h"
 #include "products/catalogue/prices.h"
 
@@ -21,6 +23,10 @@ QString proposedMainCfop(const Cursor* quote, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
 // The order's, unless none of its products has it: then that of one that is sold, if there is any.
 QString mainCfopOfItems(const StoredOrder& order);
+
+// For the order's salesman and beside its terms of payment; nothing where the quote has others.
+std::optional<double> quotedCommission(const StoredOrder& order);
+QString quotedMeansOfPayment(const StoredOrder& order);
 
 // That of a computed order. Discounts that the quote has are judged with it, as far as it is not delivered.
 QString discountCodeBesideQuote(const TmanFATURPED& order);

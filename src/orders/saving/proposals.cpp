@@ -9,6 +9,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -228,9 +229,10 @@ static bool isWithoutAdvance(const Order& order) {
 }
 
 // It holds until somebody changes the salesman or the rate, for the salesman's own may change.
-static QString letterOfCommission(const QString& salesman, double rate) {
+static QString letterOfCommission(const QString& salesman, double rate, std::optional<double> agreed = {}) {
     const OpenTables opened(FATURVEN.table);
-    return letterFor(rate != (opened && FATURVEN.seek({salesman}) ? FATURVEN.table.number("COMISVEN") : 0));
+    const double own = opened && FATURVEN.seek({salesman}) ? FATURVEN.table.number("COMISVEN") : 0;
+    return letterFor(rate != agreed.value_or(own));
 }
 
 void noteCommission(TmanFATURPED& order) {
@@ -239,7 +241,9 @@ void noteCommission(TmanFATURPED& order) {
     const bool isNoted = stored ? stored->campCODVENPED == order.campCODVENPED &&
                                       stored->campCOMIVENPED == order.campCOMIVENPED
                                 : !order.campCOMINFORMADA.isEmpty();
-    if (!isNoted) order.campCOMINFORMADA = letterOfCommission(order.campCODVENPED, order.campCOMIVENPED);
+    if (!isNoted)
+        order.campCOMINFORMADA =
+            letterOfCommission(order.campCODVENPED, order.campCOMIVENPED, quotedCommission(order));
 }
 
 void noteWhatWasTyped(TmanFATURPED& order) {

@@ -309,6 +309,13 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
          "2X 99 V2 3"},
         {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}, {"TXTCODTCPPED", "1X"}, {"TXTCODVENPED", "V1"}},
          "1X 99 V1 3"},
+        {{{"TXTCODCLIPED", "C1"},
+          {"TXTNUMCOTPED", "7"},
+          {"TXTCODTCPPED", "1X"},
+          {"TXTCODVENPED", "V1"},
+          {"TXTCODTCPPED", "3X"},
+          {"TXTCODVENPED", "V3"}},
+         "3X 15 V3 5"},
         {{{"TXTCODTCPPED", "2X"}, {"TXTCODCLIPED", "C2"}, {"TXTNUMCOTPED", "8"}}, "2X 99 V3 5"},
     };
     for (const auto& [typed, expected] : cases) {
@@ -323,6 +330,19 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
                       .arg(order.campCOMIVENPED),
                   expected);
     }
+    // The same when it is corrected later.
+    const auto correct = [&](const char* salesman, const char* terms) {
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            user.type("TXTCODVENPED", salesman);
+            user.type("TXTCODTCPPED", terms);
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        return rows("FATURPED", "CODTCPPED INFPAGPED CODVENPED COMIVENPED").section(';', 0, 0);
+    };
+    EXPECT_EQ(correct("V1", "1X"), "1X|99|V1|3");
+    EXPECT_EQ(correct("V3", "3X"), "3X|15|V3|5");
 }
 
 TEST_F(ProductOrder, ADeliveryThatWasSavedForTheWrongCustomerIsPaidAndEarnsAsQuotedOnceItIsCorrected) {
