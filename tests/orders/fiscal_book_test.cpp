@@ -70,13 +70,18 @@ TEST_F(NoteInBooks, AnRpsGivesWayToItsNfse) {
     }
 }
 
-TEST_F(NoteInBooks, ServicesRenderedInTheSimplesOweNoPisAfterItEither) {
-    for (const auto& [simples, tax] : {std::pair{"M", 0.0}, {"N", 6.5}}) {
+TEST_F(NoteInBooks, ServicesOweThePisOfTheirIssueWhateverRegimeAndRatesAreLater) {
+    for (const auto& [simples, rate] : {std::pair{"M", 0.0}, {"N", 0.65}}) {
         znGERAL.TIPOEMPSIM = simples;
+        company.change("EMPREINS", {{"ALIQPISCAL", 0.65}, {"ALIQFINCAL", 3}});
         const TmanFATURPED note = issued(saved(serviceOrder(1000)), 1);
         znGERAL.TIPOEMPSIM = "N";
-        EXPECT_EQ(PREPARACAOdoDOCTO_FISCAL(note).VALPISCDOC, tax) << simples;
+        company.change("EMPREINS", {{"ALIQPISCAL", 1.65}, {"ALIQFINCAL", 7.6}});
+        const TmanLIVRODOC document = PREPARACAOdoDOCTO_FISCAL(note);
+        EXPECT_EQ(document.ALIPISCDOC, rate);
+        EXPECT_EQ(document.VALPISCDOC, 10 * rate);
     }
+    EXPECT_EQ(contributionsOf(saved(serviceOrder(1000))).COFINS, 76);
 }
 
 TEST_F(NoteInBooks, ExportedServicesOweNoPisAndCofins) {

@@ -12,6 +12,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/record/order_columns.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
 #include "platform/tables/change_group.h"
 #include "products/fiscal/cfop.h"
@@ -146,34 +147,32 @@ bool isExport(const StoredOrder& order) {
 
 // Services have no PIS and COFINS by line: the whole note is their base, at the company's rates. What was rendered
 // in the Simples has none, though its note may be entered when the company has left it, nor has what is exported.
-void takeContributionsOfServices(TmanLIVRODOC& document, bool isExport) {
+// An issued note has what it owed then.
+void takeContributionsOfServices(TmanLIVRODOC& document, const StoredOrder& order) {
     Table& company = DMARQUIVOS.TBEMPREINS;
     const OpenTables opened(company);
     if (!opened) return;
-    const auto rate = [&](const char* column) {
-        return document.REGITRIDOC == "1" || isExport ? 0 : company.number(column);
+    const bool isAbroad = isExport(order), owesNone = isAbroad || order.campREGITRIPED == "1";
+    const auto take = [&](QString& situation, const char* key, double& rate, const char* companysRate,
+                          double& base, double& value) {
+        const QString code = isAbroad ? "08" : TiniTRATA(iniFATURAINI).LEITURA_INI("GRAVADOCTOFISCAL", key);
+        situation = code.isEmpty() ? "01" : code;
+        rate = owesNone ? 0 : company.number(companysRate);
+        if (base == 0 || order.campSITUAPED == "N") {
+            base = order.campVALCONTPED;
+            value = percentOf(base, rate);
+        } else if (percentOf(base, rate) != value) {
+            rate = cents(value / base * 100);
+        }
     };
-    const auto situation = [&](const char* key) {
-        if (isExport) return QString("08");
-        const QString code = TiniTRATA(iniFATURAINI).LEITURA_INI("GRAVADOCTOFISCAL", key);
-        return code.isEmpty() ? QString("01") : code;
-    };
-    if (document.INCPISCDOC == 0) {
-        document.CSTPISDOC = situation("CSTPISSERV");
-        document.INCPISCDOC = document.VALCONTDOC;
-        document.ALIPISCDOC = rate("ALIQPISCAL");
-        document.VALPISCDOC = percentOf(document.INCPISCDOC, document.ALIPISCDOC);
-    }
-    if (document.INCFINCDOC == 0) {
-        document.CSTFINDOC = situation("CSTFINSERV");
-        document.INCFINCDOC = document.VALCONTDOC;
-        document.ALIFINCDOC = rate("ALIQFINCAL");
-        document.VALFINCDOC = percentOf(document.INCFINCDOC, document.ALIFINCDOC);
-    }
+    take(document.CSTPISDOC, "CSTPISSERV", document.ALIPISCDOC, "ALIQPISCAL", document.INCPISCDOC,
+         document.VALPISCDOC);
+    take(document.CSTFINDOC, "CSTFINSERV", document.ALIFINCDOC, "ALIQFINCAL", document.INCFINCDOC,
+         document.VALFINCDOC);
 }
 
 void takeServices(TmanLIVRODOC& document, const Order& order) {
-    takeContributionsOfServices(document, isExport(order));
+    takeContributionsOfServices(document, order);
     document.CODVERNFES = order.campCODVERNFEP;
     document.CODSERDOC = order.campCODSERPED;
     document.MUNPREDOC = order.campMUNPREPED;
@@ -405,11 +404,21 @@ TmanCONTAAFI customerOfNote(const Cursor& order, const Cursor& customer, bool is
 
 ContributionsOfNote contributionsOf(const StoredOrder& order) {
     TmanLIVRODOC document;
-    document.REGITRIDOC = order.campREGITRIPED;
-    document.VALCONTDOC = order.campVALCONTPED;
     takeTaxes(document, order);
-    if (order.campCONTEUDPED == "S") takeContributionsOfServices(document, isExport(order));
+    if (order.campCONTEUDPED == "S") takeContributionsOfServices(document, order);
     return {document.VALPISCDOC, document.VALFINCDOC};
+}
+
+bool keepContributions(TmanFATURPED& note) {
+    if (note.campCONTEUDPED != "S") return true;
+    const OpenTables company(DMARQUIVOS.TBEMPREINS);
+    if (!company) return true;              // its document will have the rates of its own day
+    note.INCPISCPED = note.INCFINCPED = 0;  // a copy may have those of its original
+    const auto [pis, cofins] = contributionsOf(note);
+    note.INCPISCPED = note.INCFINCPED = note.campVALCONTPED;
+    note.VALPISCPED = pis;
+    note.VALFINCPED = cofins;
+    return writeOrderColumns(note, {"INCPISCPED", "VALPISCPED", "INCFINCPED", "VALFINCPED"});
 }
 
 bool writeBookDocument(const TmanFATURPED& order) {

@@ -48,7 +48,7 @@ bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::functi
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
     const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
     return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-           issueGroupedOrders(note) && settleInstalments(note);
+           issueGroupedOrders(note) && settleInstalments(note) && keepContributions(note);
 }
 
 // Its CFOP may have got an event, or the company its accounting, only since the order was saved.
