@@ -502,6 +502,10 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     expectLeftOut("DE BA PARA PR");
     EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);
 
+    company.change("EMPREINS", {{"ALIQPISCAL", 1.65}, {"ALIQFINCAL", 7.6}});
+    expectLeftOut("PIS E DA COFINS DA EMPRESA MUDARAM");
+    EXPECT_EQ(alter(sale, nullptr).VALFINCPED, 7.6);
+
     znGERAL.TIPOEMPSIM = "M";
     expectLeftOut("A EMPRESA MUDOU DE REGIME");
     EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 0);

@@ -4,6 +4,7 @@
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "framework/text/numbers.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
 #include "orders/integration/receivable_plan.h"
@@ -90,6 +91,21 @@ static QString faultOfRelief(const TmanFATURPED& order) {
     return "A ISENÇÃO DE ZONA FRANCA DO CLIENTE MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO.";
 }
 
+// As a company has them that no longer pays by its presumed profit. Returns have the rates of their notes.
+static bool hasFormerContributions(const TmanFATURPED& order) {
+    const auto isFormer = [](const QString& kind, bool isTyped, double rate, const char* companysRate) {
+        const double current = DMARQUIVOS.TBEMPREINS.number(companysRate);
+        return kind == "P" && !isTyped && current != 0 && FLOAT_ROUND(current - rate, 2) != 0;
+    };
+    return order.purposeNumber() == 1 && !order.KIS_NFdeIMPORTACAO && order.campREGITRIPED != "1" &&
+           std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), [&](const auto& line) {
+               return isFormer(line.PEM_TIPPISCPEM, line.PEM_ISPISINFORMADO, line.PEM_ALIPISCPEM,
+                               "ALIQPISCAL") ||
+                      isFormer(line.PEM_TIPFINCPEM, line.PEM_ISFININFORMADO, line.PEM_ALIFINCPEM,
+                               "ALIQFINCAL");
+           });
+}
+
 // Its CFOP may since name the deposit that the goods are in: they would enter it in place of leaving it.
 static QString faultOfDeposits(const TKTBPEMSERePRO& lines) {
     for (const auto& line : liveLines(lines))
@@ -173,6 +189,8 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
                "\r\nAltere o pedido, e o valor a receber será acertado. Depois faça uma nova remessa.";
     if (isOfFormerRegime(order))
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
+    if (hasFormerContributions(order))
+        return "AS ALÍQUOTAS DO PIS E DA COFINS DA EMPRESA MUDARAM DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);
     if (!former.isEmpty()) return tellMove(former, state) + cure;
