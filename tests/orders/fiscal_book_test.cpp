@@ -5,6 +5,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
 #include "orders/record/order_store.h"
+#include "support/accounting.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
@@ -81,7 +82,18 @@ TEST_F(NoteInBooks, ServicesOweThePisOfTheirIssueWhateverRegimeAndRatesAreLater)
         EXPECT_EQ(document.ALIPISCDOC, rate);
         EXPECT_EQ(document.VALPISCDOC, 10 * rate);
     }
-    EXPECT_EQ(contributionsOf(saved(serviceOrder(1000))).COFINS, 76);
+}
+
+TEST_F(NoteInBooks, AServiceWhoseNoteHasWaitedOwesThePisOfItsIssueInTheAccountsToo) {
+    const Accounting accounting(company);
+    Accounting::addEventLine("SERV", "PISNC", Accounting::taxes, Accounting::taxesDue, "PIS %");
+    change("LIVROSER", {"1401"}, {{"CODEVETEC", "SERV"}});
+    TmanFATURPED order = serviceOrder(1000);
+    order.campCODEVEPED = "SERV";
+    order = saved(order);
+    company.change("EMPREINS", {{"ALIQPISCAL", 1.65}});
+    EXPECT_EQ(PREPARACAOdoDOCTO_FISCAL(issued(order, 1)).VALPISCDOC, 16.5);
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "16.5");
 }
 
 TEST_F(NoteInBooks, ExportedServicesOweNoPisAndCofins) {

@@ -19,6 +19,7 @@
 #include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/contract_billing/service_items.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/receivable_plan.h"
@@ -443,6 +444,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
         order.campINFOPAGPED = terms->INFOPAGTCP;
     renewAccountingEvent(order);
     computeTotals(order, draft.grouped);
+    noteContributions(order);
     noteWhatWasTyped(order);
     showTotalsInTestMode(order);
     order.KTBFATURA = {{.PAR_VECTOPAR = firstDueDate(draft), .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};

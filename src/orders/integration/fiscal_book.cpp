@@ -12,7 +12,6 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/record/order_columns.h"
-#include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
 #include "platform/tables/change_group.h"
 #include "products/fiscal/cfop.h"
@@ -409,16 +408,15 @@ ContributionsOfNote contributionsOf(const StoredOrder& order) {
     return {document.VALPISCDOC, document.VALFINCDOC};
 }
 
-bool keepContributions(TmanFATURPED& note) {
-    if (note.campCONTEUDPED != "S") return true;
+void noteContributions(StoredOrder& order) {
+    if (order.campCONTEUDPED != "S") return;
     const OpenTables company(DMARQUIVOS.TBEMPREINS);
-    if (!company) return true;              // its document will have the rates of its own day
-    note.INCPISCPED = note.INCFINCPED = 0;  // a copy may have those of its original
-    const auto [pis, cofins] = contributionsOf(note);
-    note.INCPISCPED = note.INCFINCPED = note.campVALCONTPED;
-    note.VALPISCPED = pis;
-    note.VALFINCPED = cofins;
-    return writeOrderColumns(note, {"INCPISCPED", "VALPISCPED", "INCFINCPED", "VALFINCPED"});
+    if (!company) return;                     // its document will have the rates of its own day
+    order.INCPISCPED = order.INCFINCPED = 0;  // those of another day
+    const auto [pis, cofins] = contributionsOf(order);
+    order.INCPISCPED = order.INCFINCPED = order.campVALCONTPED;
+    order.VALPISCPED = pis;
+    order.VALFINCPED = cofins;
 }
 
 bool writeBookDocument(const TmanFATURPED& order) {

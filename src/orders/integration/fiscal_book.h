@@ -21,8 +21,8 @@ struct ContributionsOfNote {
     double PIS = 0, COFINS = 0;
 };
 ContributionsOfNote contributionsOf(const StoredOrder& order);
-// Notes them in a service order that is being issued: it may reach the books when the company has other rates.
-[[nodiscard]] bool keepContributions(TmanFATURPED& note);
+// Notes them in a service order, by the company's rates of today: it may have others when the note reaches the books.
+void noteContributions(StoredOrder& order);
 
 // Writes the note in whatever situation it is: issued, cancelled, denied or voided. May be repeated.
 [[nodiscard]] bool writeBookDocument(const TmanFATURPED& order);

@@ -42,13 +42,23 @@ bool settleInstalments(TmanFATURPED& note) {
     return (wasSent || renewWithholding(note)) && writeInstalments(note);
 }
 
+// The company may have got other rates since the order was saved.
+bool renewContributions(TmanFATURPED& note) {
+    const StoredOrder former = note;
+    noteContributions(note);
+    if (static_cast<const StoredOrder&>(note) == former) return true;
+    const OpenTables tables(tablesOfOrderChanges());
+    return tables && writeOrderColumns(note, {"INCPISCPED", "VALPISCPED", "INCFINCPED", "VALFINCPED"}) &&
+           logAccountingEntries(note);
+}
+
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
     if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note))
         return false;
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
     const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
     return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-           issueGroupedOrders(note) && settleInstalments(note) && keepContributions(note);
+           issueGroupedOrders(note) && settleInstalments(note) && renewContributions(note);
 }
 
 // Its CFOP may have got an event, or the company its accounting, only since the order was saved.

@@ -183,6 +183,7 @@ void computeWithRates(TmanFATURPED& order, ListPrices prices) {
 
 bool compute(TmanFATURPED& order) {
     computeWithRates(order, ListPrices::Read);
+    noteContributions(order);
     takeAdvanceOfQuote(order);
     order.campCODDESPED = discountCodeBesideQuote(order);
     showTotalsInTestMode(order);
