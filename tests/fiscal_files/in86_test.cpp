@@ -2,6 +2,7 @@
 
 #include "fiscal_company.h"
 #include "support/accounting.h"
+#include "support/filed_note.h"
 
 namespace {
 
@@ -55,6 +56,19 @@ TEST_F(In86, NotesOfGoodsBringTheirParticipantsAndProducts) {
     EXPECT_REPORTED("Total de Pedidos Não selecionados..: 1 Total de Notas fiscais Gravadas....: 2");
     EXPECT_REPORTED("NOME:ASSINATURA: ANA CPF....: 52998224725");
     EXPECT_REPORTED("NOME:ASSINATURA: RUI CPF....: 11144477735");
+}
+
+TEST_F(In86, NotesKeepTheCnpjThatTheirCustomerHadThen) {
+    const QString key =
+        fileNote(7, znGERAL.DATADIA, "<CNPJ>60746948000112</CNPJ><xNome>MERCADO ANTIGO</xNome>");
+    issue(goodsOrder(), 7, {{"IDENFEPED", key}});
+    issue(goodsOrder(), 8);
+    change("CONTACLI", {"C1"}, {{"DATAALT", znGERAL.DATADIA}});
+    write({"CHK431NOTASMERCADORIAS"});
+    EXPECT_EQ(file("431MestreMercadoriasServicos", 440, {{9, 17}, {26, 39}}),
+              "000000007|60746948000112;000000008|45997418000153");
+    EXPECT_EQ(persons({{9, 22}, {65, 134}}).section(';', 0, 1),
+              "45997418000153|MERCADO CENTRAL LTDA;60746948000112|MERCADO ANTIGO");
 }
 
 TEST_F(In86, TheItemsOfAServiceNoteAddUpToTheIssDue) {

@@ -4,9 +4,11 @@
 #include "fiscal_books/books/month_book.h"
 #include "fiscal_books/books/shares.h"
 #include "fiscal_files/in86/groups.h"
+#include "framework/tables/records.h"
 #include "framework/text/texts.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
+#include "orders/integration/fiscal_book.h"
 #include "orders/order_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
@@ -50,6 +52,14 @@ void reportItems(In86File& file, const In86Tally& tally, const char* written) {
     file.reportAmount("Valor Total das Notas acumulado....: ", tally.KTOTVALTOTAL);
 }
 
+QString participantOf(const Table& order, CitedCodes& cited) {
+    const QString code = order.text("CODCLIPED");
+    Table& customers = DMCONTAS.TBCONTACLI;
+    return customers.isOpen() && seekByKey(customers, {code})
+               ? cited.customerThen(customerOfNote(order, customers, false))
+               : cited.INCLUI_AUXILIAR_491(code, In86Party::CLIENTE);
+}
+
 // Goods
 
 Record goodsNoteKey(const Table& order) {
@@ -63,8 +73,7 @@ Record goodsNote(const Table& order, CitedCodes& cited) {
     const QStringList remarks =
         FATUROPE_LEITEM({order.integer("NUMEROPED"), opeOBSERVACAOdoFISCO}, order.integer("TOTHISTPED"));
     return goodsNoteKey(order) +
-           Record{text("Participante", 14,
-                       cited.INCLUI_AUXILIAR_491(order.text("CODCLIPED"), In86Party::CLIENTE)),
+           Record{text("Participante", 14, participantOf(order, cited)),
                   date("Data de Saída", order.date("DSAIMERPED")),
                   money("Valor das Mercadorias", valueOfGoods(order)),
                   money("Desconto", order.number("VALDESCPED")),
@@ -132,7 +141,7 @@ struct ServiceNote {
     QString series;
     qint64 number;
     QDate day;
-    QString customer, situation;
+    QString participant, situation;
     double value, discount, irrfRate, irrfBase, irrf, issRate;
     QList<ServiceItem> items;
 };
@@ -141,12 +150,11 @@ void addServiceNote(In86Run& run, const ServiceNote& note) {
     const Record key{text("Série", 5, note.series), number("Número", 9, note.number),
                      date("Data de Emissão", note.day)};
     run.serviceNotes.emplace(
-        note.number, key + Record{text("Participante", 14,
-                                       run.cited.INCLUI_AUXILIAR_491(note.customer, In86Party::CLIENTE)),
-                                  money("Valor dos Serviços", note.value), money("Desconto", note.discount),
-                                  amount("Alíquota do IRRF", 5, 2, note.irrfRate),
-                                  money("Base do IRRF", note.irrfBase), money("Valor do IRRF", note.irrf),
-                                  text("Cancelamento", 1, cancellationMark(note.situation))});
+        note.number,
+        key + Record{text("Participante", 14, note.participant), money("Valor dos Serviços", note.value),
+                     money("Desconto", note.discount), amount("Alíquota do IRRF", 5, 2, note.irrfRate),
+                     money("Base do IRRF", note.irrfBase), money("Valor do IRRF", note.irrf),
+                     text("Cancelamento", 1, cancellationMark(note.situation))});
     int place = 0;
     for (const ServiceItem& item : note.items) {
         ++place;
@@ -206,7 +214,7 @@ void GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFATURAMENTO(In86Run& run) {
         addServiceNote(run, {.series = order.text("SERIEPED"),
                              .number = order.integer("NUMNFPED"),
                              .day = order.date("DATCONTPED"),
-                             .customer = order.text("CODCLIPED"),
+                             .participant = participantOf(order, run.cited),
                              .situation = order.text("SITUAPED"),
                              .value = order.number("VALSERPED"),
                              // that of goods, where there are any
@@ -230,10 +238,12 @@ void GRAVA_435_AUXILIAR_MESTREdasNOTASSERVICOSdoFISCAL(In86Run& run) {
                                 IDENTIFICA_NOTA_FISCALdeSERVICO(note.text("ESPECIEDOC"),
                                                                 note.text("CODFISDOC"), consCONSIDERA_RECIBO);
         if (!run.services.takes(isSelected, value)) continue;
+        TmanCONTAAFI customer;
+        (void)customer.RECUPERACAOdoARQUIVO_FISCAL("S", note.text("CLIFORDOC"), note.text("SEQCODDOC"));
         addServiceNote(run, {.series = note.text("SERIEDOC"),
                              .number = SIS_TIRANUMERO(note.text("NUMNOTADOC"), ladoESQUERDO, 0).toLongLong(),
                              .day = note.date("DATCONTDOC"),
-                             .customer = note.text("CLIFORDOC"),
+                             .participant = run.cited.customerThen(customer),
                              .situation = note.text("SITUADOC"),
                              .value = value,
                              .discount = note.number("VALDESCDOC"),
