@@ -21,7 +21,8 @@ struct ContributionsOfNote {
     double PIS = 0, COFINS = 0;
 };
 ContributionsOfNote contributionsOf(const StoredOrder& order);
-// Notes them in a service order, by the company's rates of today: it may have others when the note reaches the books.
+// Notes them in a service order, by the company's rates of today: these may change before the books get the
+// note.
 void noteContributions(StoredOrder& order);
 
 // Writes the note in whatever situation it is: issued, cancelled, denied or voided. May be repeated.
