@@ -1164,10 +1164,24 @@ TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
     advanced.campPREREFEPED = "SINAL";
     pending(advanced);
     ASSERT_GT(Installation::count("CONTACOM"), 0);
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"CODCLICTV", "C1"}, {"PREREFECTV", "COT"}});
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "COT"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"VALTITCZ", 30},
+                             {"VALLIQCZ", 30}});
+    TmanFATURPED quoted = serviceOrder(50);
+    quoted.campNUMCOTPED = 7;
+    quoted = pending(quoted);
     const CustomerBilling result = bill(runOf("03/2024")).first();
     EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100);
     EXPECT_TRUE(
         result.notes.value(0).contains("O PEDIDO 1 NÃO FOI FATURADO COM O CONTRATO: JÁ ESTÁ NO CONTAS"));
+    EXPECT_TRUE(result.notes.value(1).contains("A SUA COTAÇÃO TEM UM ADIANTAMENTO"));
+    quoted.campEMITENFPED = "S";
+    saved(quoted);
+    EXPECT_EQ(figure("CONTACOM", {"C1", "COT-01"}, "VALTITCZ"), 20);
 }
 
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.

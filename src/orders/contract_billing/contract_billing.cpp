@@ -389,6 +389,12 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
+// That comes off an order of its own.
+static bool hasAdvanceOfQuote(StoredOrder order) {
+    order.campEMITENFPED = "S";
+    return lacksAdvance(order);
+}
+
 void ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
@@ -407,6 +413,10 @@ void ContractBilling::group(Bill& bill) const {
         // Under a typed reference an order is owed, or even paid, from the day it was saved.
         if (!order.campPREREFEPED.isEmpty() && isCharged(order)) {
             leaveOut(order, "JÁ ESTÁ NO CONTAS A RECEBER");
+            continue;
+        }
+        if (hasAdvanceOfQuote(order)) {
+            leaveOut(order, "A SUA COTAÇÃO TEM UM ADIANTAMENTO");
             continue;
         }
         auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
