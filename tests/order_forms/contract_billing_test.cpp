@@ -1184,6 +1184,33 @@ TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
     EXPECT_EQ(figure("CONTACOM", {"C1", "COT-01"}, "VALTITCZ"), 20);
 }
 
+TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilThen) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});
+    addService("C1", {{"TIPOSERSER", "L"}});
+    TmanFATURPED part = goodsOrder({{"A7", 4}});
+    part.campNUMCOTPED = 7;
+    pending(part);
+    // By orders and the quote, and what has been delivered of it
+    const auto held = [] {
+        return QList{reserved(), -figure("ESTOQMAT", {"A7"}, "QTDEJACOT"),
+                     figure("FATURPEM", {7, "C", "A7"}, "QTDENTPEM")};
+    };
+    const QList<double> waiting{4, 6, 0};
+    EXPECT_EQ(held(), waiting);
+    ContractRun run = runOf("03/2024", "L");
+    run.firstCustomer = run.lastCustomer = "C1";
+    ASSERT_TRUE(deleteOpenOrder(loaded(bill(run).first().orders.value(0).campNUMEROPED)));
+    EXPECT_EQ(held(), waiting);
+    TmanFATURPED receipt = loaded(bill(run).first().orders.value(0).campNUMEROPED);
+    EXPECT_EQ(held(), waiting);
+    ASSERT_TRUE(issueServiceOrder(receipt));
+    EXPECT_EQ(held(), QList<double>({0, 6, 4}));
+    ASSERT_TRUE(cancelIssuedOrder(receipt));
+    EXPECT_EQ(held(), QList<double>({0, 10, 0}));
+}
+
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.
 TEST_F(MonthlyBilling, PreviewWithholdsAsTheRunDoes) {
     change("CONTACLI", {"C2"}, {{"CGCCLI", "45997418000234"}});

@@ -9,6 +9,7 @@
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
+#include "orders/integration/quote_link.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
@@ -110,7 +111,7 @@ bool release(int number) {
     TmanFATURPED order;
     if (!loadOrder(order, number)) return false;
     if (order.isIssuedOrCancelled()) return noteContractOrder(number, 0);
-    return lockCustomersAndProducts({&order}) && reserveProducts(order) &&
+    return lockCustomersAndProducts({&order}) && takeFromContractOrder(order) &&
            CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order) &&
            logAccountingEntries(order);
 }
@@ -230,7 +231,7 @@ bool isFreeOfContractOrder(int number) {
 }
 
 bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder) {
-    return (grouped.isIssuedOrCancelled() || releaseProducts(grouped)) &&
+    return (grouped.isIssuedOrCancelled() || passToContractOrder(grouped)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) &&
            noteContractOrder(grouped.campNUMEROPED, contractOrder.campNUMEROPED) &&
            writeColumn(orders, "MESREFFAT", contractOrder.campMESREFFAT) &&
@@ -242,6 +243,25 @@ bool issueGroupedOrders(const StoredOrder& note) {
     const Position position(orders);
     return std::ranges::all_of(numbersWithin(note.campCODCLIPED, note.campNUMEROPED),
                                [&](int number) { return issueWithin(note, number); });
+}
+
+bool deliverGroupedOrders(const StoredOrder& note) {
+    if (note.campORIGEMPED != "T") return true;
+    const Position position(orders);
+    const auto delivers = [&](const Cursor& order) {
+        return ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == note.campNUMEROPED &&
+               order.integer("NUMCOTPED") != 0 && order.text("SITUAPED") == "S" &&
+               ABREFLAG(order, flg21INTEGRACAO) != "S";  // that had a note of its own
+    };
+    QList<TmanFATURPED> delivered;
+    for (const int number : numbersOf(note.campCODCLIPED, delivers)) {
+        TmanFATURPED& order = delivered.emplaceBack();
+        if (!loadOrder(order, number) || !GRAVAFLAG(flg21INTEGRACAO, "S") || !holdQuote(order.campNUMCOTPED))
+            return false;
+    }
+    return std::ranges::all_of(delivered, [](const TmanFATURPED& order) {
+        return ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(order, Delivery::Add);
+    });
 }
 
 bool releaseGroupedOrders(const QString& customer, int contractOrder) {

@@ -32,5 +32,7 @@ bool wasGrouped(int number);
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
 // The contract order is issued: the orders in it get its number, day and situation, and post nothing.
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
+// Its postings: what the orders in it deliver of their quotes.
+[[nodiscard]] bool deliverGroupedOrders(const StoredOrder& note);
 // The contract order goes: the orders in it are due again, and those that are pending hold what they held.
 [[nodiscard]] bool releaseGroupedOrders(const QString& customer, int contractOrder);

@@ -117,8 +117,12 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || (isForBooks && !GRAVAFLAG(table, flg22FALTALIVRO, "S")) ||
         !mark(note, "C", order))
         return false;
-    if (!forEachGroupedOrder(note, [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); }))
-        return false;
+    const auto cancelGrouped = [&](TmanFATURPED& grouped) {
+        const bool hasDelivered = ABREFLAG(tableOfOrders(grouped.KQUALARQLENDO), flg21INTEGRACAO) == "S";
+        return (!hasDelivered || ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(grouped, Delivery::TakeBack)) &&
+               mark(grouped, "C", order);
+    };
+    if (!forEachGroupedOrder(note, cancelGrouped)) return false;
     // A title may have been paid while the authority answered.
     return lockCustomersAndProducts({&note}) && withdrawReceivables(note) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&

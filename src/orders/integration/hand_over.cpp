@@ -73,7 +73,7 @@ bool post(TmanFATURPED& note) {
     if (!lockAndReload(note, note)) return false;
     if (ABREFLAG(flg21INTEGRACAO) != "P") return true;  // another station was quicker
     return GRAVAFLAG(flg21INTEGRACAO, "S") && ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::Add) &&
-           lockCustomersAndProducts({&note}) &&
+           deliverGroupedOrders(note) && lockCustomersAndProducts({&note}) &&
            ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) && takeAccountingEvent(note) &&
            FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
            CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,

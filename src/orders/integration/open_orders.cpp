@@ -8,16 +8,19 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 
-static bool reservesItems(const Cursor& order) {
+static bool isWaiting(const Cursor& order) {
     const QString situation = order.text("SITUAPED");
-    const bool isWaiting = situation == "N" || (situation == "S" && ABREFLAG(order, flg21INTEGRACAO) == "P");
-    return isWaiting && (order.text("EMITENFPED") != "M" || ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty());
+    return situation == "N" || (situation == "S" && ABREFLAG(order, flg21INTEGRACAO) == "P");
+}
+
+static bool isWithinContractOrder(const Cursor& order) {
+    return order.text("EMITENFPED") == "M" && !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
 }
 
 using Work = std::function<void(const Cursor& order, const Cursor& item)>;
 
-static void visitReservedItems(const Cursor& order, Cursor& item, const Work& work) {
-    if (!reservesItems(order)) return;
+static void visitWaitingItems(const Cursor& order, Cursor& item, const Work& work) {
+    if (!isWaiting(order)) return;
     const int number = order.integer("NUMEROPED");
     for (bool found = item.seek(number, "M");
          found && item.integer("NUMPEDPEM") == number && item.text("TIPODOCPEM") == "M"; found = item.next())
@@ -30,7 +33,7 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
     };
     const auto order = orders.newCursor(), item = cursorByKey(items);
     for (const quint32 record : ordersAt(orders, isOpen))
-        if (order->goTo(record)) visitReservedItems(*order, *item, work);
+        if (order->goTo(record) && !isWithinContractOrder(*order)) visitWaitingItems(*order, *item, work);
 }
 
 WaitingProducts waitingForQuote(int quote, int exceptOrder) {
@@ -42,7 +45,7 @@ WaitingProducts waitingForQuote(int quote, int exceptOrder) {
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
         if (order->integer("NUMEROPED") != exceptOrder && ABREFLAG(*order, flg07TIPONFPED) == "S")
-            visitReservedItems(*order, *item, [&](const Cursor&, const Cursor& reserved) {
+            visitWaitingItems(*order, *item, [&](const Cursor&, const Cursor& reserved) {
                 waiting[reserved.text("CODMATPEM")] += reserved.number("QTDITEPEM");
             });
     return waiting;

@@ -183,6 +183,15 @@ bool releaseProducts(const StoredOrder& order) {
                                     passBetweenQuoteAndOrder(order.campNUMCOTPED, &order, nullptr));
 }
 
+bool passToContractOrder(const StoredOrder& grouped) {
+    const StockQuantities quantities = reserved(fmEXCLUSAO, grouped);
+    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
+}
+bool takeFromContractOrder(const StoredOrder& grouped) {
+    const StockQuantities quantities = reserved(fmINCLUSAO, grouped);
+    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
+}
+
 bool moveProducts(const TmanFATURPED& note) {
     REGISTRA("PEDIDOdeVENDA_TRATA_INTEGRACAOcomESTOQUE");
     StockQuantities ofOrder = released(note);
@@ -209,8 +218,7 @@ bool takeBackMovements(const StoredOrder& note) {
 
 WaitingProducts reservedForQuote(int quote, const StoredOrder* order) {
     WaitingProducts products;
-    if (!order || order->campNUMCOTPED != quote || order->campTIPONFPED != "S" || isGrouped(*order))
-        return products;
+    if (!order || order->campNUMCOTPED != quote || order->campTIPONFPED != "S") return products;
     for (const Line& line : movingLines(*order)) products[line.PEM_CODMATPEM] += line.PEM_QTDITEPEM;
     return products;
 }
