@@ -317,6 +317,24 @@ TEST_F(MonthlyBilling, TheLastStepsOfACorrectionFollowAfterAQuarter) {
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "306;324;336;336;270");
 }
 
+TEST_F(MonthlyBilling, APriceThatIsTypedAfterTheLastStepsIsChargedAsItIs) {
+    setPeriod("C1", "T");
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});
+    addService("C1", {{"CODCONCLI", "01"},
+                      {"CUSUNICON", 100},
+                      {"INICORSER", "02/2024"},
+                      {"FINCORSER", "03/2024"},
+                      {"PERCORSER", 2},
+                      {"CUSINICOR", 100}});
+    bill(runOf("01/2024"));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    TmanCONTASER service;
+    service.PREPVAR(fmALTERACAO);
+    service.CUSUNICON = 110;
+    EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 330);
+}
+
 TEST_F(MonthlyBilling, OrdersThatAreLostAreDueAgainFromTheFirstOn) {
     for (const auto& [period, month, next] :
          {std::tuple{"M", "03/2024", "04/2024"}, {"T", "03/2024", "06/2024"}}) {
