@@ -1183,20 +1183,28 @@ TEST_F(MonthlyBilling, DoesNotChargeAgainWhatIsOwedAlready) {
     pending(advanced);
     ASSERT_GT(Installation::count("CONTACOM"), 0);
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"CODCLICTV", "C1"}, {"PREREFECTV", "COT"}});
+    TmanFATURPED quoted = serviceOrder(50);
+    quoted.campNUMCOTPED = 7;
+    quoted = pending(quoted);
+    const TmanFATURPED both = loaded(bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED);
+    EXPECT_EQ(both.campVALCONTPED, 150);
+    EXPECT_EQ(objectionToIssuing(both).toStdString(), "");
     company.add("CONTACOM", {{"CLIFORCOM", "C1"},
                              {"REFECOM", "COT"},
                              {"TIPOCOMCOM", "R"},
                              {"SITUACOM", "T"},
                              {"VALTITCZ", 30},
                              {"VALLIQCZ", 30}});
-    TmanFATURPED quoted = serviceOrder(50);
-    quoted.campNUMCOTPED = 7;
-    quoted = pending(quoted);
-    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_TRUE(objectionToIssuing(both).contains("JÁ TEM UM ADIANTAMENTO"));
+    ASSERT_TRUE(deleteOpenOrder(both));
+    ContractRun again = runOf("03/2024");
+    again.firstCustomer = again.lastCustomer = "C1";
+    const CustomerBilling result = bill(again).first();
     EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100);
     EXPECT_TRUE(
         result.notes.value(0).contains("O PEDIDO 1 NÃO FOI FATURADO COM O CONTRATO: JÁ ESTÁ NO CONTAS"));
     EXPECT_TRUE(result.notes.value(1).contains("A SUA COTAÇÃO TEM UM ADIANTAMENTO"));
+    quoted = loaded(quoted.campNUMEROPED);
     quoted.campEMITENFPED = "S";
     saved(quoted);
     EXPECT_EQ(figure("CONTACOM", {"C1", "COT-01"}, "VALTITCZ"), 20);

@@ -389,12 +389,6 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
-// That comes off an order of its own.
-static bool hasAdvanceOfQuote(StoredOrder order) {
-    order.campEMITENFPED = "S";
-    return lacksAdvance(order);
-}
-
 void ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||

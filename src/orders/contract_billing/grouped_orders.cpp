@@ -190,6 +190,24 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     return hasRoomForAll(whole) ? QString() : "A NOTA TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES";
 }
 
+bool hasAdvanceOfQuote(StoredOrder order) {
+    order.campEMITENFPED = "S";
+    return lacksAdvance(order);
+}
+
+bool billsInSpiteOfAdvance(const StoredOrder& contractOrder) {
+    if (contractOrder.campORIGEMPED != "T") return false;
+    const Position position(orders);
+    const auto isQuoted = [&](const Cursor& order) {
+        return order.integer("NUMCOTPED") != 0 &&
+               ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == contractOrder.campNUMEROPED;
+    };
+    return std::ranges::any_of(numbersOf(contractOrder.campCODCLIPED, isQuoted), [](int number) {
+        TmanFATURPED order;
+        return loadOrder(order, number) && hasAdvanceOfQuote(order);
+    });
+}
+
 bool hasRoomForAll(const StoredOrder& order) {
     return qMax(order.KTBPEDSERVICOS.size(), order.KTBPEDPRODUTOS.size()) <= KMAXIMOdeITENS &&
            order.KTBOBSPEDFISCO.size() <= kMostTextLines;

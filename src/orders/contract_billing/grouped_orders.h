@@ -16,6 +16,10 @@ bool leavesOutGoods(const StoredOrder& contractOrder);
 // Why it can't be billed within that contract order; empty when it can. A document has one line for each
 // product, which is either sold or given.
 QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED& grouped);
+// What its customer has paid, or agreed to, for its quote comes off an order of its own only.
+bool hasAdvanceOfQuote(StoredOrder order);
+// Whether that was agreed on since the contract order has taken another one in.
+bool billsInSpiteOfAdvance(const StoredOrder& contractOrder);
 // Whether its items and remarks can be stored: a fleet may have more of them in a month.
 bool hasRoomForAll(const StoredOrder& order);
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.

@@ -7,6 +7,7 @@
 #include "framework/text/numbers.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
@@ -178,6 +179,8 @@ QString faultOfWaitingServices(const StoredOrder& order) {
         return "O CLIENTE PASSOU A TER CNPJ, OU DEIXOU DE TER, DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
         return fault + " ALTERE-O, E O VALOR A RECEBER SERÁ ACERTADO.";
+    if (billsInSpiteOfAdvance(order))
+        return "UM PEDIDO COBRADO COM O CONTRATO É DE UMA COTAÇÃO QUE JÁ TEM UM ADIANTAMENTO. EXCLUA ESTE E FATURE O CONTRATO NOVAMENTE.";
     if (!isOfFormerRegime(order) || !withholdsTaxes()) return {};
     return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
 }
