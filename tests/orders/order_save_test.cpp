@@ -332,6 +332,15 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         if (*message) user.answer(message);
         saved(order);
     }
+    addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const int rateOfSale : {12, 18}) {  // C2 got a present from a customer in MG
+        Order order = goodsOrder();
+        order.campCODCLIPED = "C2";
+        order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = rateOfSale;
+        makeReturn(order, "2.202", 0, "35240511222333000181550010000012341070012342");
+        if (rateOfSale == 18) user.answer("FORAM VENDIDOS DENTRO DO ESTADO");
+        saved(order);
+    }
     change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
     for (const auto& [presence, message] :
          {std::pair{"9", "O CLIENTE É DO EXTERIOR, E O CFOP 5.102"}, {"1", ""}}) {

@@ -190,6 +190,12 @@ double highestRateOf(const TmanFATURPED& order) {
                : 0;
 }
 
+// What was sold within the state comes back with its rate, which goods from another one may not have.
+bool isAboveRateOfReturn(const TmanFATURPED& order, const Line& line) {
+    return order.purposeNumber() == 4 && destinationOfCfop(line.PEM_CODFISPEM) == "2" &&
+           line.PEM_ALIQICMPEM_AliquotaPropria > kHighestInterstateRate;
+}
+
 // Who comes from abroad may take his goods over the counter.
 bool isSentAbroadAsWithinCountry(const TmanFATURPED& order) {
     const QString place = destinationOfCfop(order.campCODFISPED1);
@@ -203,7 +209,7 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
     const bool isInSimples = order.campREGITRIPED == "1";
     const QStringList reliefs = {"20", "30", "40", "41", "50", "51", "70", "90"};
     const double highestRate = highestRateOf(order);
-    QStringList withoutCest, withoutBenefit, aboveImportedRate, aboveRateOfState;
+    QStringList withoutCest, withoutBenefit, aboveImportedRate, aboveRateOfState, aboveRateOfReturn;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString situation = isInSimples ? line.PEM_CSOSNPEM : line.PEM_CSTICM_TAB_B();
         const QString product = line.PEM_CODMATPEM + " (" + situation + ')';
@@ -215,6 +221,8 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
             aboveImportedRate << product;
         else if (highestRate != 0 && line.PEM_ALIQICMPEM_AliquotaPropria > highestRate)
             aboveRateOfState << product;
+        else if (isAboveRateOfReturn(order, line))
+            aboveRateOfReturn << product;
     }
     if (order.campFINANFEPED == "A" && !isInSimples) withoutBenefit << "NFe de Ajuste (90)";
     QStringList warnings;
@@ -228,6 +236,9 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS PARA O ESTADO DO CLIENTE É DE NO MÁXIMO " +
              QString::number(highestRate) + "%.",
          aboveRateOfState);
+    tell(
+        "A SEFAZ RECUSARÁ A NOTA FISCAL: OS PRODUTOS FORAM VENDIDOS DENTRO DO ESTADO, E O ICMS DA VENDA NÃO PODE SER DEVOLVIDO DE OUTRO. INFORME O CLIENTE DA NOTA DEVOLVIDA, COM O ENDEREÇO QUE TINHA, E O CFOP DO PRÓPRIO ESTADO.",
+        aboveRateOfReturn);
     if (order.INDPRESPED == "5" && order.purposeNumber() == 1)
         tell(
             "A SEFAZ RECUSARÁ A NOTA FISCAL: A VENDA FORA DO ESTABELECIMENTO PRECISA REFERENCIAR A NOTA DE REMESSA, E O SISTEMA NÃO A INFORMA.",

@@ -136,7 +136,7 @@ bool hasNoContribution(const QString& situation);
 
 // Of goods that are imported, or made mostly of imported parts. Between the states they have an ICMS of their own.
 bool isImportedOrigin(const QString& origin);
-inline constexpr double kInterstateRateOfImports = 4;
+inline constexpr double kInterstateRateOfImports = 4, kHighestInterstateRate = 12;
 
 class TmanCST_PISCOFINS {
   public:
