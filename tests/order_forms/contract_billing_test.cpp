@@ -982,6 +982,21 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 
+// For linen that was spoilt. A note of -50.00 was issued, and the customer never got them.
+TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
+    addService("C1");
+    TmanFATURPED credits[] = {serviceOrder(-150), serviceOrder(-30)};
+    for (TmanFATURPED& credit : credits) credit = pending(credit);
+    const CustomerBilling march = bill(runOf("03/2024")).first();
+    EXPECT_EQ(march.orders.value(0).campVALLIQPED, 70);
+    EXPECT_TRUE(march.notes.value(0).startsWith("O PEDIDO 1 NÃO FOI DESCONTADO"));
+    pending(serviceOrder(80));
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALLIQPED, 30);
+
+    addService("C1", {{"CUSUNICON", -101}});
+    EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
+}
+
 TEST_F(MonthlyBilling, ADiscountBeyondTheLimitIsNotChargedBeforeItsApproval) {
     company.change("FATURINS", {{"DESMAXINS", 10}});
     addService("C1");

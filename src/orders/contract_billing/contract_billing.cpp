@@ -389,6 +389,14 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
+// A credit that is more than the bill would be lost with it: no city takes such a note, and no title pays it back.
+static bool isMoreThanBill(const TmanFATURPED& credit, TmanFATURPED bill,
+                           const QList<TmanFATURPED>& grouped) {
+    foldInto(bill, credit);
+    if (FATURPED_COMPLEMENTA_KMENS(bill)) computeTotals(bill, grouped + QList{credit});
+    return bill.campVALLIQPED < 0;
+}
+
 void ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
@@ -399,7 +407,10 @@ void ContractBilling::group(Bill& bill) const {
                           .arg(order.campNUMEROPED)
                           .arg(why);
     };
-    for (const TmanFATURPED& order : waitingOrders()) {
+    QList<TmanFATURPED> waiting = waitingOrders();
+    const auto isCredit = [](const TmanFATURPED& order) { return order.campVALLIQPED < 0; };
+    std::ranges::stable_partition(waiting, std::not_fn(isCredit));
+    for (const TmanFATURPED& order : std::as_const(waiting)) {
         if (isOfOtherKind(order)) {
             leaveOut(order, order.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
             continue;
@@ -426,6 +437,13 @@ void ContractBilling::group(Bill& bill) const {
             leaveOut(order, objection);
             continue;
         }
+        if (isCredit(order) && isMoreThanBill(order, draft->order, draft->grouped)) {
+            bill.notes
+                << QString(
+                       "O PEDIDO %1 NÃO FOI DESCONTADO: É MAIOR QUE A NOTA. ELE ESPERA POR OUTRA, OU DIVIDA-O.")
+                       .arg(order.campNUMEROPED);
+            continue;
+        }
         foldInto(draft->order, order);
         draft->grouped << order;
     }
@@ -448,6 +466,8 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
         order.campINFOPAGPED = terms->INFOPAGTCP;
     renewAccountingEvent(order);
     computeTotals(order, draft.grouped);
+    if (order.campVALLIQPED < 0)
+        return Refusal{Exclusion::Other, "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO."};
     noteContributions(order);
     noteWhatWasTyped(order);
     showTotalsInTestMode(order);
