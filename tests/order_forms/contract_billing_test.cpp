@@ -977,7 +977,9 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
         pending(bonus);
     }
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    EXPECT_EQ(result.orders.value(0).campVALLIQPED, 100 + sale.campVALLIQPED);
+    const TmanFATURPED order = result.orders.value(0);
+    EXPECT_EQ(order.campVALLIQPED, 100 + sale.campVALLIQPED);
+    EXPECT_EQ(saved(loaded(order.campNUMEROPED)).campVALLIQPED, order.campVALLIQPED) << "after a correction";
     EXPECT_EQ(result.notes.size(), 1);
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }

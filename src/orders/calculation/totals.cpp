@@ -22,8 +22,12 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
     for (const auto& [line, rates] : lines) line.PEM_ISSEMCOBRANCA = !rates.countsAsBilling;
     if (order.campMEIOPAGPED == "90") return;  // without payment
 
-    double net = order.campDESPACEPED + order.campVALSTRPED + order.campVALSERPED - order.campDESRETPED -
-                 order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
+    double net =
+        order.campVALSERPED - order.campDESRETPED - order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
+    // Nobody collects the freight of a gift.
+    if (lines.empty() ||
+        std::ranges::any_of(lines, [](const auto& each) { return each.rates.countsAsBilling; }))
+        net += order.campDESPACEPED + order.campVALSTRPED;
     bool isBilling = order.campVALSERPED != 0;  // whatever is given beside services
     if (order.campCONTEUDPED == "S") {
         isBilling = true;
@@ -38,7 +42,7 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
             net += line.PEM_VALITEPEM + line.PEM_VALIPIPEM - line.PEM_VALDESCPEM;
         }
     }
-    if (!isBilling) return;  // nobody collects the freight of a gift
+    if (!isBilling) return;
     order.campMATBASFATP = "+";
     // An adjustment is between the company and the state.
     order.campVALLIQPED = order.campFINANFEPED == "A" ? 0 : cents(net);

@@ -46,13 +46,10 @@ void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
     if (order.campCONTEUDPED == "S") return;
-    // Beside goods the net value knows only the discounts of their lines, and has the freight and the
-    // substitution of a gift, which nobody collects.
+    // Beside goods the net value knows only the discounts of their lines.
     for (const TmanFATURPED& other : grouped)
         if (other.campCONTEUDPED == "S")
             order.campVALLIQPED = cents(order.campVALLIQPED - other.campVALDESCPED);
-        else if (other.campMATBASFATP != "+")
-            order.campVALLIQPED = cents(order.campVALLIQPED - other.campDESPACEPED - other.campVALSTRPED);
     order.campMATBASFATP = "+";
 }
 

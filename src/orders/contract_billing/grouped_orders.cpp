@@ -44,6 +44,17 @@ constexpr double Line::*kAmountsOfLine[] = {
     &Line::PEM_ISEIPIPEM,  &Line::PEM_OUTIPIPEM,  &Line::PEM_VALIPIPEM,  &Line::PEM_VDEVIPIPEM,
     &Line::PEM_INCPISCPEM, &Line::PEM_VALPISCPEM, &Line::PEM_INCFINCPEM, &Line::PEM_VALFINCPEM};
 
+// Nobody collects freight and substitution of what is given or lent.
+void leaveOutWhatNobodyPays(TmanFATURPED& gift) {
+    for (const auto total : {&Order::campDESPACEPED, &Order::campVALFREPED, &Order::campVALSEGPED,
+                             &Order::campVALOUTPED, &Order::campINCSTRPED, &Order::campVALSTRPED})
+        gift.*total = 0;
+    for (Line& line : gift.KTBPEDPRODUTOS)
+        for (const auto amount : {&Line::PEM_VALFRETPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALOUTRPEM,
+                                  &Line::PEM_INCSTRPEM, &Line::PEM_VALSTRPEM, &Line::PEM_VDEDSTRPEM})
+            line.*amount = 0;
+}
+
 // A document has one line for each product: it gets the mean price.
 void merge(Line& line, const Line& other) {
     const double share = ratio(other.PEM_QTDITEPEM, line.PEM_QTDITEPEM + other.PEM_QTDITEPEM);
@@ -213,7 +224,8 @@ bool hasRoomForAll(const StoredOrder& order) {
            order.KTBOBSPEDFISCO.size() <= kMostTextLines;
 }
 
-void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {
+void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped) {
+    if (grouped.campMATBASFATP != "+") leaveOutWhatNobodyPays(grouped);
     // Without these its goods would keep it from being corrected or copied.
     if (!grouped.KTBPEDPRODUTOS.isEmpty() &&
         (contractOrder.KTBPEDPRODUTOS.isEmpty() || grouped.campVALFREPED != 0))

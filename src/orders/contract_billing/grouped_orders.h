@@ -23,7 +23,7 @@ bool billsInSpiteOfAdvance(const StoredOrder& contractOrder);
 // Whether its items and remarks can be stored: a fleet may have more of them in a month.
 bool hasRoomForAll(const StoredOrder& order);
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
-void foldInto(TmanFATURPED& contractOrder, const TmanFATURPED& grouped);
+void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped);
 
 // Its reservations and its place in the monthly billing have then passed to a contract order.
 bool wasGrouped(int number);
