@@ -970,17 +970,18 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addService("C1");
     const TmanFATURPED sale = pending(goodsOrder({{"A7", 10}}));
-    for (const char* product : {"A7", "M3"}) {
+    for (const char* product : {"A7", "M3", "Z1"}) {
         TmanFATURPED bonus = goodsOrder({{product, 5}});
         bonus.campCODFISPED1 = "5.910";
         bonus.campVALFREPED = 10;
         pending(bonus);
     }
+    const TmanFATURPED later = pending(goodsOrder({{"M3", 1}}));
     const CustomerBilling result = bill(runOf("03/2024")).first();
     const TmanFATURPED order = result.orders.value(0);
-    EXPECT_EQ(order.campVALLIQPED, 100 + sale.campVALLIQPED);
+    EXPECT_EQ(order.campVALLIQPED, 100 + sale.campVALLIQPED + later.campVALLIQPED);
     EXPECT_EQ(saved(loaded(order.campNUMEROPED)).campVALLIQPED, order.campVALLIQPED) << "after a correction";
-    EXPECT_EQ(result.notes.size(), 1);
+    EXPECT_EQ(result.notes.size(), 2);
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }
 

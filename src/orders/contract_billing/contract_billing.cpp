@@ -404,9 +404,12 @@ void ContractBilling::group(Bill& bill) const {
                           .arg(order.campNUMEROPED)
                           .arg(why);
     };
+    // What is charged goes first: a gift of the same product would take its place, and a credit is deducted from it.
     QList<TmanFATURPED> waiting = waitingOrders();
-    const auto isCredit = [](const TmanFATURPED& order) { return order.campVALLIQPED < 0; };
-    std::ranges::stable_partition(waiting, std::not_fn(isCredit));
+    const auto sign = [](const TmanFATURPED& order) {
+        return (order.campVALLIQPED > 0) - (order.campVALLIQPED < 0);
+    };
+    std::ranges::stable_sort(waiting, std::greater(), sign);
     for (const TmanFATURPED& order : std::as_const(waiting)) {
         if (isOfOtherKind(order)) {
             leaveOut(order, order.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
@@ -434,7 +437,7 @@ void ContractBilling::group(Bill& bill) const {
             leaveOut(order, objection);
             continue;
         }
-        if (isCredit(order) && isMoreThanBill(order, draft->order, draft->grouped)) {
+        if (sign(order) < 0 && isMoreThanBill(order, draft->order, draft->grouped)) {
             bill.notes
                 << QString(
                        "O PEDIDO %1 NÃO FOI DESCONTADO: É MAIOR QUE A NOTA. ELE ESPERA POR OUTRA, OU DIVIDA-O.")
