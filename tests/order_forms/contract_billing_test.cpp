@@ -18,6 +18,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -998,6 +999,23 @@ TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
 
     addService("C1", {{"CUSUNICON", -101}});
     EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
+}
+
+TEST_F(MonthlyBilling, GoodsThatWereBilledWithTheContractComeBackFromItsNote) {
+    addCfop("1.202", {{"OPERAFIS", "D"}});
+    addService("C1", {{"TIPOSERSER", "L"}});
+    for (const char* product : {"A7", "M3"}) {
+        TmanFATURPED order = goodsOrder({});
+        addProduct(order, product, 3, 47);
+        pending(order);
+    }
+    TmanFATURPED note = bill(runOf("03/2024", "L")).first().orders.value(0);
+    ASSERT_TRUE(issueServiceOrder(note));
+    TmanFATURPED found = goodsOrder({{"M3", 1}});
+    makeReturn(found, "1.202", note.campNUMNFPED);
+    found = issued(saved(found), 900);
+    EXPECT_EQ(lineOf(returnedNote(found), "M3").PEM_CUSUNIPEM, 47);
+    EXPECT_EQ(orderReturning(note), found.campNUMEROPED) << "keeps the note from being cancelled";
 }
 
 TEST_F(MonthlyBilling, ADiscountBeyondTheLimitIsNotChargedBeforeItsApproval) {

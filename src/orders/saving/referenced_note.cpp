@@ -81,8 +81,9 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     bool isFound = false;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto orders = cursorByKey(tableOfOrders(table));
+        // What was billed within a contract's note has its number, and stands in that with all others.
         const auto isOfTheDay = [&](const Cursor& own) {
-            return own.date("DATCONTPED") == order.campDTREFEPED;
+            return own.date("DATCONTPED") == order.campDTREFEPED && own.text("EMITENFPED") != "M";
         };
         for (const int number : ordersOfNote(table, order.campNFREFEPED, isOfTheDay)) {
             if (!orders->seek(number) || !mayReferTo(order, ABREFLAG(*orders, flg07TIPONFPED))) continue;
