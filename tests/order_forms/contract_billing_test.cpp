@@ -1085,11 +1085,14 @@ TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain
     const QString before = held();
     ContractRun run = runOf("03/2024");
     run.firstCustomer = run.lastCustomer = "C1";
-    for (const QString end : {"deleted", "D", "I"}) {
+    for (const QString end : {"deleted", "D", "I", "cancelled"}) {
         TmanFATURPED order = bill(run).first().orders.value(0);
         ASSERT_EQ(order.KTBPEDPRODUTOS.size(), 1);
         order = loaded(order.campNUMEROPED);
-        ASSERT_TRUE(end == "deleted" ? deleteOpenOrder(order) : CANCELAMENTOdoPEDIDOdeVENDA(order, end));
+        order.campNUMNFEPED = 77;  // the city was quicker than the printer
+        ASSERT_TRUE(end == "deleted"     ? deleteOpenOrder(order)
+                    : end == "cancelled" ? writeOrderColumns(order, {"NUMNFEPED"}) && cancelIssuedOrder(order)
+                                         : CANCELAMENTOdoPEDIDOdeVENDA(order, end));
         EXPECT_EQ(held(), before) << end.toStdString();
     }
 }

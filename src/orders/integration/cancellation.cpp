@@ -102,6 +102,10 @@ bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& rea
            FATUROPE_GRAVAITEM({order.campNUMEROPED, opeMOTIVOdoCANCELAMENTO}, order.KTBDESCRCANPED);
 }
 
+bool releaseWhatItBilled(const StoredOrder& order) {
+    return order.campORIGEMPED != "T" || releaseGroupedOrders(order.campCODCLIPED, order.campNUMEROPED);
+}
+
 bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (!lockAndReload(order, note) || !holdQuote(note.campNUMCOTPED)) return false;
     if (note.isCancelled()) return true;
@@ -127,7 +131,8 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     return lockCustomersAndProducts({&note}) && withdrawReceivables(note) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
-           (wasPosted ? takeBackMovements(note) : releaseProducts(note));
+           (wasPosted ? takeBackMovements(note) : releaseProducts(note)) &&
+           (wasIssued || releaseWhatItBilled(note));
 }
 
 bool abandon(TmanFATURPED& order, const QString& situation) {
@@ -136,10 +141,9 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     Table& table = tableOfOrders(order.KQUALARQLENDO);
     const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(order, situation, order)) return false;
-    return holdsNothing || (lockCustomersAndProducts({&stored}) && releaseProducts(stored) &&
-                            withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) &&
-                            (stored.campORIGEMPED != "T" ||
-                             releaseGroupedOrders(stored.campCODCLIPED, stored.campNUMEROPED)));
+    return holdsNothing ||
+           (lockCustomersAndProducts({&stored}) && releaseProducts(stored) && withdrawReceivables(stored) &&
+            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) && releaseWhatItBilled(stored));
 }
 
 // Deleting
