@@ -386,7 +386,7 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
-// A credit that is more than the bill would be lost with it: no city takes such a note, and no title pays it back.
+// A credit that is more than the bill would be lost with it: no city takes such a note, and no title has it.
 static bool isMoreThanBill(const TmanFATURPED& credit, TmanFATURPED bill,
                            const QList<TmanFATURPED>& grouped) {
     foldInto(bill, credit);
@@ -404,7 +404,7 @@ void ContractBilling::group(Bill& bill) const {
                           .arg(order.campNUMEROPED)
                           .arg(why);
     };
-    // What is charged goes first: a gift of the same product would take its place, and a credit is deducted from it.
+    // What is charged goes first: a gift of the same product would take its place, and credits come off it.
     QList<TmanFATURPED> waiting = waitingOrders();
     const auto sign = [](const TmanFATURPED& order) {
         return (order.campVALLIQPED > 0) - (order.campVALLIQPED < 0);
@@ -438,10 +438,9 @@ void ContractBilling::group(Bill& bill) const {
             continue;
         }
         if (sign(order) < 0 && isMoreThanBill(order, draft->order, draft->grouped)) {
-            bill.notes
-                << QString(
-                       "O PEDIDO %1 NÃO FOI DESCONTADO: É MAIOR QUE A NOTA. ELE ESPERA POR OUTRA, OU DIVIDA-O.")
-                       .arg(order.campNUMEROPED);
+            bill.notes << QString(
+                              "O PEDIDO %1 NÃO FOI DESCONTADO: É MAIOR QUE A NOTA. DIVIDA-O, OU ELE ESPERA.")
+                              .arg(order.campNUMEROPED);
             continue;
         }
         foldInto(draft->order, order);
