@@ -4,6 +4,7 @@
 
 #include <QScopedValueRollback>
 
+#include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/contracted_service_record.h"
 #include "documents/services/service_issue.h"
@@ -15,6 +16,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/shared_stock.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
@@ -1270,6 +1272,8 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     EXPECT_EQ(held(), waiting);
     TmanFATURPED receipt = loaded(bill(run).first().orders.value(0).campNUMEROPED);
     EXPECT_EQ(held(), waiting);
+    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S") && recountReservations());
+    EXPECT_EQ(held(), waiting) << "after a restore";
     ASSERT_TRUE(issueServiceOrder(receipt));
     EXPECT_EQ(held(), QList<double>({0, 6, 4}));
     ASSERT_TRUE(cancelIssuedOrder(receipt));

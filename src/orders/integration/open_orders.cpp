@@ -27,13 +27,19 @@ static void visitWaitingItems(const Cursor& order, Cursor& item, const Work& wor
         if (ABREFLAG(item, flg03MOVESTPEM) != "N") work(order, item);
 }
 
-void forEachReservedItem(const Table& orders, const Table& items, const Work& work) {
+void forEachWaitingItem(const Table& orders, const Table& items, const Work& work) {
     const auto isOpen = [](const OrderStage& order) {
         return order.SITUAPED == "N" || (order.SITUAPED == "S" && order.hasOutstandingPostings);
     };
     const auto order = orders.newCursor(), item = cursorByKey(items);
     for (const quint32 record : ordersAt(orders, isOpen))
-        if (order->goTo(record) && !isWithinContractOrder(*order)) visitWaitingItems(*order, *item, work);
+        if (order->goTo(record)) visitWaitingItems(*order, *item, work);
+}
+
+void forEachReservedItem(const Table& orders, const Table& items, const Work& work) {
+    forEachWaitingItem(orders, items, [&](const Cursor& order, const Cursor& item) {
+        if (!isWithinContractOrder(order)) work(order, item);
+    });
 }
 
 WaitingProducts waitingForQuote(int quote, int exceptOrder) {

@@ -8,7 +8,10 @@
 class Cursor;
 class Table;
 
-// Walks the items that a company's orders reserve: not what a contract's order has taken over.
+// Walks the items that a company's orders are to deliver.
+void forEachWaitingItem(const Table& orders, const Table& items,
+                        const std::function<void(const Cursor& order, const Cursor& item)>& work);
+// Those that they reserve: not what a contract's order has taken over.
 void forEachReservedItem(const Table& orders, const Table& items,
                          const std::function<void(const Cursor& order, const Cursor& item)>& work);
 

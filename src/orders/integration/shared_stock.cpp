@@ -42,7 +42,7 @@ int StockSharer::waitingOrders() {
 
 QList<Reservation> StockSharer::ofOpenQuotes() {
     QMap<int, WaitingProducts> waiting;
-    forEachReservedItem(orders, items, [&](const Cursor& order, const Cursor& item) {
+    forEachWaitingItem(orders, items, [&](const Cursor& order, const Cursor& item) {
         if (ABREFLAG(order, flg07TIPONFPED) == "S")
             waiting[order.integer("NUMCOTPED")][item.text("CODMATPEM")] += item.number("QTDITEPEM");
     });
