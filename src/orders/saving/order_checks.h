@@ -4,6 +4,7 @@
 
 #include "orders/record/order.h"
 #include "orders/saving/order_fault.h"
+#include "orders/saving/referenced_note.h"
 
 // Whether the authority will see it. What it contains is known.
 bool becomesNfe(const TmanFATURPED& order);
@@ -54,6 +55,7 @@ bool areReleasedForBilling(const TKTBPEMSERePRO& products);
 // Completes the product lines from the order and the registers, too.
 struct ProductCheck {
     QString fault, warning;
+    std::optional<ReferencedNote> returned = {};  // whose taxes the lines have got
 };
 ProductCheck checkProducts(TmanFATURPED& order);
 

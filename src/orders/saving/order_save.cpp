@@ -122,7 +122,9 @@ void takeRegisters(TmanFATURPED& order) {
     renewAccountingEvent(order);
 }
 
-bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings) {
+// Leaves the note whose goods come back with the order.
+bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
+           std::optional<ReferencedNote>& returned) {
     takeCompanyAndCfop(order);
     // It was the month of the contracts with which the order was to be billed.
     if (order.asLoaded && order.asLoaded->campEMITENFPED == "M" && order.campEMITENFPED != "M")
@@ -139,6 +141,7 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings) {
         else if (!warning.isEmpty())
             *warnings << warning;
     }
+    returned = products.returned;
     return true;
 }
 
@@ -175,14 +178,14 @@ double addedToDebt(const TmanFATURPED& order) {
     return added;
 }
 
-void computeWithRates(TmanFATURPED& order, ListPrices prices) {
+void computeWithRates(TmanFATURPED& order, const std::optional<ReferencedNote>& returned, ListPrices prices) {
     OrderRates rates = ratesOf(order, prices);
-    takeTaxesOfReturnedNote(order, rates);
+    if (returned) takeTaxesOfReturnedNote(order, *returned, rates);
     computeTotals(order, rates);
 }
 
-bool compute(TmanFATURPED& order) {
-    computeWithRates(order, ListPrices::Read);
+bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {
+    computeWithRates(order, returned, ListPrices::Read);
     noteContributions(order);
     takeAdvanceOfQuote(order);
     order.campCODDESPED = discountCodeBesideQuote(order);
@@ -339,8 +342,9 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
         if (order.asLoaded &&
             !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
             return false;
-        if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO, warnings) || !compute(order) ||
-            !mayChangeReceivables(order))
+        std::optional<ReferencedNote> returned;
+        if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO, warnings, returned) ||
+            !compute(order, returned) || !mayChangeReceivables(order))
             return false;
         noteWhatWasTyped(order);
     }
@@ -408,8 +412,8 @@ TmanFATURPED withTotals(TmanFATURPED order) {
     takeCompanyAndCfop(order);
     followFreeTerms(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return order;
-    checkProducts(order);  // for what it completes
-    computeWithRates(order, ListPrices::LeaveOut);
+    const ProductCheck products = checkProducts(order);  // for what it completes
+    computeWithRates(order, products.returned, ListPrices::LeaveOut);
     return withContributions(order);
 }
 

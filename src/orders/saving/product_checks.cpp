@@ -335,7 +335,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         products << QVariantList{line.PEM_CODMATPEM};
     ESTOQMAT.readAhead(products);
     renewRatesOfReturn(order);
-    const auto note = returnedNote(order);
+    const auto& note = result.returned = returnedNote(order);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) {
             unknown << line.PEM_CODMATPEM;

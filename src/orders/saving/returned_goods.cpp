@@ -153,19 +153,17 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
     line.PEM_PICMFCPPEM = sale->PEM_PICMFCPPEM;
 }
 
-void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates) {
-    const auto note = returnedNote(order);
-    if (!note) return;
+void takeTaxesOfReturnedNote(TmanFATURPED& order, const ReferencedNote& note, OrderRates& rates) {
     // Whether the base of their ICMS has the IPI depends on what the customer had bought them for.
-    const QString& destination = note->destination;
+    const QString& destination = note.destination;
     if (!rates.customerIsNoTaxpayer && (destination == "S" || destination == "N"))
         order.campDESTMERPED = destination;
     rates.isFreeZoneForIpi =
-        std::ranges::any_of(note->goods, [](const Line& sale) { return sale.PEM_VALZIPIPEM != 0; });
+        std::ranges::any_of(note.goods, [](const Line& sale) { return sale.PEM_VALZIPIPEM != 0; });
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i) {
         const Line& line = order.KTBPEDPRODUTOS[i];
-        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note->goods, line.PEM_CODMATPEM))
-            takeTaxesOfNote(order, line, rates.products[i], *note, *sale);
+        if (const auto* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM))
+            takeTaxesOfNote(order, line, rates.products[i], note, *sale);
     }
 }
 

@@ -9,9 +9,10 @@ struct ReferencedNote;
 
 // Of a stored return whose note was typed wrong: those of another sale don't stay.
 void renewRatesOfReturn(TmanFATURPED& order);
-// Tax situations and rates of a line that has those of its CFOP and of today, and then the rest of the computation's.
+// First the tax situations and rates of a line, which has those of its CFOP and of today; then the rates by
+// which the order is computed.
 void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, TTKTBPEMSERePRO& line);
-void takeTaxesOfReturnedNote(TmanFATURPED& order, OrderRates& rates);
+void takeTaxesOfReturnedNote(TmanFATURPED& order, const ReferencedNote& note, OrderRates& rates);
 
 // What speaks against the note, for the current customer.
 QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note);
