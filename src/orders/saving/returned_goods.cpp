@@ -32,16 +32,14 @@ bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note) {
 
 // Under the CFOP's code that may charge one, a contribution has the rate of the sale, or none.
 void takeContributions(Line& line, const Line& sale) {
-    const auto take = [](bool isTyped, QString& kind, double& rate, const QString& kindOfSale,
-                         double ofSale) {
-        if (isTyped || kind == "N") return;
-        kind = kindOfSale;
-        rate = ofSale;
-    };
-    take(line.PEM_ISPISINFORMADO, line.PEM_TIPPISCPEM, line.PEM_ALIPISCPEM, sale.PEM_TIPPISCPEM,
-         sale.PEM_ALIPISCPEM);
-    take(line.PEM_ISFININFORMADO, line.PEM_TIPFINCPEM, line.PEM_ALIFINCPEM, sale.PEM_TIPFINCPEM,
-         sale.PEM_ALIFINCPEM);
+    const std::tuple<bool Line::*, QString Line::*, double Line::*> contributions[] = {
+        {&Line::PEM_ISPISINFORMADO, &Line::PEM_TIPPISCPEM, &Line::PEM_ALIPISCPEM},
+        {&Line::PEM_ISFININFORMADO, &Line::PEM_TIPFINCPEM, &Line::PEM_ALIFINCPEM}};
+    for (const auto& [isTyped, kind, rate] : contributions) {
+        if (line.*isTyped || line.*kind == "N") continue;
+        line.*kind = sale.*kind;
+        line.*rate = sale.*rate;
+    }
 }
 
 void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& rates,
