@@ -38,6 +38,10 @@ StockQuantities reserved(TfmINCALT mode, const StoredOrder& order) {
     return quantitiesInOrders(mode, order.campTIPONFPED, reservations);
 }
 
+bool change(const StockQuantities& quantities) {
+    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
+}
+
 bool isGrouped(const StoredOrder& order) {
     return order.campEMITENFPED == "M" && wasGrouped(order.campNUMEROPED);
 }
@@ -172,8 +176,7 @@ bool reserveProducts(const StoredOrder& order, const StoredOrder* before) {
     StockQuantities quantities = reserved(fmINCLUSAO, order);
     if (before) quantities += released(*before);
     const bool hasOtherQuote = before && before->campNUMCOTPED != order.campNUMCOTPED;
-    return (quantities.isEmpty() || changeQuantitiesInOrders(quantities)) &&
-           passBetweenQuoteAndOrder(order.campNUMCOTPED, before, &order) &&
+    return change(quantities) && passBetweenQuoteAndOrder(order.campNUMCOTPED, before, &order) &&
            (!hasOtherQuote || passBetweenQuoteAndOrder(before->campNUMCOTPED, before, &order));
 }
 
@@ -184,12 +187,10 @@ bool releaseProducts(const StoredOrder& order) {
 }
 
 bool passToContractOrder(const StoredOrder& grouped) {
-    const StockQuantities quantities = reserved(fmEXCLUSAO, grouped);
-    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
+    return change(reserved(fmEXCLUSAO, grouped));
 }
 bool takeFromContractOrder(const StoredOrder& grouped) {
-    const StockQuantities quantities = reserved(fmINCLUSAO, grouped);
-    return quantities.isEmpty() || changeQuantitiesInOrders(quantities);
+    return change(reserved(fmINCLUSAO, grouped));
 }
 
 bool moveProducts(const TmanFATURPED& note) {
