@@ -17,7 +17,7 @@ BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QStrin
         if (origin == Origin::Typed) continue;
         known.isOwn = origin == Origin::Register;
         if (!known.isOwn) known.usual = *text;
-        known.proposed = known.proposal = *text;
+        known.last = known.proposal = *text;
     }
 }
 
@@ -39,17 +39,17 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
                          : value == Brought::Cfop ? IDENTIFICACAOdoCFOPdoCLIENTE(known.usual)
                                                   : known.usual;
         // In a new document what he has of his own goes before what was typed, but for the kind of operation.
-        if (m_isNew && known.isOwn && value < Brought::Cfop) known.proposed = *known.text;
+        if (m_isNew && known.isOwn && value < Brought::Cfop) known.last = *known.text;
         agree(value, {});
     }
 }
 
 void BroughtValues::agree(Brought value, const QString& agreed) {
     const auto known = m_values.find(value);
-    if (known == m_values.end() || !known->proposed) return;
+    if (known == m_values.end() || !known->last) return;
     QString& text = *known->text;
-    if (text.isEmpty() || text == *known->proposed)
-        known->proposed = text = agreed.isEmpty() ? known->proposal : agreed;
+    if (text.isEmpty() || text == *known->last)
+        known->last = text = agreed.isEmpty() ? known->proposal : agreed;
 }
 
 void BroughtValues::noteOrigins(QString& origins) const {

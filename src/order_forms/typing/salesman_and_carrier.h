@@ -5,8 +5,8 @@
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/proposals.h"
 
-// What comes with a customer or a carrier from their registers. It goes when another one takes their place, unless
-// it was typed.
+// What comes with a customer or a carrier from their registers. It goes when another one takes their place,
+// unless it was typed.
 class BroughtValues {
   public:
     // `code` is whose they are in a stored document. A new one has noted no origins yet.
@@ -22,9 +22,9 @@ class BroughtValues {
     struct Value {
         QString* text;
         QString usual = {};  // for those without anything of their own
-        bool isOwn = false;  // what is proposed now
         QString proposal = {};
-        std::optional<QString> proposed = {};  // last; one that was typed into a stored document stays
+        bool isOwn = false;                // the proposal, and not the usual one
+        std::optional<QString> last = {};  // put there; none: it was typed into a stored document, and stays
         QString stored = {};
     };
 
@@ -55,8 +55,8 @@ class SalesmanTerms {
 
 class MeansOfPayment {
   public:
-    // For the document's terms and means as it is opened; a new one has no terms yet. What was agreed on beside
-    // the terms goes before theirs.
+    // For the document's terms and means as it is opened; a new one has no terms yet. What was agreed on
+    // beside the terms goes before theirs.
     MeansOfPayment(const QString& terms, const QString& means, const QString& agreed = {});
 
     void follow(const QString& terms, QString& means, const QString& agreed = {});
