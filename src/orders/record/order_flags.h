@@ -28,10 +28,10 @@ enum class TflgFLAGPED {
     flg43CONTICMPED = flagAt(43),         // "N": they are taxed as for a customer who is no taxpayer of ICMS
     flg44a46NDOCIMPPED = flagAt(44, 3),   // end of an import document's number, too long for DOCIMPPED
     flg47CLIRETPED = flagAt(47),          // "S", "N": whether he withholds taxes from services
-    flg48a50ORIGENS = flagAt(48, 3),  // where it has from what comes with customer and carrier: first digits
-    flg51a56INFORMADOS = flagAt(51, 6),  // what was typed in place of proposals
-    flg57COMINFORMADA = flagAt(57),      // whether the commission was
-    flg58a60ORIGENS = flagAt(58, 3),     // the other digits of 48
+    flg48a50ORIGENS = flagAt(48, 3),      // first digits of campORIGENSPED
+    flg51a56INFORMADOS = flagAt(51, 6),   // what was typed in place of proposals
+    flg57COMINFORMADA = flagAt(57),       // whether the commission was
+    flg58a60ORIGENS = flagAt(58, 3),      // the other ones
 };
 using enum TflgFLAGPED;
 // ABREFLAG(history, flag) reads those of the history.

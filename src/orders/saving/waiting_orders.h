@@ -1,5 +1,5 @@
-// Orders whose note waits while the customer moves to another state, is registered for ICMS or gets his CNPJ, or the
-// company changes its regime.
+// Orders whose note waits while the customer moves to another state, is registered for ICMS, gets his CNPJ or
+// pays an advance, or while the company changes its regime or its rates.
 #pragma once
 
 #include "orders/record/order.h"
