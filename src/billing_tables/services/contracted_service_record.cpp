@@ -129,7 +129,7 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     const Table& services = table();
     const bool isStored =
         !isNew(mode) && services.integer("NUMSEQSER") == NUMSEQSER && services.text("CODCLICON") == CODCLICON;
-    // What is typed for a bill after the last step has that already, though a quarter's may still have to bring it.
+    // What is typed after the last step has that already, though a quarter's bill may still have to bring it.
     if (isStored && !hasNewSteps && hasChanged(CUSUNICON) && !ISSTREMPTY(FINCORSER)) {
         const QDate unbilled = firstDayWithoutBill();
         if ((unbilled.isNull() ? znGERAL.DATADIA : unbilled) > lastDayOfMonth(firstDayOf(FINCORSER)))

@@ -11,8 +11,8 @@ struct BurdenRates {
     QString tableKey = {};
 };
 
-// Of one product line, for its CFOP, its tax situations and the customer's state. Reductions of goods that come back
-// are below zero where a larger base was typed for their sale.
+// Of one product line, for its CFOP, its tax situations and the customer's state. Reductions of goods that
+// come back are below zero where a larger base was typed for their sale.
 struct ProductRates {
     double listPrice = 0, maximumDiscount = 0;  // the price for the line's own units
 

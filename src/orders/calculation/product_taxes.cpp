@@ -52,8 +52,8 @@ ProductLines linesThatBearExpenses(const ProductLines& lines) {
     return bearing;
 }
 
-// In proportion to their values; what comes back has the shares of its sale, whose discounts are off the prices by
-// now. The last line takes what rounding has left.
+// In proportion to their values; what comes back has the shares of its sale, whose discounts are off the
+// prices by now. The last line takes what rounding has left.
 void apportion(double expense, double Line::*share, const ProductLines& lines) {
     const bool comeBack =
         std::ranges::any_of(lines, [](const auto& sold) { return sold.rates.expenses != 0; });

@@ -83,7 +83,7 @@ void leaveOut(const StoredOrder& order, WithholdingLimit& limit) {
             limit.before[monthOf(instalment)] = without(limit.before[monthOf(instalment)], instalment);
 }
 
-// Orders of the customer, and of those who count together with him, that nobody owes yet. Perhaps nobody ever will.
+// Orders of the customer, and of those who count together with him, that nobody owes yet, and may never owe.
 void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
     const QString key = keyOf(order.campCODCLIPED);
     const auto record = cursorByCustomer(cadFATURPED);
@@ -105,8 +105,8 @@ void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
     }
 }
 
-// What he owes from now on counts with what he owes already. Under a typed reference that is so as soon as the order is
-// saved, and else when its note leaves.
+// What he owes from now on counts with what he owes already. Under a typed reference that is so as soon as
+// the order is saved, and else when its note leaves.
 WithholdingLimit readMonths(const TmanFATURPED& order, bool leavesNow = false) {
     WithholdingLimit limit{.limit = limitOf(order)};
     if (limit.limit <= 0) return limit;

@@ -5,8 +5,8 @@
 
 #include "orders/record/order.h"
 
-// Completes the instalments by the months as they are now, less what the order has put there itself. When its note
-// leaves, orders that still wait don't count: they may never be billed, and withhold for themselves. Only reads.
+// Completes the instalments by the months as they are now, less what the order has put there itself. Only
+// reads. When its note leaves, orders that still wait don't count: they withhold for themselves, if ever.
 void withholdByMonthlyBilling(TmanFATURPED& order, bool leavesNow = false);
 
 // These two belong inside the ChangeGroup that writes the order. False: another station has a record.

@@ -9,7 +9,7 @@
 // Of an alteration: in place of what the order has reserved before it.
 [[nodiscard]] bool reserveProducts(const StoredOrder& order, const StoredOrder* before = nullptr);
 [[nodiscard]] bool releaseProducts(const StoredOrder& order);
-// A contract order that bills another one holds the goods in its place. A quote that this one is for gets none back.
+// A contract order that bills another one holds the goods in its place. The other one's quote gets none back.
 [[nodiscard]] bool passToContractOrder(const StoredOrder& grouped);
 [[nodiscard]] bool takeFromContractOrder(const StoredOrder& grouped);
 

@@ -6,8 +6,7 @@
 
 class Table;
 
-// Their paths, for the company in the folder with this installation record: all, or those that change with that
-// column.
+// The paths of a company's, by its installation record: all, or those that change with that column.
 QStringList registersOf(const Table& module, const QString& companyFolder, const QString& column = {});
 
 // Counts anew what they hold. The user is told of those that are in use.

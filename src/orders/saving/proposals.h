@@ -16,8 +16,8 @@ inline bool wasTyped(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "S";
 }
 
-// What a document has from the registers of its customer and of its carrier. Another one may take their place when
-// the registers have changed: so it notes where each of these came from, with two bits of a number.
+// What a document has from the registers of its customer and of its carrier. Another one may take their place
+// when the registers have changed: so it notes where each of these came from, with two bits of a number.
 enum class Brought {
     // by the customer; the last ones are for quotes
     Terms,

@@ -41,11 +41,11 @@ bool hasFixedPriceFor(const QString& customer);  // and not a discount
 double roundedPrice(double price);
 
 // By which a discount is judged: as above, but a product that has its prices in tables only has the lowest of
-// them where none was chosen, or one that it has left since. Without a quotation of the day the last one may do,
-// or any discount would pass.
+// them where none was chosen, or one that it has left since. Without a quotation of the day the last one may
+// do, or any discount would pass.
 enum class Quotations { OfTheDay, OrTheLast };
-double priceForDiscounts(const QString& priceTable, const QString& customer,
-                         const DocumentCurrency& currency = {}, Quotations quotations = Quotations::OfTheDay);
+double priceForDiscounts(const QString& priceTable, const QString& customer, const DocumentCurrency& currency,
+                         Quotations quotations);
 
 // Offers what the current product costs the customer by each table, below the field that takes a price. The code of
 // the chosen table; empty when none was chosen.
