@@ -103,6 +103,17 @@ class CityTest : public testing::Test, public OrderCompany {
         });
         FATURPED_MANUT();
     }
+    // The note that the selected order has at the city.
+    void typeNfse(const char* number, const char* code, const char* question) {
+        user.inForm("TFRMFATURPEDINFORMANFeS", [=, this] {
+            user.type("TXTNUMNFEPED", number);
+            user.type("TXTCODVERNFEP", code);
+            user.answer(question, "Sim");
+            user.press("BTNOK");
+        });
+        user.press("BTNINFORMANFES");
+    }
+
     QString fetch() {
         return listingOf(AEX_RETORNOXMLSERVICO, [] {});
     }
@@ -274,15 +285,7 @@ TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
     // Refused as a second one, which says nothing about the first.
     for (const char* line : {"10 - RPS já informado.", "PODE TER RECEBIDO O RPS"}) EXPECT_HAS(again, line);
 
-    inOrders([&] {
-        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
-            user.type("TXTNUMNFEPED", "501");
-            user.type("TXTCODVERNFEP", "CODE0501");
-            user.answer("Confira os dados", "Sim");
-            user.press("BTNOK");
-        });
-        user.press("BTNINFORMANFES");
-    });
+    inOrders([&] { typeNfse("501", "CODE0501", "Confira os dados"); });
     EXPECT_EQ(states(), "40|S|501|CODE0501");
     EXPECT_EQ(rows("CONTACOM", "NUMNFECOM"), "501");
     EXPECT_HAS(send(), "com RPS selecionados: 0");
@@ -445,13 +448,7 @@ TEST_F(CityTest, ANoteThatWasReplacedAndCancelledAtTheCitysSiteIsSoHere) {
     send();
     inOrders([&] {
         user.type("TXTNUMEROPEDALT", "1");
-        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
-            user.type("TXTNUMNFEPED", "503");
-            user.type("TXTCODVERNFEP", "CODE0503");
-            user.answer("SÓ INFORME OUTRA SE ELA FOI SUBSTITUÍDA", "Sim");
-            user.press("BTNOK");
-        });
-        user.press("BTNINFORMANFES");
+        typeNfse("503", "CODE0503", "SÓ INFORME OUTRA SE ELA FOI SUBSTITUÍDA");
     });
     EXPECT_EQ(states(), "123|S|503|CODE0503;124|S|502|CODE0502");
 
@@ -708,13 +705,7 @@ TEST_F(CityTest, TheSimplesReadsAtOnceWhereItsNotesAreMadeAndTypesThemIn) {
     send([&] { user.press("CHKFAZESTIMATIVA"); });
     inOrders([&] {
         user.type("TXTNUMEROPEDALT", "1");
-        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
-            user.type("TXTNUMNFEPED", "17");
-            user.type("TXTCODVERNFEP", "00000000172612345678");
-            user.answer("O PEDIDO 2 TEM UMA NFeS COM ESSE NÚMERO", "Sim");
-            user.press("BTNOK");
-        });
-        user.press("BTNINFORMANFES");
+        typeNfse("17", "00000000172612345678", "O PEDIDO 2 TEM UMA NFeS COM ESSE NÚMERO");
         user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
             EXPECT_EQ(user.text("TXTCODVERNFEP"), "00000000172612345678");
             user.type("TXTNUMNFEPED", "18");
