@@ -100,23 +100,21 @@ QList<ProviderError> ProviderAnswer::errors() const {
     return {{{}, words.simplified().left(longest), {}}};
 }
 
-// "E10" of the national layout; the others have codes of their own.
-bool ProviderAnswer::knowsRps() const {
-    static const QRegularExpression known(
-        R"(\bRPS\b.*\bjá\b|\bjá\b.*\bRPS\b)",
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
-    return std::ranges::any_of(listedErrors(), [](const ProviderError& error) {
-        return error.code == "E10" || error.message.contains(known);
+// The national layout has codes; who has others says it in words.
+bool ProviderAnswer::tells(const QString& code, const QString& words) const {
+    const QRegularExpression known(
+        words, QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return std::ranges::any_of(listedErrors(), [&](const ProviderError& error) {
+        return error.code == code || error.message.contains(known);
     });
 }
 
+bool ProviderAnswer::knowsRps() const {
+    return tells("E10", R"(\bRPS\b.*\bjá\b|\bjá\b.*\bRPS\b)");
+}
+
 bool ProviderAnswer::knowsCancellation() const {
-    static const QRegularExpression known(
-        R"(\bjá\s+(está\s+|foi\s+|estava\s+|se encontra\s+)?cancelad[ao]\b)",
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
-    return std::ranges::any_of(listedErrors(), [](const ProviderError& error) {
-        return error.code == "E79" || error.message.contains(known);
-    });
+    return tells("E79", R"(\bjá\s+(está\s+|foi\s+|estava\s+|se encontra\s+)?cancelad[ao]\b)");
 }
 
 QStringList ProviderAnswer::LISTA_ERROS_doRETORNO(const QString& caption) const {

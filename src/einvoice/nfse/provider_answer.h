@@ -34,12 +34,12 @@ class ProviderAnswer {
 
     // Why the request was refused. Never empty: an answer that lists no error speaks for itself.
     QList<ProviderError> errors() const;
+    // The same in lines: each error after the caption, and below it how to correct it.
+    QStringList LISTA_ERROS_doRETORNO(const QString& caption) const;
     // Whether it refuses an RPS because it has one with that number already.
     bool knowsRps() const;
     // Whether it refuses to cancel a note because that is cancelled already.
     bool knowsCancellation() const;
-    // The same in lines: each error after the caption, and below it how to correct it.
-    QStringList LISTA_ERROS_doRETORNO(const QString& caption) const;
 
   private:
     struct Element {
@@ -48,6 +48,7 @@ class ProviderAnswer {
     };
     QStringList contents(const QString& names) const;
     QList<ProviderError> listedErrors() const;
+    bool tells(const QString& code, const QString& words) const;
 
     QString m_text;
     QList<Element> m_elements;  // as they begin
