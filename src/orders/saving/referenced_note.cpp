@@ -125,14 +125,11 @@ bool findOwnNoteOfKey(ReferencedNote& note) {
     return order != nullptr;
 }
 
-// What was bought by the box and is kept by the piece has taxes that can be compared, but neither price nor quantity.
 Line lineOf(const TKTBMERSERePRO& item) {
-    const auto product = cursorByKey(DMESTOQUE.TBESTOQmat);
-    const bool isCounted = product->seek(item.MER_CODMATMER) &&
-                           (item.MER_CODUNIMER.isEmpty() || item.MER_CODUNIMER == product->text("CODUNIMAT"));
     Line line;
     line.PEM_CODMATPEM = item.MER_CODMATMER;
-    line.PEM_QTDITEPEM = isCounted ? item.MER_QTDITEMER : 0;
+    line.PEM_CODUNIPEM = item.MER_CODUNIMER;
+    line.PEM_QTDITEPEM = item.MER_QTDITEMER;
     line.PEM_CUSUNIPEM = item.MER_CUSUNIMER;
     line.PEM_VALITEPEM = item.MER_VALITEMER;
     line.PEM_VALDESCPEM = item.MER_VALDESCMER;
@@ -164,7 +161,8 @@ void addGoods(TKTBPEMSERePRO& goods, const Line& line) {
         goods << line;
         return;
     }
-    const bool areCounted = known->PEM_QTDITEPEM != 0 && line.PEM_QTDITEPEM != 0;
+    const bool areCounted =
+        known->PEM_CODUNIPEM == line.PEM_CODUNIPEM && known->PEM_QTDITEPEM != 0 && line.PEM_QTDITEPEM != 0;
     const double price =
         known->PEM_CUSUNIPEM * known->PEM_QTDITEPEM + line.PEM_CUSUNIPEM * line.PEM_QTDITEPEM;
     for (double Line::*value :
@@ -244,6 +242,18 @@ bool findPurchaseOfKey(ReferencedNote& note) {
         if (const TabrfecLIVRODOC book(month.month(), msgSEM_MENSAGEM); book)
             forEachDocument(TchaveNfeTRATA::NUMEROdaCHAVE(key), take);
     return isFound;
+}
+
+// What was bought or sold by the box and is kept by the piece has taxes that can be compared, but neither
+// price nor quantity.
+void forgetOtherUnits(TKTBPEMSERePRO& goods) {
+    const auto product = cursorByKey(DMESTOQUE.TBESTOQmat);
+    for (Line& line : goods) {
+        const QString& unit = line.PEM_CODUNIPEM;
+        const bool isCounted =
+            product->seek(line.PEM_CODMATPEM) && (unit.isEmpty() || unit == product->text("CODUNIMAT"));
+        if (!isCounted) line.PEM_QTDITEPEM = 0;
+    }
 }
 
 // Checking
@@ -408,7 +418,9 @@ std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
     auto note = PESQUISA_NF_REFERENCIADA(order);
     const bool isGivenByKey = !order.campIDEREFEPED.isEmpty();
     if (!note || (isGivenByKey && !findOwnNoteOfKey(*note) && !findPurchaseOfKey(*note))) return {};
-    return goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) && !note->goods.isEmpty() ? note : std::nullopt;
+    if (!goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) || note->goods.isEmpty()) return {};
+    forgetOtherUnits(note->goods);
+    return note;
 }
 
 Line lineOf(const std::optional<ReferencedNote>& note, const QString& product) {

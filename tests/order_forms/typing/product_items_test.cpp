@@ -461,6 +461,7 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
 
     TmanFATURPED other = goodsOrder({});
     for (const char* product : {"A7", "M3"}) addProduct(other, product, 10, 70);
+    addProduct(other, "Z1", 1, 1200).PEM_CODUNIPEM = "CX";
     issued(saved(other), 56);
     EXPECT_TRUE(alter(2, kHeader, [&] {
         user.showTab("Finalidade");
@@ -469,6 +470,7 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     }));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 70);
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[2].PEM_CUSUNIPEM, 100) << "was sold by the box";
     addCfop("1.949", {{"OPERAFIS", "O"},
                       {"MATBASFFIS", "N"},
                       {"CSTIPIFIS", "03"},
