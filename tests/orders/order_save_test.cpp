@@ -961,14 +961,19 @@ TEST_F(OrderSave, AShopThatHasClosedSinceBringsBackTheIcmsThatWasCharged) {
     order.campCODCLIPED = "C2";
     order.campCODFISPED1 = "6.102";
     order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 12;
-    order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = 18;
-    issued(saved(order), 7);
+    for (const int rateThere : {18, 0}) {  // taxpayers can be sold to without it
+        order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = rateThere;
+        issued(saved(order), ++order.campNUMEROPED);
+    }
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
-    order.campNUMEROPED = 2;
     order.campDESTMERPED = "S";  // as the form has it for who is no taxpayer
-    makeReturn(order, "2.202", 7);
-    saved(order);
-    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VICMUFDPED"), "1000|120|0;1000|120|0");
+    for (const int note : {2, 3}) {
+        makeReturn(order, "2.202", note);
+        EXPECT_NE(saved(order).KTBPEDPRODUTOS[0].PEM_PICMPRVPEM, 0) << "which the note has to tell";
+        ++order.campNUMEROPED;
+    }
+    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VICMUFDPED"),
+              "1000|120|0;1000|120|0;1000|120|0;1000|120|0");
 }
 
 TEST_F(OrderSave, TaxesThatWereTypedForASaleComeBackWithIt) {

@@ -112,16 +112,16 @@ void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& 
         const bool wasDue = line.PEM_VICMUFDPEM != 0;
         line.PEM_PICMPRVPEM = line.PEM_VICMUFDPEM = line.PEM_VICMUFRPEM = 0;
         line.PEM_BICMUFDPEM = line.PEM_VICMFCPPEM = 0;
-        // The Simples Nacional needs no rate of the destination, which it owes nothing, also where its note charges
-        // ICMS. But the note has to tell whose the difference is.
-        if ((line.PEM_AICMUFDPEM_AliquotaInterna == 0 && !isInSimples) ||
+        // Who owes the destination nothing needs no rate of it, also where his note charges ICMS. But the
+        // note has to tell whose the difference is.
+        const bool sharesNothing = isInSimples || rates.sharedNoIcms;
+        if ((line.PEM_AICMUFDPEM_AliquotaInterna == 0 && !sharesNothing) ||
             !owesIcmsToDestination(order, customerIsNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal)) {
             line.PEM_PICMFCPPEM = 0;  // or a substitution would include it
             continue;
         }
         // A line that has owed nothing before has lost it.
         if (!wasDue && line.PEM_PICMFCPPEM == 0) line.PEM_PICMFCPPEM = rates.fcpRate;
-        const bool sharesNothing = isInSimples || rates.sharedNoIcms;
         computeDifference(line, order.campDATAPED.year(), sharesNothing ? 0 : line.PEM_INCICMPEM);
     }
     order.campVICMFCPPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VICMFCPPEM);

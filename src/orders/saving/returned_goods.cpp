@@ -45,7 +45,7 @@ void takeContributions(Line& line, const Line& sale) {
 void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& rates,
                      const ReferencedNote& note, const Line& sale) {
     rates.wasForResale = note.destination == "N";
-    rates.sharedNoIcms = sale.PEM_PICMPRVPEM == 0;
+    rates.sharedNoIcms = sale.PEM_VICMUFDPEM + sale.PEM_VICMFCPPEM == 0;
     const double base = icmsBase(order, sale, rates, sale.PEM_VALDCOMPEM), relief = sale.PEM_VALZICMPEM;
     rates.hadIcmsRelief = relief != 0;
     if (percentOf(base, rates.freeZoneIcmsRate) != relief) rates.freeZoneIcmsRate = 100 * ratio(relief, base);
