@@ -753,6 +753,7 @@ TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
         EXPECT_EQ(order.campINCICMPED, 400);
         EXPECT_EQ(order.campVALICMPED, 72);
         if (isGivenByKey) moveToHistory(sale);
+        change("FATURPEM", {sale}, {{"CSTICMPEM", ""}});  // as early versions have left it
     }
 }
 
@@ -886,7 +887,8 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     enter("000007", "35260211444777000161550010000000071070012340", 7);
     enter("0000007", key, 12);
     enter("8", "41260245997418000153550010000000081070012340", 12, "CX");
-    const auto sendBack = [](int number, const char* ofKey = "", const char* situation = "010") {
+    const auto sendBack = [](int number, const char* ofKey = "", const char* situation = "010",
+                             double withheld = 0) {
         Order order = goodsOrder({{"A7", 5}});
         makeReturn(order, "6.411", number);
         order.campDTREFEPED = number != 0 ? QDate(2026, 2, 28) : QDate();
@@ -894,14 +896,18 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
         order.campISNFPROPRPED = false;
         order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
         order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1001100";
+        order.KTBPEDPRODUTOS[0].PEM_ISSTRINFORMADO = withheld != 0;
+        order.KTBPEDPRODUTOS[0].PEM_VALSTRPEM = withheld;
         saved(order);
     };
     sendBack(7);
     sendBack(0, key);
     sendBack(8);  // bought by the box: nobody knows what was withheld for a piece
     sendBack(7, "", "060");  // the CFOP leaves the substitution to the clerk, but the credit is given back
+    znGERAL.KNFEmAMBIENTE = "P";  // whose rules know a place for each tax
+    sendBack(0, key, "060", 48.6);
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VALSTRPED"),
-              "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42;300|36|20|0");
+              "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42;300|36|20|0;300|36|20|48.6");
 }
 
 TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {
@@ -1005,7 +1011,8 @@ TEST_F(OrderSave, ASubstitutionComesBackIfTheCustomerHasPaidIt) {
     addCfop("1.411", {{"OPERAFIS", "D"}});
     for (const char* situation : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
-    for (const auto& [sold, returned] : {std::pair{"060", "010"}, {"010", "060"}}) {
+    for (const auto& [sold, returned, isTyped] :
+         {std::tuple{"060", "010", false}, {"010", "060", false}, {"010", "060", true}}) {
         Order order = goodsOrder();
         auto& line = order.KTBPEDPRODUTOS[0];
         line.PEM_CODCESTPEM = "1001100";
@@ -1015,13 +1022,13 @@ TEST_F(OrderSave, ASubstitutionComesBackIfTheCustomerHasPaidIt) {
         line.PEM_VALSTRPEM = 72;
         const int note = issued(saved(order), order.campNUMEROPED).campNUMNFPED;
         line.PEM_CSTICMPEM = returned;
-        line.PEM_ISSTRINFORMADO = false;
+        line.PEM_ISSTRINFORMADO = isTyped;
         ++order.campNUMEROPED;
         makeReturn(order, "1.411", note);
         saved(order);
     }
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED VALCONTPED"),
-              "0|0|1100;0|0|1100;180|72|1172;180|72|1172");
+              "0|0|1100;0|0|1100;180|72|1172;180|72|1172;180|72|1172;180|72|1172");
 }
 
 TEST_F(OrderSave, AReturnMirrorsItsSaleUnderAnyCfopAndAfterAllRatesHaveChanged) {
@@ -1044,7 +1051,7 @@ TEST_F(OrderSave, AReturnMirrorsItsSaleUnderAnyCfopAndAfterAllRatesHaveChanged) 
     typed.PEM_ALIQICMPEM_AliquotaPropria = typed.PEM_ALIQIPIPEM = 8;
     typed.PEM_VALICMPEM = typed.PEM_VALIPIPEM = 120;
     typed.PEM_CSTIPIPEM = "99";
-    for (Line& line : sale.KTBPEDPRODUTOS) line.PEM_CODCESTPEM = "1001100";
+    for (Line& line : sale.KTBPEDPRODUTOS) line.PEM_CODCESTPEM = "1001100";  // which no register has
     issued(saved(sale), 7);
 
     setRates(20, 5, 1.65);
@@ -1059,6 +1066,7 @@ TEST_F(OrderSave, AReturnMirrorsItsSaleUnderAnyCfopAndAfterAllRatesHaveChanged) 
             .split(';');
     EXPECT_EQ(totals[0], totals[1]);
     EXPECT_EQ(rows("FATURPEM", "CSTICMPEM CSTIPIPEM PREDICMPEM"), "070|50|40;090|99|0;070|00|40;090|49|0");
+    EXPECT_EQ(rows("FATURPEM", "CODCESTPEM"), "1001100;1001100;1001100;1001100");
 }
 
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {

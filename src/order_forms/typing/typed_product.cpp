@@ -14,6 +14,7 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/returned_goods.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -191,9 +192,10 @@ void markTypedTaxes(Line& line, const TypedProduct& item) {
     for (const TaxBlock& block : kTaxBlocks) line.*block.isTyped = item.*block.typed != TypedTax();
 }
 
-ItemFault checkPlacesOfTypedTaxes(const Order&, const TypedProduct& item) {
+ItemFault checkPlacesOfTypedTaxes(const Order& order, const TypedProduct& item) {
     Line line = item.line;
     markTypedTaxes(line, item);
+    if (const auto note = returnedNote(order)) takeTaxesOfReturnedNote(order, *note, line);
     const MisplacedTax misplaced = misplacedTax(line);
     for (const TaxBlock& block : kTaxBlocks)
         if (block.isTyped == misplaced.isTyped) return {misplaced.reason, &(item.*block.typed).value};

@@ -21,10 +21,6 @@ bool chargesSubstitution(const ReferencedNote& note, const Line& sale) {
            !wasWithheldEarlier(note.taxRegime, sale.PEM_CSTICMPEM, sale.PEM_CSOSNPEM);
 }
 
-bool isOwnSale(const TmanFATURPED& order, const ReferencedNote& note) {
-    return order.campTIPONFPED == "E" && note.orderNumber != 0;
-}
-
 // Of what others have sold, the books may lack the ICMS. Those of the Simples Nacional have charged none.
 bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note) {
     return order.campTIPONFPED == "E" || note.orderNumber != 0 || note.taxRegime == "1";
@@ -71,7 +67,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     } else if (tellsIcms(order, note) && rates.icmsTaxation == "Tributado") {
         rates.icmsTaxation = "Outras";
     }
-    if (isOwnSale(order, note)) rates.fcpRate = sale.PEM_PICMFCPPEM;
+    if (note.orderNumber != 0) rates.fcpRate = sale.PEM_PICMFCPPEM;
     rates.hasSubstitution =
         chargesSubstitution(note, sale) && (rates.hasSubstitution || (isUnderItsSituation && !isInSimples));
     if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
@@ -84,7 +80,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
 
 // A copied sale has the taxes that were typed for all of its goods. Nobody has typed them for a part.
 void forgetTaxesOfWholeSale(Line& line, const Line& sale) {
-    if (line.PEM_QTDITEPEM == sale.PEM_QTDITEPEM) return;
+    if (line.PEM_QTDITEPEM == sale.PEM_QTDITEPEM || sale.PEM_QTDITEPEM == 0) return;
     const std::pair<bool Line::*, double Line::*> taxes[] = {
         {&Line::PEM_ISICMSINFORMADO, &Line::PEM_VALICMPEM},
         {&Line::PEM_ISSTRINFORMADO, &Line::PEM_VALSTRPEM},
@@ -95,16 +91,22 @@ void forgetTaxesOfWholeSale(Line& line, const Line& sale) {
         if (sale.*isTyped && line.*value == sale.*value) line.*isTyped = false;
 }
 
-// What is typed for the return has its place under the codes of the CFOP, as has an IPI that is stated as
-// returned.
+// Unless something is typed for the return that would have no place there.
+void takeIcmsSituation(Line& line, const QString& situation) {
+    Line asSold = line;
+    asSold.PEM_CSTICMPEM = situation;
+    if (misplacedTax(asSold).reason.isEmpty()) line.PEM_CSTICMPEM = situation;
+}
+
+// An IPI that is typed for the return, or stated as returned, has its place under the code of the CFOP.
 void takeSituationsOfNote(const TmanFATURPED& order, Line& line, const ReferencedNote& note,
                           const Line& sale) {
-    if (!line.PEM_ISICMSINFORMADO && !line.PEM_ISSTRINFORMADO) {
-        line.PEM_CSTICMPEM = sale.PEM_CSTICMPEM;
-        // The Simples Nacional has charged a substitution under codes of its own.
-        if (order.campREGITRIPED != "1" && note.taxRegime == "1" && chargesSubstitution(note, sale))
-            line.PEM_CSTICMPEM = sale.PEM_CSTICM_TAB_A() + "10";
-    }
+    if (line.PEM_CODCESTPEM.isEmpty()) line.PEM_CODCESTPEM = sale.PEM_CODCESTPEM;
+    // The Simples Nacional has charged a substitution under codes of its own.
+    if (order.campREGITRIPED != "1" && note.taxRegime == "1" && chargesSubstitution(note, sale))
+        takeIcmsSituation(line, sale.PEM_CSTICM_TAB_A() + "10");
+    else if (!sale.PEM_CSTICMPEM.isEmpty())  // orders of early versions may have none
+        takeIcmsSituation(line, sale.PEM_CSTICMPEM);
     const QString ipi = TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(sale.PEM_CSTIPIPEM, 5);
     if (ipi.isEmpty() || line.PEM_ISIPIINFORMADO || line.PEM_VDEVIPIPEM != 0) return;
     line.PEM_CSTIPIPEM = ipi;
@@ -134,19 +136,22 @@ void renewRatesOfReturn(TmanFATURPED& order) {
 void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, Line& line) {
     const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
     if (!sale) return;
-    if (isOwnSale(order, note)) forgetTaxesOfWholeSale(line, *sale);
+    if (order.campTIPONFPED == "E" && note.orderNumber != 0) {
+        forgetTaxesOfWholeSale(line, *sale);
+        takeContributions(line, *sale);
+    }
     // The books tell neither under which situations others have sold nor all rates of the company's own sales. But an
     // ICMS that was a credit is owed again.
     if (!order.campCODFISPED1.startsWith('7')) {  // or it is exported, however it was imported
         if (note.orderNumber != 0)
             takeSituationsOfNote(order, line, note, *sale);
         else if (sale->PEM_INCICMPEM != 0 && !bearsIcms(line))
-            line.PEM_CSTICMPEM = line.PEM_CSTICM_TAB_A() + "00";
+            takeIcmsSituation(line, line.PEM_CSTICM_TAB_A() +
+                                        (line.PEM_ISSTRINFORMADO && sale->PEM_VALSTRPEM != 0 ? "10" : "00"));
     }
     if (sale->PEM_INCICMPEM != 0 && !line.PEM_ISICMSINFORMADO)
         line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
-    if (!isOwnSale(order, note)) return;
-    takeContributions(line, *sale);
+    if (note.orderNumber == 0) return;
     line.PEM_AICMUFDPEM_AliquotaInterna = sale->PEM_AICMUFDPEM_AliquotaInterna;
     line.PEM_PICMFCPPEM = sale->PEM_PICMFCPPEM;
 }
