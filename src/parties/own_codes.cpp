@@ -20,7 +20,8 @@ static bool isRegisteredHere(Table& codes, const QString& code) {
 QString ownCodeOf(const Cursor& party, const char* column) {
     static const QMap<QString, Table*> registers = {
         {"CODCON", &DMCONTAS.TBCONTACCC}, {"CODCOM", &DMCONTAS.TBCONTATCO}, {"CODPRJ", &DMCONTAS.TBCONTAPRJ},
-        {"CODTCC", &DMCONTAS.TBCONTATCC}, {"CODVEN", &DMFATURA.TBFATURVEN}, {"CODTRA", &DMFATURA.TBFATURTRA}};
+        {"CODTCC", &DMCONTAS.TBCONTATCC}, {"CODVEN", &DMFATURA.TBFATURVEN}, {"CODTRA", &DMFATURA.TBFATURTRA},
+        {"CODTCP", &DMFATURA.TBFATURTCP}};
     const QString code = party.text(column);
     Table* codes = registers.value(QString(column).left(6));
     return code.isEmpty() || !codes || isRegisteredHere(*codes, code) ? code : QString();

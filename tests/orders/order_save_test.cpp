@@ -15,6 +15,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
@@ -775,6 +776,11 @@ TEST_F(OrderSave, WhatOnlyAnotherCompanyHasIsNotProposedForACommonCustomer) {
     moveToHistory(saved(order).campNUMEROPED);
     change("CONTACLI", {"C1"}, {{"CODTRACLI", "T9"}});
     EXPECT_EQ(lastCarrierOf(CONTACLI.table), "T2") << "of our orders";
+
+    for (const char* terms : {"1X", "9X"}) {
+        change("CONTACLI", {"C1"}, {{"CODTCPCLI", terms}});
+        EXPECT_EQ(ownOfCustomer(order, true)[Brought::Terms], *terms == '1' ? terms : "");
+    }
 }
 
 // Another branch's note may have the number and day of one of ours.

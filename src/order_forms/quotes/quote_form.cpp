@@ -307,7 +307,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
 }
 
 void TFRMFATURCTVINCALT::proposeFromCustomer() {
-    m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables));
+    m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
     const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
     m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
     setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);

@@ -147,7 +147,7 @@ void OrderForm::renewItems() {
 }
 
 void OrderForm::proposeFromCustomer() {
-    m_withCustomer.follow(m_order.campCODCLIPED, ownOfCustomer(m_order));
+    m_withCustomer.follow(m_order.campCODCLIPED, ownOfCustomer(m_order, m_kind == ItemKind::Products));
     if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
     followTerms();
 }

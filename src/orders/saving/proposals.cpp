@@ -15,6 +15,7 @@
 #include "orders/saving/order_save.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -142,17 +143,23 @@ QMap<Brought, QString*> broughtByCarrier(StoredQuote& quote) {
     return {{Brought::Plate, &quote.campPLACACTV}, {Brought::PlateState, &quote.campESTPLACCTV}};
 }
 
-QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults) {
+QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults, bool hasGoods) {
     const Table& customer = CONTACLI.table;
     Order codes;
     static_cast<OrderDefaults&>(codes) = defaults;
     PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(codes);
-    return {{Brought::Terms, customer.text("CODTCPCLI")}, {Brought::Salesman, codes.campCODVENPED},
-            {Brought::Account, codes.campCODCCCPED},      {Brought::BankEntry, codes.campCODTCOPED},
-            {Brought::Project, codes.campCODPRJPED},      {Brought::Apportionment, codes.campCODTCCPED},
-            {Brought::Carrier, lastCarrierOf(customer)},  {Brought::Cfop, ownCfopOf(customer)},
-            {Brought::Email, customer.text("EMAILCLI")},  {Brought::Phone, customer.text("TELEFOCLI")},
-            {Brought::Fax, customer.text("FAXCLI")},      {Brought::Requester, customer.text("NOMECONCLI")}};
+    return {{Brought::Terms, ownCodeOf(customer, "CODTCPCLI")},
+            {Brought::Salesman, codes.campCODVENPED},
+            {Brought::Account, codes.campCODCCCPED},
+            {Brought::BankEntry, codes.campCODTCOPED},
+            {Brought::Project, codes.campCODPRJPED},
+            {Brought::Apportionment, codes.campCODTCCPED},
+            {Brought::Carrier, hasGoods ? lastCarrierOf(customer) : QString()},
+            {Brought::Cfop, ownCfopOf(customer)},
+            {Brought::Email, customer.text("EMAILCLI")},
+            {Brought::Phone, customer.text("TELEFOCLI")},
+            {Brought::Fax, customer.text("FAXCLI")},
+            {Brought::Requester, customer.text("NOMECONCLI")}};
 }
 QMap<Brought, QString> ownOfCarrier(const QString& carrier) {
     const OpenTables opened(FATURTRA.table);
@@ -165,7 +172,7 @@ void noteOrigins(TmanFATURPED& order) {
     QString& origins = order.campORIGENSPED;
     if (!origins.isEmpty()) return;
     if (CONTACLI.seek({order.campCODCLIPED}))
-        noteOrigins(origins, broughtByCustomer(order), ownOfCustomer(order));
+        noteOrigins(origins, broughtByCustomer(order), ownOfCustomer(order, order.campCONTEUDPED != "S"));
     noteOrigins(origins, broughtByCarrier(order), ownOfCarrier(order.campCODTRANPED));
 }
 void noteOrigins(StoredQuote& quote) {
@@ -174,7 +181,7 @@ void noteOrigins(StoredQuote& quote) {
     Order defaults;
     DEFAULTparaCONTASaRECEBERdePEDIDOS(defaults, arqgerLEITURA);
     if (CONTACLI.seek({quote.CODCLICTV}))
-        noteOrigins(origins, broughtByCustomer(quote), ownOfCustomer(defaults));
+        noteOrigins(origins, broughtByCustomer(quote), ownOfCustomer(defaults, true));
     noteOrigins(origins, broughtByCarrier(quote), ownOfCarrier(quote.campCODTRANCTV));
 }
 

@@ -46,8 +46,9 @@ QMap<Brought, QString*> broughtByCustomer(StoredOrder& order);
 QMap<Brought, QString*> broughtByCustomer(StoredQuote& quote);
 QMap<Brought, QString*> broughtByCarrier(StoredOrder& order);
 QMap<Brought, QString*> broughtByCarrier(StoredQuote& quote);
-// As the registers have them: of the current customer, and of that carrier.
-QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults);
+// As the registers have them: of the current customer, whose last carrier takes a while to find, and of that
+// carrier.
+QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults, bool hasGoods);
 QMap<Brought, QString> ownOfCarrier(const QString& carrier);
 
 // Of a document that was made without a form, or stored by an earlier version: as far as the registers tell.
