@@ -55,9 +55,13 @@ ServiceDocument documentOf(const StoredOrder& order) {
 }
 
 QDate issueDayOf(const StoredOrder& order) {
-    // The city has the day of an RPS that was sent.
-    const bool isSettled = order.isIssuedOrCancelled() || order.mayBeWithCity();
-    return isSettled && order.campDATCONTPED.isValid() ? order.campDATCONTPED : znGERAL.DATADIA;
+    const QDate &sent = order.campDATCONTPED, &atCity = order.campDATEMINFE;
+    if (order.isIssuedOrCancelled() && sent.isValid()) return sent;
+    if (!order.mayBeWithCity() || !sent.isValid()) return znGERAL.DATADIA;
+    // The city has the day of an RPS that was sent. Of several attempts it may have taken an earlier one than the
+    // last: the clerk tells by typing its note, which has no time.
+    const bool isTyped = atCity.isValid() && order.campHOREMINFE.isEmpty();
+    return isTyped ? qMin(sent, atCity) : sent;
 }
 
 QString objectionToIssuing(const StoredOrder& order) {

@@ -100,11 +100,6 @@ static bool removeFromBooks(const TmanFATURPED& note) {
            });
 }
 
-// The city's own answers have their time.
-static bool isTyped(const IssuedNfse& nfse) {
-    return nfse.time.isEmpty();
-}
-
 // The mark stands until the books have the note, also when this station dies before.
 static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     const TmanFATURPED former = note;
@@ -114,10 +109,7 @@ static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     note.campHOREMINFE = nfse.time;
     note.campPROTNFEPED = nfse.longNumber;
     note.campGRANFEPED = "S";  // one whose note was made elsewhere need not be sent any more
-    // It went out several times, and the city has an earlier day than that of the last one.
-    if (isTyped(nfse) && nfse.date.isValid() && !note.isIssuedOrCancelled())
-        note.campDATCONTPED = qMin(note.campDATCONTPED, nfse.date);
-    return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) && writeOrderColumns(note, {"GRANFEPED", "DATCONTPED"}) &&
+    return ATUALIZA_PEDIDO_COM_RETORNOdaNFeS(note) && writeOrderColumns(note, {"GRANFEPED"}) &&
            (!isForBooks(note) || GRAVAFLAG(tableOfOrders(note.KQUALARQLENDO), flg22FALTALIVRO, "S")) &&
            ATUALIZA_COMPROMISSOScomNFeS(note) && removeFromBooks(former);
 }

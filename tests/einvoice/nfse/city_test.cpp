@@ -297,6 +297,30 @@ TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
     EXPECT_EQ(loaded(1).campSITUAPED, "C");
 }
 
+TEST_F(CityTest, ATypedNoteIsIssuedUnderItsDayAlsoWhenThatWasMistypedFirst) {
+    settleIn(kFiorilli);
+    for (const int day : {5, 6}) {
+        znGERAL.DATADIA = QDate(2026, 3, day);
+        if (day == 5) saved(serviceOrder(100));
+        authority.next("nfse", {.delivery = "silence"});
+        sendInVain();
+    }
+    change("FATURPED", {1}, {{"DATCONTPED", znGERAL.DATADIA}});  // it left under the new day
+    for (const auto& [typed, day] : {std::pair{"05022026", QDate(2026, 2, 5)}, {"05032026", {2026, 3, 5}}}) {
+        inOrders([&] {
+            user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+                user.type("TXTNUMNFEPED", "501");
+                user.type("TXTCODVERNFEP", "CODE0501");
+                user.type("TXTDATEMINFE", typed);
+                user.answer("Confira os dados", "Sim");
+                user.press("BTNOK");
+            });
+            user.press("BTNINFORMANFES");
+        });
+        EXPECT_EQ(issueDayOf(loaded(1)), day);
+    }
+}
+
 // After another program, whose last number nobody has told this one.
 TEST_P(EachCity, AnRpsNumberThatTheCityHasIsGivenUpByAnOrderThatWasNeverSent) {
     if (GetParam().ibgeCode == kSaoPaulo.ibgeCode) return;  // which refuses none
