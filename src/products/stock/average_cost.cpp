@@ -184,7 +184,7 @@ double averageWithout(const Cursor& record) {
     const double current = products.number("CUSMEDENT");
     // Most have seen no purchase since, and need no look at all movements.
     if (!hasSayInAverage(movement) && movement.averageBefore == current &&
-        products.date("DTULTENT") <= movement.DATCONTMOV)
+        products.date("DTULTENT") < movement.DATCONTMOV)
         return current;
     movement.QTDEMOV = 0;
     return averageAfterCorrection(record, movement);

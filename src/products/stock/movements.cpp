@@ -175,9 +175,12 @@ static bool GRAVA_MOVTO_ESTOQUE(const TmanESTOQMOV& movement, double quotation, 
     if (!editStamped(movements, isStored)) return false;
     setColumns(movements, values);
     if (counts && !applyMovement(movements, correction, batch)) return false;
+    const bool isGone =
+        counted &&
+        (!counts || (hasSayInAverage(*correction->before) && !hasSayInAverage(TmanESTOQMOV::of(movements))));
     batch.takeMovement();
-    if (counts || !counted) return true;
-    // Its new date is outside the year: for the balances it is gone.
+    if (!isGone) return true;
+    // Its new date is outside the year, or it is no purchase any more.
     batch.write();
     return forgetEntry(*correction->before, movements.recordNumber());
 }

@@ -207,6 +207,11 @@ TEST_F(StockMovements, PurchasesThatAreTakenBackInAnyOrderLeaveWhatTheProductWas
             ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "0", "01"));
         } while (std::ranges::next_permutation(purchases).found);
     }
+    write(movement("A", "1", "50", 10, 14));
+    write(movement("A", "2", "50", 10, 20));
+    write(movement("A", "1", "54", 10, 14));  // had come back, and wasn't bought
+    ASSERT_TRUE(ESTOQMOV_EXCLUSAO("A", "2", "01"));
+    expectWorth("A", 10, 7, 70);
 
     write(movement("B", "1", "50", 20, 8, {2025, 1, 5}));  // of another year by mistake
     write(movement("B", "2", "50", 20, 10));
@@ -253,9 +258,9 @@ TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
     // The average may have become the same again since.
     write(movement("KIT", "1", "50", 10, 10));
     write(movement("KIT", "2", "60", 10));
-    write(movement("KIT", "3", "50", 10, 5, {2026, 1, 16}));
-    write(movement("KIT", "4", "60", 10, 5, {2026, 1, 16}));
-    write(movement("KIT", "5", "50", 10, 10, {2026, 1, 17}));
+    write(movement("KIT", "3", "50", 10, 5));
+    write(movement("KIT", "4", "60", 10, 5));
+    write(movement("KIT", "5", "50", 10, 10));
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("KIT", "2", "01"));
     expectWorth("KIT", 20, 8.75, 175);
 
