@@ -115,6 +115,18 @@ static double averageBeforeAll(const Shares& shares) {
     return first == shares.end() ? products.number("CUSMEDENT") : first->averageBefore;
 }
 
+// When movements have been cleaned up: the balances know what they had left, and the first purchase after them
+// what that was worth.
+static Opening openingBefore(const Shares& all) {
+    double quantity = products.number("QTDEATU");
+    for (const Share& share : all) quantity += FLOAT_ROUND(share.quantity, 3) * (share.isEntry ? -1 : 1);
+    quantity = FLOAT_ROUND(quantity, 3);
+    const Opening opening;
+    return quantity == opening.quantity
+               ? opening
+               : Opening{quantity, FLOAT_ROUND(std::max(quantity, 0.0) * averageBeforeAll(all), 2)};
+}
+
 // From the opening balance on, rounded as the balances are.
 static double averageAfter(const Shares& shares, const Opening& opening, double beforeAll,
                            Unpriced rule = Unpriced::AsBought) {
@@ -133,8 +145,10 @@ static double averageAfter(const Shares& shares, const Opening& opening, double 
 
 // The rule with which the current average has come about.
 static Unpriced ruleOf(const Shares& all) {
+    const Opening opening = openingBefore(all);
     const auto isOff = [&](Unpriced rule) {
-        return std::abs(products.number("CUSMEDENT") - averageAfter(all, {}, averageBeforeAll(all), rule));
+        return std::abs(products.number("CUSMEDENT") -
+                        averageAfter(all, opening, averageBeforeAll(all), rule));
     };
     return isOff(Unpriced::Worthless) < isOff(Unpriced::AsBought) ? Unpriced::Worthless : Unpriced::AsBought;
 }
@@ -158,9 +172,10 @@ double averageAfterCorrection(const Cursor& record, TmanESTOQMOV corrected) {
     Shares shares = all;
     shares.insert(record.recordNumber(), Share(corrected));
     const Unpriced rule = ruleOf(all);
-    const double beforeAll = averageBeforeAll(all), former = averageAfter(all, {}, beforeAll, rule),
-                 renewed = averageAfter(shares, {}, beforeAll, rule);
-    if (hasSayInAverage(stored) && Opening().cost() == 0 && std::ranges::none_of(shares, &Share::hasSay))
+    const Opening opening = openingBefore(all);
+    const double beforeAll = averageBeforeAll(all), former = averageAfter(all, opening, beforeAll, rule),
+                 renewed = averageAfter(shares, opening, beforeAll, rule);
+    if (hasSayInAverage(stored) && opening.cost() == 0 && std::ranges::none_of(shares, &Share::hasSay))
         return renewed;
     const double average = shifted(current, former, renewed);
     // Goods that came back at a wrong average have their part in its correction. But where deleted movements have left

@@ -239,6 +239,15 @@ TEST_F(StockMovements, PurchasesThatAreTakenBackInAnyOrderLeaveWhatTheProductWas
     expectWorth("C", 30, 9, 270);
 }
 
+TEST_F(StockMovements, AnAverageIsCorrectedAlsoAfterOldMovementsWereCleanedUp) {
+    write(movement("A", "1", "50", 10, 10));
+    write(movement("A", "2", "60", 5));
+    write(movement("A", "3", "50", 5, 20));
+    ASSERT_TRUE(ESTOQMOV.seek({"A", "1", "01"}) && removeRecord(ESTOQMOV.table));
+    write(movement("A", "2", "60", 8));
+    expectWorth("A", 7, 17.142857, 120);
+}
+
 TEST_F(StockMovements, WhatHasLeftOrComeBackFollowsACorrectedAverage) {
     for (const auto& [code, typed] : {std::pair{"A", 98.0}, {"B", 9.8}}) {
         write(movement(code, "1", "50", 100, 10));
