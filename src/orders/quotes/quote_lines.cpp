@@ -201,7 +201,6 @@ void renewPrices(TmanFATURCTV& quote) {
 
 void judgeAnew(TmanFATURCTV& quote) {
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
-    quote.campCODDESCTV = "S";
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
         if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(quote, line);
 }

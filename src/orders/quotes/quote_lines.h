@@ -34,8 +34,7 @@ void followCfop(StoredQuote& quote, QString& former);
 // one, less the quote's discount. Prices that were typed stay, unless he has his own.
 void renewPrices(TmanFATURCTV& quote);
 
-// The prices of a copy, or of a quote in another currency, are judged by what the products cost now. An approval
-// was for the model, or for the former currency.
+// The prices of a copy, or of a quote in another currency, are judged by what the products cost now.
 void judgeAnew(TmanFATURCTV& quote);
 
 // Lowers all prices by campPERDESCTV. A line's discount is always what it is worth less than as it was typed.

@@ -45,8 +45,10 @@ void complete(Quote& quote) {
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
     const auto& saved = quote.asLoaded;
-    const bool hasOtherCustomer = saved && saved->CODCLICTV != quote.CODCLICTV;
-    if (quote.campCODDESCTV != "A" || hasOtherCustomer) quote.campCODDESCTV = discountCodeOf(quote);
+    // An approval was for that customer, and for prices in that currency.
+    const bool isApproved = quote.campCODDESCTV == "A" && saved && saved->CODCLICTV == quote.CODCLICTV &&
+                            saved->CODMOECTV == quote.CODMOECTV;
+    if (!isApproved) quote.campCODDESCTV = discountCodeOf(quote);
     if (saved) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, saved->NUMPCOCTV);
     quote.MATBASFATC = billingBaseOf(quote);
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))

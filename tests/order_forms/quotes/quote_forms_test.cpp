@@ -442,6 +442,16 @@ TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) 
         return rows("FATURCTV", "CODCLICTV CODMOECTV CODDESCTV");
     };
     EXPECT_EQ(alter([&] { user.type("TXTNOMSOLCTV", "ANA"); }), "C1||A");
+    const auto tryCurrency = [&] {
+        user.showTab("Faturamento");
+        user.type("TXTCODMOECTV", "USD");
+        user.answer("NÃO FORAM CONVERTIDOS");
+        user.answer("A DATA DA COTAÇÃO É OBRIGATORIA");
+        user.press("BTNOK");
+        user.type("TXTCODMOECTV", "");
+        user.answer("NÃO FORAM CONVERTIDOS");
+    };
+    EXPECT_EQ(alter(tryCurrency), "C1||A");
     EXPECT_EQ(alter([&] { user.type("TXTCODCLICTV", "C2"); }), "C2||F");
     const auto quoteIn = [&](const QString& currency, const QString& day) {
         return alter([&] {
