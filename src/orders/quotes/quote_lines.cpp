@@ -188,7 +188,8 @@ void renewPrices(TmanFATURCTV& quote) {
         takeListPrice(quote, line);
         // Nobody could have typed another one than a customer's own into his new quote.
         const bool isAgreed = !quote.asLoaded && proposeProduct(quote).isCustomersPrice;
-        if ((line.PEM_CUSDIGPEM != former && !isAgreed) || line.PEM_CUSDIGPEM == price) continue;
+        const bool isTyped = line.PEM_CUSDIGPEM != 0 && line.PEM_CUSDIGPEM != former;
+        if ((isTyped && !isAgreed) || line.PEM_CUSDIGPEM == price) continue;
         const double percent = quote.campPERDESCTV;
         const bool hasDiscount =
             percent != 0 && line.PEM_CUSUNIPEM == discounted(line.PEM_CUSDIGPEM, percent);

@@ -1173,6 +1173,20 @@ TEST_F(QuoteTest, WithoutARateOfTheDayDiscountsAreJudgedByTheLastOne) {
         quoteProduct(quote, "A7", 1, price);
         EXPECT_EQ(stored(quote).campCODDESCTV, code) << price;
     }
+
+    // Another customer's price is unknown until there is a rate.
+    for (int i = 0; i < 2; ++i) user.answer("COTAÇÃO INEXISTENTE", "Não");
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1, 100);
+    quote.CODCLICTV = "C2";
+    user.answer("COTAÇÃO INEXISTENTE", "Não");
+    renewPrices(quote);
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSDIGPEM, 0);
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, znGERAL.DATADIA)},
+                             {"VALORCOT", 6}});
+    renewPrices(quote);
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSDIGPEM, 120);
 }
 
 TEST_F(QuoteTest, TheOrderIsWorthWhatWasQuoted) {
