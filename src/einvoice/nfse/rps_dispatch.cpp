@@ -232,10 +232,10 @@ Attempt attemptToSend(TznTRATANFeM& invoices, TmanFATURPED& order, Rps rps, cons
 }  // namespace
 
 // A city may take no RPS that is so old. One that never arrived is new to it, and if it has arrived all the
-// same, its number keeps it from becoming a second note.
+// same, its number keeps it from becoming a second note. It has the amounts of its first day's regime.
 QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
-    const bool mayLeaveToday =
-        isUnanswered(order) && order.campSITUAPED != "S" && order.campDATCONTPED < znGERAL.DATADIA;
+    const bool mayLeaveToday = isUnanswered(order) && order.campSITUAPED != "S" &&
+                               order.campDATCONTPED < znGERAL.DATADIA && !isOfFormerRegime(order);
     const Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
     const Attempt first = attemptToSend(invoices, order, rps, login, RpsDay::AsSentBefore);
     if (!first.isRefused) return first.faults;

@@ -297,6 +297,18 @@ TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
     EXPECT_EQ(loaded(1).campSITUAPED, "C");
 }
 
+TEST_F(CityTest, AnRpsOfAFormerRegimeDoesNotLeaveUnderANewDay) {
+    settleIn(kFiorilli);
+    saved(serviceOrder(100));
+    authority.next("nfse", {.delivery = "silence"});
+    sendInVain();
+    znGERAL.DATADIA = QDate(2026, 3, 6);
+    znGERAL.TIPOEMPSIM = znGERAL.isInSimples() ? "N" : "S";
+    authority.next("nfse", {.status = 207});
+    send();
+    EXPECT_EQ(authority.validNfse().size(), 0);
+}
+
 TEST_F(CityTest, ATypedNoteIsIssuedUnderItsDayAlsoWhenThatWasMistypedFirst) {
     settleIn(kFiorilli);
     for (const int day : {5, 6}) {
