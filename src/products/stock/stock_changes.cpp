@@ -321,7 +321,13 @@ bool forgetEntry(const TmanESTOQMOV& deleted, quint32 record) {
     }
     if (gaveLastCost(deleted))
         values += lastCostsWithout(deleted, latestEntryOf(deleted.CODMATMOV, 0, Entries::WithCost));
-    return (values.isEmpty() || writeColumns(products, values)) && passOnFormerAverage(deleted, record);
+    if (!values.isEmpty()) {
+        if (!LOCK_REG(products)) return false;
+        setColumns(products, values);
+        revalue(products);
+        products.post();
+    }
+    return passOnFormerAverage(deleted, record);
 }
 
 // The last entry or exit, unless there has been a later one. When that was this movement itself, with a date

@@ -373,6 +373,7 @@ TEST_F(StockMovements, TheLastCostIsThatOfTheLatestPurchaseWhateverHasComeBackSi
     write(movement("B", "1", "50", 10, 500));  // of another product
     ASSERT_TRUE(ESTOQMOV_EXCLUSAO("B", "1", "01"));
     EXPECT_EQ(product("B", "ULTCUSENT"), 0.1);
+    EXPECT_EQ(product("B", "VALESTREP"), 101);
 
     write(movement("B", "2", "50", 10, 0.12, {2025, 12, 20}));
     write(movement("B", "3", "50", 10, 0.12));
