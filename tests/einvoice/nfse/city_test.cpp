@@ -104,10 +104,11 @@ class CityTest : public testing::Test, public OrderCompany {
         FATURPED_MANUT();
     }
     // The note that the selected order has at the city.
-    void typeNfse(const char* number, const char* code, const char* question) {
+    void typeNfse(const char* number, const char* code, const char* question, const char* day = "") {
         user.inForm("TFRMFATURPEDINFORMANFeS", [=, this] {
             user.type("TXTNUMNFEPED", number);
             user.type("TXTCODVERNFEP", code);
+            if (*day) user.type("TXTDATEMINFE", day);
             user.answer(question, "Sim");
             user.press("BTNOK");
         });
@@ -319,16 +320,7 @@ TEST_F(CityTest, ATypedNoteIsIssuedUnderItsDayAlsoWhenThatWasMistypedFirst) {
     }
     change("FATURPED", {1}, {{"DATCONTPED", znGERAL.DATADIA}});  // it left under the new day
     for (const auto& [typed, day] : {std::pair{"05022026", QDate(2026, 2, 5)}, {"05032026", {2026, 3, 5}}}) {
-        inOrders([&] {
-            user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
-                user.type("TXTNUMNFEPED", "501");
-                user.type("TXTCODVERNFEP", "CODE0501");
-                user.type("TXTDATEMINFE", typed);
-                user.answer("Confira os dados", "Sim");
-                user.press("BTNOK");
-            });
-            user.press("BTNINFORMANFES");
-        });
+        inOrders([&] { typeNfse("501", "CODE0501", "Confira os dados", typed); });
         EXPECT_EQ(issueDayOf(loaded(1)), day);
     }
 }
