@@ -138,17 +138,14 @@ TEST_F(Receivables, WhatACancelledNoteLeavesOfItsAdvancePaysTheOrdersThatWait) {
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 3) && FATURPED_EXCLUSAO(cadFATURPED));
 }
 
-TEST_F(Receivables, AnAdvanceThatIsFreeBesideAnOrderThatWasPaidInPartIsToldAndPaysItOnceItIsCorrected) {
+TEST_F(Receivables, AnAdvanceThatBecomesFreePaysWhatIsLeftOfAnOrderThatWasPaidInPart) {
     addTitle("A", "T", 1500);
     saved(owedUnder("A", "1X"));
     saved(owedUnder("A", "2X"));
     change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}, {"CZLIQUI", 150}});
     user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
-    user.answer("Compromissos em aberto: A-02");
+    user.answer("Saldo (R$): 550,00");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
-    Order order = loaded(2);
-    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
-    saved(order);
     EXPECT_EQ(titles(), "A|1500;A-01|150");
 }
 
@@ -220,10 +217,21 @@ TEST_F(Receivables, ANoteWaitsWhenAnAdvanceWasPaidAfterItsOrderWasSaved) {
     change("CONTACOM", {"C1", "A"}, {{"SITUACOM", "T"}});
     change("CONTACOM", {"C1", "A-01"}, {{"EMIBLOQCOM", "J"}});
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");  // the customer pays as on his slip
+    user.answer("BOLETO DE COBRANÇA JÁ EMITIDO", "Não");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
     change("CONTACOM", {"C1", "A-01"}, {{"EMIBLOQCOM", "N"}});
     EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("A REFERÊNCIA A TEM UM ADIANTAMENTO"));
     order = saved(order);
     EXPECT_EQ(titles(), "A|300;A-01|250;A-02|550");
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+
+    order = saved(owedUnder("B", "2X"));
+    change("CONTACOM", {"C1", "B-02"}, {{"SITUACOM", "T"}});
+    saved(order);
+    addTitle("B", "T", 300);
+    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("A REFERÊNCIA B TEM UM ADIANTAMENTO"));
+    order = saved(order);
+    EXPECT_EQ(titles().section(';', 3), "B|300;B-02|550;B-03|250");
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
 }
 

@@ -514,10 +514,35 @@ static TmanFATURPED asIfLoaded(const StoredOrder& order) {
     return today;
 }
 
-// Whoever alters the order is asked first, and may have said no.
+// Suspended, paid in part or given up; or whoever changes it is asked first, and may have said no.
 static bool isFixed(const FoundTitle& title) {
     return title && (!title.isOpen() || title.record->text("EMIBLOQCOM") == "J" ||
                      !warningOfCollection(*title.record).isEmpty());
+}
+
+std::optional<PaymentsAsAdvance> paymentsAsAdvance(const TmanFATURPED& order, const StoredOrder& stored,
+                                                   const QStringList& own) {
+    PaymentsAsAdvance plan{order, own};
+    for (const TKTBFATURA& instalment : stored.KTBFATURA) {
+        const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
+        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
+            ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S")
+            continue;
+        const double rebate = title.record->number("VALABACZ");
+        plan.unpaid.removeOne(instalment.PAR_REFEPAR);
+        plan.paid += owedOf(instalment) - rebate;
+        plan.rebate += rebate;
+    }
+    // Titles that earlier versions have named after their orders are not found under the reference.
+    if (plan.unpaid == own ||
+        cents(coveredByAdvance(order, plan.unpaid) - coveredByAdvance(order, own)) < cents(plan.paid))
+        return {};
+    planReceivables(plan.order, plan.unpaid);
+    const double taken = takenFromAdvance(plan.order);
+    if (taken < cents(takenFromAdvance(stored) + plan.paid) ||
+        order.campVALLIQPED < cents(taken + plan.rebate))
+        return {};
+    return plan;
 }
 
 bool lacksAdvance(const StoredOrder& order) {
@@ -531,16 +556,28 @@ bool lacksAdvance(const StoredOrder& order) {
     if (today.campPREREFEPED.isEmpty()) return false;
     const QStringList own = order.campPREREFEPED.isEmpty() ? QStringList() : receivablesOf(order),
                       all = titlesUnder(order.campCODCLIPED, referenceOfAdvance(today));
-    const auto isFree = [&](const QString& reference) {
-        return !isFixed(findTitle(order.campCODCLIPED, reference));
-    };
     // Most orders have nothing else under their reference: the customer's other ones needn't be read.
-    if (std::ranges::all_of(all, [&](const QString& reference) { return own.contains(reference); }) ||
-        !std::ranges::all_of(own, isFree))
+    if (std::ranges::all_of(all, [&](const QString& reference) { return own.contains(reference); }))
         return false;
-    double net = 0;
-    for (const TKTBFATURA& instalment : order.KTBFATURA) net += qMax(0.0, instalment.PAR_VALLIQPAR);
-    return qMin(coveredByAdvance(today, own), cents(net)) > takenFromAdvance(order);
+    const auto payments = paymentsAsAdvance(today, order, own);
+    if (std::ranges::any_of(payments ? payments->unpaid : own, [&](const QString& reference) {
+            return isFixed(findTitle(order.campCODCLIPED, reference));
+        }))
+        return false;
+    double unpaid = payments ? -payments->paid : 0;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) unpaid += qMax(0.0, instalment.PAR_VALLIQPAR);
+    return qMin(coveredByAdvance(today, own), cents(unpaid)) > takenFromAdvance(order);
+}
+
+bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
+    const auto isBound = [&](const QString& reference) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+        return title && !title.isOpen();
+    };
+    return order.campPREREFEPED == stored.campPREREFEPED && std::ranges::any_of(own, isBound) &&
+           std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {}, &TKTBFATURA::PAR_VALLIQPAR,
+                              &TKTBFATURA::PAR_VALLIQPAR) &&
+           !lacksAdvance(stored);
 }
 
 bool hasLostAdvance(const StoredOrder& order) {

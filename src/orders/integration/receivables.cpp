@@ -332,14 +332,20 @@ static bool mayDifferFromBank(const StoredOrder& order, const QStringList& refer
 bool mayChangeReceivables(const TmanFATURPED& order) {
     const StoredOrder* stored = order.asLoaded.get();
     if (takesOverTitle(order, stored) && !mayDifferFromBank(order, {order.campPREREFEPED})) return false;
+    if (!stored) return true;
+    const QStringList own = receivablesOf(*stored);
     const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
         return one.PAR_VALLIQPAR == other.PAR_VALLIQPAR && one.PAR_VECTOPAR == other.PAR_VECTOPAR;
     };
-    if (!stored ||
-        (stored->campCODCLIPED == order.campCODCLIPED && stored->campPREREFEPED == order.campPREREFEPED &&
-         std::ranges::equal(stored->KTBFATURA, order.KTBFATURA, isSame)))
-        return true;
-    return mayDifferFromBank(*stored, receivablesOf(*stored));
+    if (stored->campCODCLIPED == order.campCODCLIPED && stored->campPREREFEPED == order.campPREREFEPED &&
+        std::ranges::equal(stored->KTBFATURA, order.KTBFATURA, isSame)) {
+        if (own.isEmpty() || order.campPREREFEPED.isEmpty() || keepsPlan(order, *stored, own)) return true;
+        // An advance may have been paid since, or deleted.
+        TmanFATURPED planned = order;
+        planReceivables(planned, own);
+        if (std::ranges::equal(stored->KTBFATURA, planned.KTBFATURA, {}, owedOf, owedOf)) return true;
+    }
+    return mayDifferFromBank(*stored, own);
 }
 
 bool withdrawReceivables(const StoredOrder& order) {
@@ -448,37 +454,20 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     return true;
 }
 
-// What was paid since the order was written is an advance for the corrected one, if that still costs as much. Plans it so,
-// and takes those titles from its own. False: another station has one of them.
+// Takes what was paid since the order was written from its own titles. False: another station has one of them.
 static bool takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
-    QStringList unpaid = own;
-    double paid = 0, rebate = 0;
-    for (const TKTBFATURA& instalment : stored.KTBFATURA) {
-        const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
-        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
-            ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S")
-            continue;
-        unpaid.removeOne(instalment.PAR_REFEPAR);
-        paid += owedOf(instalment) - title.record->number("VALABACZ");
-        rebate += title.record->number("VALABACZ");
-    }
-    // Titles that earlier versions have named after their orders are not found under the reference.
-    if (unpaid == own || cents(coveredByAdvance(order, unpaid) - coveredByAdvance(order, own)) < cents(paid))
-        return true;
-    TmanFATURPED corrected = order;
-    planReceivables(corrected, unpaid);
-    const double taken = takenFromAdvance(corrected);
-    if (taken < cents(takenFromAdvance(stored) + paid) || order.campVALLIQPED < cents(taken + rebate))
-        return true;
+    const auto payments = paymentsAsAdvance(order, stored, own);
+    if (!payments) return true;
     // Those of earlier versions don't tell yet under which reference they were paid, and another one may begin alike.
     const bool areNoted = std::ranges::all_of(own, [&](const QString& reference) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
-        return unpaid.contains(reference) || (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
-                                              noteAdvance(stored, *title.table));
+        return payments->unpaid.contains(reference) ||
+               (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
+                noteAdvance(stored, *title.table));
     });
-    order = corrected;
-    own = unpaid;
-    passOnRebate(order, rebate);
+    order = payments->order;
+    own = payments->unpaid;
+    passOnRebate(order, payments->rebate);
     return areNoted;
 }
 
@@ -551,18 +540,6 @@ static void keepRounding(TmanFATURPED& order, const StoredOrder& stored) {
     }
 }
 
-// Something was paid or suspended, and the same is owed: an advance that has become free since changes nothing
-// any more.
-static bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
-    const auto isBound = [&](const QString& reference) {
-        const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        return title && !title.isOpen();
-    };
-    return order.campPREREFEPED == stored.campPREREFEPED && std::ranges::any_of(own, isBound) &&
-           std::ranges::equal(order.KTBFATURA, stored.KTBFATURA, {}, &TKTBFATURA::PAR_VALLIQPAR,
-                              &TKTBFATURA::PAR_VALLIQPAR);
-}
-
 bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList former = stored ? receivablesOf(*stored) : QStringList();
@@ -577,7 +554,7 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
             }
             return true;
         }
-        if (!isReferenceFree(order, own)) return false;
+        if (isNewlyNamed(order, stored) && !isReferenceFree(order, own)) return false;
         planReceivables(order, own);
         if (isSameCustomer && order.campPREREFEPED == stored->campPREREFEPED &&
             !takePaymentsAsAdvance(order, *stored, former))
