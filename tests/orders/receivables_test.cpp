@@ -313,6 +313,16 @@ TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     EXPECT_EQ(titles(), "OBRA|70;OBRA-01|550;OBRA-02|550");
 }
 
+TEST_F(Receivables, AnOrderCanBeCorrectedThoughALaterOneHasTheUsualNameOfItsTitle) {
+    addTitle("A-20", "T", 300);
+    Order order = saved(owedUnder("A", "1X"));
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|1100;A-01|800;A-20|300");
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 9;
+    saved(order);
+    EXPECT_EQ(titles(), "A|1100;A-01|690;A-20|300");
+}
+
 TEST_F(Receivables, ATitleThatWasTypedBesideThoseOfAnOrderIsAnotherDebt) {
     Order order = saved(owedUnder("OBRA", "2X"));
     addTitle("OBRA", "A", 300);

@@ -564,9 +564,9 @@ bool lacksAdvance(const StoredOrder& order) {
             return isFixed(findTitle(order.campCODCLIPED, reference));
         }))
         return false;
-    double unpaid = payments ? -payments->paid : 0;
-    for (const TKTBFATURA& instalment : order.KTBFATURA) unpaid += qMax(0.0, instalment.PAR_VALLIQPAR);
-    return qMin(coveredByAdvance(today, own), cents(unpaid)) > takenFromAdvance(order);
+    double payable = payments ? -payments->paid : 0;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) payable += qMax(0.0, instalment.PAR_VALLIQPAR);
+    return qMin(coveredByAdvance(today, own), cents(payable)) > takenFromAdvance(order);
 }
 
 bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {

@@ -69,8 +69,8 @@ double leftOfAdvance(const QString& customer, const QString& reference);
 // What the customer has paid for a quote pays the orders that are typed for parts of it, too, unless they have
 // another reference.
 void takeAdvanceOfQuote(TmanFATURPED& order);
-// Whether an advance was paid only after the order was saved, or one agreed on for its quote, and altering the order
-// would deduct it. What a bank collects, say, stays as the customer knows it.
+// Whether an advance was paid only after the order was saved, or one agreed on for its quote, and altering
+// the order would deduct it. What a bank collects, say, stays as the customer knows it.
 bool lacksAdvance(const StoredOrder& order);
 // Whether receivables have deleted what paid a part of it in advance, such as a deposit that was another
 // customer's. Nobody would owe that part.
@@ -93,7 +93,8 @@ QStringList openTitlesUnder(const QString& customer, const QString& advance);
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);
 
-// What was paid of an order since it was written is an advance for the corrected one, if that still costs as much.
+// What was paid of an order since it was written is an advance for the corrected one, if that still costs as
+// much.
 struct PaymentsAsAdvance {
     TmanFATURPED order;  // planned so
     QStringList unpaid;  // of its own titles
@@ -102,8 +103,8 @@ struct PaymentsAsAdvance {
 std::optional<PaymentsAsAdvance> paymentsAsAdvance(const TmanFATURPED& order, const StoredOrder& stored,
                                                    const QStringList& own);
 
-// Something was paid or suspended, and the same is owed: an advance that has become free since changes nothing, unless it
-// pays what is left.
+// Something was paid or suspended, and the same is owed: an advance that has become free since changes
+// nothing, unless it pays what is left.
 bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own);
 
 // Where the receivable of a note that was issued some time ago belongs. One that somebody has typed under its

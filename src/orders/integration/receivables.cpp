@@ -587,7 +587,7 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
                 payer + "\r\nCompromissos em aberto: " + open.join(", "));
         return;
     }
-    // The titles of issued notes stay as they are on paper, and those of an order that was paid in part as agreed.
+    // The titles of issued notes stay as they are on paper, and others if the clerk wants it for their slips.
     const QStringList openTitles = openTitlesUnder(payer, reference);
     tellAfterwards(
         (openTitles.isEmpty()

@@ -102,7 +102,7 @@ void ReceivablesCheck::checkReopened() {
         const QString customer = commitments.text("CLIFORCOM"), reference = commitments.text("REFECOM"),
                       advance = ABREFLAG(flg13a27ADIANTAMENTO);
         if (advance.isEmpty() || commitments.text("SITUACOM") != "A" ||
-            ABREFLAG(flg02ORIGEMCOM) != madeByBilling ||
+            commitments.text("NUMNOTACOM").toInt() != 0 || ABREFLAG(flg02ORIGEMCOM) != madeByBilling ||
             !openAdvancesWithoutOrder(customer, advance).contains(reference))
             return;
         ++m_undue;
