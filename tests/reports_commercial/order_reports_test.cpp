@@ -240,6 +240,8 @@ TEST_F(OrderReports, OnlyGoodsThatLeaveTheHouseAreShipped) {
         printOnce(report, form);
         EXPECT_EQ(with("Nota Fiscal No.: ").size(), 1) << form;
     }
+    print(REL_MINUTADESPACHO, "TFRMRELMINUTADESPACHO", {{"TXTNUMNFPEDINI", "59"}});
+    EXPECT_EQ(with("Nota Fiscal No.: 000059").size(), 1) << "for the carrier who fetches them";
 }
 
 TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {

@@ -120,9 +120,12 @@ struct TFRMRELMINUTADESPACHO : Report {
                 {within("NUMEROPED", orderNumbers), within("NUMNFPED", notes), within("DATCONTPED", period)},
                 [this] {
                     const int number = orders.integer("NUMEROPED");
+                    // The company's own carrier may fetch what comes back; who wants that names it.
+                    const bool isNamed = notes.from != 0 || orderNumbers.from != 0;
                     if (!orderNumbers.contains(number) || !notes.contains(orders.integer("NUMNFPED")) ||
                         !period.contains(orders.date("DATCONTPED")) ||
-                        isCancelledSituation(orders.text("SITUAPED")) || ABREFLAG(flg07TIPONFPED) == "E" ||
+                        isCancelledSituation(orders.text("SITUAPED")) ||
+                        (!isNamed && ABREFLAG(flg07TIPONFPED) == "E") ||
                         !CONTACLI.seek({orders.text("CODCLIPED")}))
                         return;
                     if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty())
