@@ -408,12 +408,11 @@ TEST_F(Calculation, ServicesAreBilledWhateverIsGivenBesideThem) {
     EXPECT_EQ(order.campMATBASFATP, "N");
     EXPECT_EQ(order.campVALLIQPED, 0) << "nobody collects the freight of a gift";
 
-    order.campVALFREPED = 0;
-    service(500);
+    service(500);  // a repair, with which the customer's machine goes back
     order.campCONTEUDPED = "A";
     compute();
     EXPECT_EQ(order.campMATBASFATP, "+");
-    EXPECT_EQ(Values({order.campVALLIQPED, order.valueOfBilledGoods()}), Values({500, 0}));
+    EXPECT_EQ(Values({order.campVALLIQPED, order.valueOfBilledGoods()}), Values({510, 0}));
 }
 
 TEST_F(Calculation, TaxBurdenAndItsSource) {

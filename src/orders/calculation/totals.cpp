@@ -22,12 +22,8 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
     for (const auto& [line, rates] : lines) line.PEM_ISSEMCOBRANCA = !rates.countsAsBilling;
     if (order.campMEIOPAGPED == "90") return;  // without payment
 
-    double net =
-        order.campVALSERPED - order.campDESRETPED - order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
-    // Nobody collects the freight of a gift.
-    if (lines.empty() ||
-        std::ranges::any_of(lines, [](const auto& each) { return each.rates.countsAsBilling; }))
-        net += order.campDESPACEPED + order.campVALSTRPED;
+    double net = order.campDESPACEPED + order.campVALSTRPED + order.campVALSERPED - order.campDESRETPED -
+                 order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
     bool isBilling = order.campVALSERPED != 0;  // whatever is given beside services
     if (order.campCONTEUDPED == "S") {
         isBilling = true;
@@ -42,7 +38,7 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
             net += line.PEM_VALITEPEM + line.PEM_VALIPIPEM - line.PEM_VALDESCPEM;
         }
     }
-    if (!isBilling) return;
+    if (!isBilling) return;  // nobody collects the freight of a gift
     order.campMATBASFATP = "+";
     // An adjustment is between the company and the state.
     order.campVALLIQPED = order.campFINANFEPED == "A" ? 0 : cents(net);
