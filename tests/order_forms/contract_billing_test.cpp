@@ -980,10 +980,13 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
         pending(bonus);
     }
     const TmanFATURPED later = pending(goodsOrder({{"M3", 1}}));
+    pending(serviceOrder(50));
     const CustomerBilling result = bill(runOf("03/2024")).first();
     const TmanFATURPED order = result.orders.value(0);
-    EXPECT_EQ(order.campVALLIQPED, 100 + sale.campVALLIQPED + later.campVALLIQPED);
-    EXPECT_EQ(saved(loaded(order.campNUMEROPED)).campVALLIQPED, order.campVALLIQPED) << "after a correction";
+    EXPECT_EQ(order.campVALLIQPED, 150 + sale.campVALLIQPED + later.campVALLIQPED);
+    const TmanFATURPED corrected = saved(loaded(order.campNUMEROPED));
+    EXPECT_EQ(corrected.campVALLIQPED, order.campVALLIQPED);
+    EXPECT_EQ(corrected.VALPISCPED, order.VALPISCPED);
     EXPECT_EQ(result.notes.size(), 2);
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }

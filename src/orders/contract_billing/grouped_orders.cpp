@@ -226,6 +226,8 @@ bool hasRoomForAll(const StoredOrder& order) {
 
 void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped) {
     if (grouped.campMATBASFATP != "+") leaveOutWhatNobodyPays(grouped);
+    if (grouped.campCONTEUDPED == "S")  // beside goods a note has the contributions of these alone
+        grouped.INCPISCPED = grouped.VALPISCPED = grouped.INCFINCPED = grouped.VALFINCPED = 0;
     // Without these its goods would keep it from being corrected or copied.
     if (!grouped.KTBPEDPRODUTOS.isEmpty() &&
         (contractOrder.KTBPEDPRODUTOS.isEmpty() || grouped.campVALFREPED != 0))
