@@ -1281,6 +1281,25 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     EXPECT_EQ(held(), QList<double>({0, 6, 4}));
     ASSERT_TRUE(cancelIssuedOrder(receipt));
     EXPECT_EQ(held(), QList<double>({0, 10, 0}));
+
+    part = goodsOrder({{"A7", 4}});
+    part.campNUMCOTPED = 7;
+    pending(part);
+    receipt = loaded(bill(runOf("04/2024", "L")).first().orders.value(0).campNUMEROPED);
+    {
+        const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
+        const Installation::Station other([](Installation::Station& station) {
+            Table products(Installation::folder() + "ESTOQMAT.DBF");
+            ASSERT_TRUE(products.open() && products.edit());
+            station.stay();
+        });
+        user.answer("");
+        user.answer("AINDA NÃO FOI LANÇADA");
+        ASSERT_TRUE(issueServiceOrder(receipt));
+    }
+    receipt = loaded(receipt.campNUMEROPED);
+    ASSERT_TRUE(cancelIssuedOrder(receipt));
+    EXPECT_EQ(held(), QList<double>({0, 10, 0})) << "before its postings";
 }
 
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.

@@ -121,17 +121,22 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || (isForBooks && !GRAVAFLAG(table, flg22FALTALIVRO, "S")) ||
         !mark(note, "C", order))
         return false;
+    QList<TmanFATURPED> delivered, undelivered;
     const auto cancelGrouped = [&](TmanFATURPED& grouped) {
         const bool hasDelivered = ABREFLAG(tableOfOrders(grouped.KQUALARQLENDO), flg21INTEGRACAO) == "S";
-        return (!hasDelivered || ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(grouped, Delivery::TakeBack)) &&
-               mark(grouped, "C", order);
+        (hasDelivered ? delivered : undelivered) << grouped;
+        return mark(grouped, "C", order) && holdQuote(grouped.campNUMCOTPED);
     };
-    if (!forEachGroupedOrder(note, cancelGrouped)) return false;
+    const auto takeBack = [](const TmanFATURPED& grouped) {
+        return ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(grouped, Delivery::TakeBack);
+    };
+    if (!forEachGroupedOrder(note, cancelGrouped) || !std::ranges::all_of(delivered, takeBack)) return false;
     // A title may have been paid while the authority answered.
     return lockCustomersAndProducts({&note}) && withdrawReceivables(note) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
-           (wasPosted ? takeBackMovements(note) : releaseProducts(note)) &&
+           (wasPosted ? takeBackMovements(note)
+                      : releaseProducts(note) && std::ranges::all_of(undelivered, returnToQuote)) &&
            (wasIssued || releaseWhatItBilled(note));
 }
 

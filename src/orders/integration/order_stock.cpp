@@ -180,10 +180,13 @@ bool reserveProducts(const StoredOrder& order, const StoredOrder* before) {
            (!hasOtherQuote || passBetweenQuoteAndOrder(before->campNUMCOTPED, before, &order));
 }
 
+bool returnToQuote(const StoredOrder& order) {
+    return passBetweenQuoteAndOrder(order.campNUMCOTPED, &order, nullptr);
+}
+
 bool releaseProducts(const StoredOrder& order) {
     const StockQuantities quantities = released(order);
-    return quantities.isEmpty() || (changeQuantitiesInOrders(quantities) &&
-                                    passBetweenQuoteAndOrder(order.campNUMCOTPED, &order, nullptr));
+    return quantities.isEmpty() || (changeQuantitiesInOrders(quantities) && returnToQuote(order));
 }
 
 bool passToContractOrder(const StoredOrder& grouped) {

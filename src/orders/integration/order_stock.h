@@ -12,6 +12,8 @@
 // A contract order that bills another one holds the goods in its place. The other one's quote gets none back.
 [[nodiscard]] bool passToContractOrder(const StoredOrder& grouped);
 [[nodiscard]] bool takeFromContractOrder(const StoredOrder& grouped);
+// But it does when the contract order is cancelled before it has delivered them.
+[[nodiscard]] bool returnToQuote(const StoredOrder& order);
 
 // In place of the reservation.
 [[nodiscard]] bool moveProducts(const TmanFATURPED& note);
