@@ -86,14 +86,23 @@ TEST_F(NoteInBooks, ServicesOweThePisOfTheirIssueWhateverRegimeAndRatesAreLater)
 
 TEST_F(NoteInBooks, AServiceWhoseNoteHasWaitedOwesThePisOfItsIssueInTheAccountsToo) {
     const Accounting accounting(company);
-    Accounting::addEventLine("SERV", "PISNC", Accounting::taxes, Accounting::taxesDue, "PIS %");
+    Accounting::addEventLine("SERV", "PISNC", Accounting::taxes, Accounting::taxesDue, "PIS %", true);
     change("LIVROSER", {"1401"}, {{"CODEVETEC", "SERV"}});
-    TmanFATURPED order = serviceOrder(1000);
-    order.campCODEVEPED = "SERV";
-    order = saved(order);
+    QList<TmanFATURPED> orders;
+    for (const bool areWanted : {true, false}) {
+        TmanFATURPED order = serviceOrder(1000);
+        order.campCODEVEPED = "SERV";
+        user.inForm("TFRMITCENTRACTB", [&] {
+            user.answer("estão CORRETOS", areWanted ? "Sim" : "Não");
+            if (!areWanted) user.answer("Corrige", "Não");
+            user.press("BTNOK");
+        });
+        orders << saved(order);
+    }
     company.change("EMPREINS", {{"ALIQPISCAL", 1.65}});
-    EXPECT_EQ(PREPARACAOdoDOCTO_FISCAL(issued(order, 1)).VALPISCDOC, 16.5);
-    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "16.5");
+    for (const TmanFATURPED& order : orders)
+        EXPECT_EQ(PREPARACAOdoDOCTO_FISCAL(issued(order, order.campNUMEROPED)).VALPISCDOC, 16.5);
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "16.5") << "nobody wanted entries for the second one";
 }
 
 TEST_F(NoteInBooks, ExportedServicesOweNoPisAndCofins) {

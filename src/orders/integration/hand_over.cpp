@@ -49,7 +49,7 @@ bool renewContributions(TmanFATURPED& note) {
     if (static_cast<const StoredOrder&>(note) == former) return true;
     const OpenTables tables(tablesOfOrderChanges());
     return tables && writeOrderColumns(note, {"INCPISCPED", "VALPISCPED", "INCFINCPED", "VALFINCPED"}) &&
-           logAccountingEntries(note);
+           renewAccountingEntries(note);
 }
 
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {

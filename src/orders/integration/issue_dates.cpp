@@ -66,5 +66,5 @@ bool writeInstalments(const TmanFATURPED& order) {
                                      "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO"}) &&
            lockCustomersAndProducts({order.campCODCLIPED}, {}) && moveBilledInstalments(former, order) &&
            FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA) &&
-           (order.campVALLIQPED == former.campVALLIQPED || logAccountingEntries(order));
+           (order.campVALLIQPED == former.campVALLIQPED || renewAccountingEntries(order));
 }

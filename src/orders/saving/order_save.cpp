@@ -395,6 +395,11 @@ bool logAccountingEntries(const TmanFATURPED& order) {
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM);
 }
 
+bool renewAccountingEntries(const TmanFATURPED& order) {
+    return LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(order.campNUMEROPED)).isEmpty() ||
+           logAccountingEntries(order);
+}
+
 QString faultOfNewOrder(TmanFATURPED order, QStringList& warnings) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;

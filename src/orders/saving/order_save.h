@@ -44,3 +44,5 @@ QString warningOfMissingEvent(const StoredOrder& order);
 // The entries of a new order that a run has made, as its event has them: nobody is asked to confirm them.
 // Inside the order's group of changes, when its values are final.
 [[nodiscard]] bool logAccountingEntries(const TmanFATURPED& order);
+// When the values of a stored one have changed. Who wanted no entries for it still has none.
+[[nodiscard]] bool renewAccountingEntries(const TmanFATURPED& order);
