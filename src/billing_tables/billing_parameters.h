@@ -68,7 +68,7 @@ enum class TflgFLAGFAT {
     flg75PFATAPUPOSICAO = flagAt(75),  // "N": pending work is counted once a day, else at each login
     flg76EMPDETSEMP = flagAt(76),      // invoices of contracts list their services in any case
     flg77RESFALTAENT =
-        flagAt(77),  // "Q": quotes hold what they are to, "H" since today; else as earlier versions
+        flagAt(77),  // "R": quotes hold what they are to, "I" since today; else as earlier versions
 };
 using enum TflgFLAGFAT;
 inline FlagColumn columnOfFlags(TflgFLAGFAT) {

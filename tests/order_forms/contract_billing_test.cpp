@@ -17,6 +17,7 @@
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/shared_stock.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
@@ -1278,7 +1279,15 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S") && recountReservations());
     EXPECT_EQ(held(), waiting) << "after a restore";
     ASSERT_TRUE(issueServiceOrder(receipt));
-    EXPECT_EQ(held(), QList<double>({0, 6, 4}));
+    const QList<double> delivered{0, 6, 4};
+    EXPECT_EQ(held(), delivered);
+    // As the former version left it, with which the companies have counted their reservations before
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && GRAVAFLAG(flg21INTEGRACAO, ""));
+    ASSERT_TRUE(GRAVAFLAG(flg77RESFALTAENT, "Q"));
+    change("FATURPEM", {7, "C", "A7"}, {{"QTDENTPEM", 0}});
+    change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});
+    releaseDeliveredGoods();
+    EXPECT_EQ(held(), delivered);
     ASSERT_TRUE(cancelIssuedOrder(receipt));
     EXPECT_EQ(held(), QList<double>({0, 10, 0}));
 

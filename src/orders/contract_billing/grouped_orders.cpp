@@ -112,6 +112,12 @@ bool issueWithin(const StoredOrder& note, int number) {
     return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(grouped) && writeOrderColumns(grouped, {"GRANFEPED"});
 }
 
+// Of an issued one, which may have had a note of its own.
+bool isUndelivered(const Cursor& grouped) {
+    return grouped.integer("NUMCOTPED") != 0 && grouped.text("SITUAPED") == "S" &&
+           ABREFLAG(grouped, flg21INTEGRACAO) != "S";
+}
+
 bool noteContractOrder(int grouped, int contractOrder) {
     return seekOrder(orders, grouped) && GRAVAFLAG(flg23a29PEDCONTRATO, QString::number(contractOrder));
 }
@@ -280,19 +286,35 @@ bool issueGroupedOrders(const StoredOrder& note) {
 bool deliverGroupedOrders(const StoredOrder& note) {
     if (note.campORIGEMPED != "T") return true;
     const Position position(orders);
-    const auto delivers = [&](const Cursor& order) {
-        return ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == note.campNUMEROPED &&
-               order.integer("NUMCOTPED") != 0 && order.text("SITUAPED") == "S" &&
-               ABREFLAG(order, flg21INTEGRACAO) != "S";  // that had a note of its own
+    const auto isOfNote = [&](const Cursor& order) {
+        return isUndelivered(order) && ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == note.campNUMEROPED;
     };
     QList<TmanFATURPED> delivered;
-    for (const int number : numbersOf(note.campCODCLIPED, delivers)) {
+    for (const int number : numbersOf(note.campCODCLIPED, isOfNote)) {
         TmanFATURPED& order = delivered.emplaceBack();
         if (!loadOrder(order, number) || !GRAVAFLAG(flg21INTEGRACAO, "S") || !holdQuote(order.campNUMCOTPED))
             return false;
     }
     return std::ranges::all_of(delivered, [](const TmanFATURPED& order) {
         return ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(order, Delivery::Add);
+    });
+}
+
+bool deliverFormerGroupedOrders() {
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return false;
+    QMap<int, StoredOrder> notes;
+    const auto order = cursorByKey(orders);
+    for (bool found = order->first(); found; found = order->next()) {
+        const int number = ABREFLAG(*order, flg23a29PEDCONTRATO).toInt();
+        if (number == 0 || !isUndelivered(*order)) continue;
+        StoredOrder& note = notes[number];
+        note.campNUMEROPED = number;
+        note.campORIGEMPED = "T";
+        note.campCODCLIPED = order->text("CODCLIPED");
+    }
+    return std::ranges::all_of(notes, [](const StoredOrder& note) {
+        return allOrNothing([&] { return deliverGroupedOrders(note); });
     });
 }
 

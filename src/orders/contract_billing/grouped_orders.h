@@ -38,5 +38,7 @@ bool wasGrouped(int number);
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
 // Its postings: what the orders in it deliver of their quotes.
 [[nodiscard]] bool deliverGroupedOrders(const StoredOrder& note);
+// For all notes whose postings earlier versions have made without that. Outside any group.
+[[nodiscard]] bool deliverFormerGroupedOrders();
 // The contract order goes: the orders in it are due again, and those that are pending hold what they held.
 [[nodiscard]] bool releaseGroupedOrders(const QString& customer, int contractOrder);

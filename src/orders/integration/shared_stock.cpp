@@ -7,6 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/progress.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_store.h"
@@ -126,10 +127,10 @@ void releaseDeliveredGoods() {
     const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
     if (!opened || !znGERAL.IS_I_ESTOQUE) return;
     // In the morning all stations are started together: while one is at it, the others don't wait for their turn.
-    const QString done = "Q", doneToday = "H", state = ABREFLAG(flg77RESFALTAENT);
+    const QString done = "R", doneToday = "I", state = ABREFLAG(flg77RESFALTAENT);
     const bool isNextDay = znGERAL.DATADIA > znGERAL.KDATAanteriorDIA;
     if (state == done || (state == doneToday && !isNextDay) || !installation.edit()) return;
     installation.cancel();
-    if (takeReturnsOffDeliveries() && recountReservations())
+    if (takeReturnsOffDeliveries() && deliverFormerGroupedOrders() && recountReservations())
         (void)GRAVAFLAG(flg77RESFALTAENT, state == doneToday ? done : doneToday);
 }
