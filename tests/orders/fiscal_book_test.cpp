@@ -81,6 +81,7 @@ TEST_F(NoteInBooks, ServicesOweThePisOfTheirIssueWhateverRegimeAndRatesAreLater)
         const TmanLIVRODOC document = PREPARACAOdoDOCTO_FISCAL(note);
         EXPECT_EQ(document.ALIPISCDOC, rate);
         EXPECT_EQ(document.VALPISCDOC, 10 * rate);
+        EXPECT_EQ(note.INCPISCPED, 0) << "stations with the former version enter such a note without its CST";
     }
 }
 

@@ -157,12 +157,12 @@ void takeContributionsOfServices(TmanLIVRODOC& document, const StoredOrder& orde
         const QString code = isAbroad ? "08" : TiniTRATA(iniFATURAINI).LEITURA_INI("GRAVADOCTOFISCAL", key);
         situation = code.isEmpty() ? "01" : code;
         rate = owesNone ? 0 : company.number(companysRate);
-        if (base == 0 || order.campSITUAPED == "N") {
-            base = order.campVALCONTPED;
+        const bool isNoted = base == 0 && value != 0 && order.campSITUAPED != "N";
+        base = order.campVALCONTPED;
+        if (!isNoted)
             value = percentOf(base, rate);
-        } else if (percentOf(base, rate) != value) {
+        else if (percentOf(base, rate) != value)
             rate = cents(value / base * 100);
-        }
     };
     take(document.CSTPISDOC, "CSTPISSERV", document.ALIPISCDOC, "ALIQPISCAL", document.INCPISCDOC,
          document.VALPISCDOC);
@@ -412,9 +412,10 @@ void noteContributions(StoredOrder& order) {
     if (order.campCONTEUDPED != "S") return;
     const OpenTables company(DMARQUIVOS.TBEMPREINS);
     if (!company) return;                     // its document will have the rates of its own day
-    order.INCPISCPED = order.INCFINCPED = 0;  // those of another day
+    // The former version takes a note with a base for one of goods: it would reach the books without its CST.
+    order.INCPISCPED = order.INCFINCPED = 0;
+    order.VALPISCPED = order.VALFINCPED = 0;  // those of another day
     const auto [pis, cofins] = contributionsOf(order);
-    order.INCPISCPED = order.INCFINCPED = order.campVALCONTPED;
     order.VALPISCPED = pis;
     order.VALFINCPED = cofins;
 }
