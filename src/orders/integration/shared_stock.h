@@ -27,6 +27,6 @@ std::optional<std::list<StockSharer>> otherStockSharers();
 // nothing was changed.
 [[nodiscard]] bool recountReservations();
 // Does so in a company where an earlier version may have left quotes that hold what has been delivered, also with a
-// contract, or waits in orders, too, or no longer what came back; and once more at the first start of another day, for until then some
-// stations may still work with that.
+// contract, or waits in orders, too, or no longer what came back; and once more at the first start of another day,
+// for until then some stations may still work with that.
 void releaseDeliveredGoods();
