@@ -58,8 +58,8 @@ QDate issueDayOf(const StoredOrder& order) {
     const QDate &sent = order.campDATCONTPED, &atCity = order.campDATEMINFE;
     if (order.isIssuedOrCancelled() && sent.isValid()) return sent;
     if (!order.mayBeWithCity() || !sent.isValid()) return znGERAL.DATADIA;
-    // The city has the day of an RPS that was sent. Of several attempts it may have taken an earlier one than the
-    // last: the clerk tells by typing its note, which has no time.
+    // The city has the day of an RPS that was sent. Of several attempts it may have taken an earlier one than
+    // the last: the clerk tells by typing its note, which has no time.
     const bool isTyped = atCity.isValid() && order.campHOREMINFE.isEmpty();
     return isTyped ? qMin(sent, atCity) : sent;
 }

@@ -411,7 +411,7 @@ ContributionsOfNote contributionsOf(const StoredOrder& order) {
 void noteContributions(StoredOrder& order) {
     if (order.campCONTEUDPED != "S") return;
     const OpenTables company(DMARQUIVOS.TBEMPREINS);
-    if (!company) return;                     // its document will have the rates of its own day
+    if (!company) return;  // its document will have the rates of its own day
     // The former version takes a note with a base for one of goods: it would reach the books without its CST.
     order.INCPISCPED = order.INCFINCPED = 0;
     order.VALPISCPED = order.VALFINCPED = 0;  // those of another day

@@ -454,7 +454,8 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     return true;
 }
 
-// Takes what was paid since the order was written from its own titles. False: another station has one of them.
+// Takes what was paid since the order was written from its own titles. False: another station has one of
+// them.
 static bool takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
     const auto payments = paymentsAsAdvance(order, stored, own);
     if (!payments) return true;

@@ -26,7 +26,7 @@ std::optional<std::list<StockSharer>> otherStockSharers();
 // Counts anew what the open orders and quotes of all companies hold of the stock in use. False, after the user was told:
 // nothing was changed.
 [[nodiscard]] bool recountReservations();
-// Does so in a company where an earlier version may have left quotes that hold what has been delivered, also with a
-// contract, or waits in orders, too, or no longer what came back; and once more at the first start of another day,
-// for until then some stations may still work with that.
+// Does so in a company where an earlier version may have left quotes that hold what has been delivered, also
+// with a contract, or waits in orders, too, or no longer what came back; and once more at the first start of
+// another day, for until then some stations may still work with that.
 void releaseDeliveredGoods();

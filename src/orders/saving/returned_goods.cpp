@@ -140,8 +140,8 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
         forgetTaxesOfWholeSale(line, *sale);
         takeContributions(line, *sale);
     }
-    // The books tell neither under which situations others have sold nor all rates of the company's own sales. But an
-    // ICMS that was a credit is owed again.
+    // The books tell neither under which situations others have sold nor all rates of the company's own
+    // sales. But an ICMS that was a credit is owed again.
     if (!order.campCODFISPED1.startsWith('7')) {  // or it is exported, however it was imported
         if (note.orderNumber != 0)
             takeSituationsOfNote(order, line, note, *sale);

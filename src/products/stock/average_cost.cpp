@@ -115,8 +115,8 @@ static double averageBeforeAll(const Shares& shares) {
     return first == shares.end() ? products.number("CUSMEDENT") : first->averageBefore;
 }
 
-// When movements have been cleaned up: the balances know what they had left, and the first purchase after them
-// what that was worth.
+// When movements have been cleaned up: the balances know what they had left, and the first purchase after
+// them what that was worth.
 static Opening openingBefore(const Shares& all) {
     double quantity = products.number("QTDEATU");
     for (const Share& share : all) quantity += FLOAT_ROUND(share.quantity, 3) * (share.isEntry ? -1 : 1);
