@@ -973,7 +973,9 @@ TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {
 TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addService("C1");
-    const TmanFATURPED sale = pending(goodsOrder({{"A7", 10}}));
+    TmanFATURPED sale = goodsOrder({{"A7", 10}});
+    sale.campVALFREPED = 20;
+    sale = pending(sale);
     for (const char* product : {"A7", "M3", "Z1"}) {
         TmanFATURPED bonus = goodsOrder({{product, 5}});
         bonus.campCODFISPED1 = "5.910";

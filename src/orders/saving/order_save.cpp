@@ -147,9 +147,19 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
 
 // Computing
 
+// In a contract's order they have the freight and the taxes of the orders that they were typed in.
+bool hasGoodsAsBilled(const TmanFATURPED& order) {
+    const auto stored = order.asLoaded;
+    if (order.campORIGEMPED != "T" || !stored) return false;
+    const auto isAsStored = [&](const auto... value) { return ((order.*value == (*stored).*value) && ...); };
+    return isAsStored(&StoredOrder::KTBPEDPRODUTOS, &StoredOrder::campVALFREPED, &StoredOrder::campVALOUTPED,
+                      &StoredOrder::campVALSEGPED, &StoredOrder::campDESTMERPED, &StoredOrder::campREGITRIPED,
+                      &StoredOrder::campESTCLIPED, &StoredOrder::campCONTICMPED);
+}
+
 void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
-    KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, rates);
+    if (!hasGoodsAsBilled(order)) KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, rates);
     CALCULA_PESO_LIQUIDO_BRUTO(order);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
 }
