@@ -263,6 +263,33 @@ TEST_F(ServiceDocuments, WhatWasSavedAsAnExportAndOwesItsIssIsAlteredFirst) {
     EXPECT_TRUE(issueServiceOrder(order));
 }
 
+TEST_F(ServiceDocuments, WhatWouldHaveOtherTaxesTodayIsAlteredFirst) {
+    TmanFATURPED order = saved(serviceOrder(10'000)), typed = serviceOrder(10'000);
+    typed.ALIQISSPED = 4;
+    typed = saved(typed);
+    const struct {
+        const char *table, *key;
+        Installation::Values change;
+        const char* refusal;
+    } changes[] = {{"LIVROSER", "1401", {{"ALIQISSSMU", 5}}, "ISS: DE 200,00 PARA 500,00."},
+                   {"CONTACLI",
+                    "C1",
+                    {{"FLAG_CLI", "S"}},
+                    "PIS: DE 65,00 PARA 0,00; VALOR LÍQUIDO: DE 9.535,00 PARA 9.600,00"},
+                   {"CONTACLI", "C1", {{"PERDESCLI", 3}}, "DESCONTO RETIDO: DE 0,00 PARA 300,00"}};
+    for (const auto& [table, key, values, refusal] : changes) {
+        change(table, {key}, values);
+        user.answer(refusal);
+        EXPECT_FALSE(issueServiceOrder(order));
+        if (typed.campSITUAPED != "S") EXPECT_TRUE(issueServiceOrder(typed));
+        order = loaded(1);
+        renewProposals(order);
+        order = saved(order);
+    }
+    EXPECT_TRUE(issueServiceOrder(order));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED VALISSCPED VALLIQPED"), "S|500|9300;S|400|9535");
+}
+
 TEST_F(ServiceDocuments, ACnpjThatWithholdsNothingStopsNothing) {
     znGERAL.TIPOEMPSIM = "M";
     change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});

@@ -64,7 +64,7 @@ QDate issueDayOf(const StoredOrder& order) {
     return isTyped ? qMin(sent, atCity) : sent;
 }
 
-QString objectionToIssuing(const StoredOrder& order) {
+QString objectionToIssuing(const TmanFATURPED& order) {
     if (order.isIssuedOrCancelled()) return "JÁ FOI EMITIDO OU CANCELADO.";
     if (order.campEMITENFPED != "S") return "NÃO ESTÁ LIBERADO PARA EMISSÃO.";
     if (!order.isForServiceNote() || (order.campCONTEUDPED == "A" && leavesOutGoods(order)))

@@ -13,7 +13,7 @@ ServiceDocument documentOf(const StoredOrder& order);
 QDate issueDayOf(const StoredOrder& order);
 
 // Why the order can't be issued, or an issued one not printed again; empty when it can.
-QString objectionToIssuing(const StoredOrder& order);
+QString objectionToIssuing(const TmanFATURPED& order);
 QString objectionToPrinting(const StoredOrder& order);
 
 // Number, situation and the orders grouped into it are written together, and the note is handed over to the

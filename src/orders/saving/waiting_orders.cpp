@@ -5,9 +5,12 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/monthly_billing.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
@@ -145,44 +148,84 @@ static bool hasMovedToAnotherCity(const StoredOrder& order, const StoredOrder& t
            (isTaxedIn(today.campMUNPREPED) || isTaxedIn(order.campMUNPREPED));
 }
 
-// It was exported, say, before the service got its item of the national list, or by an earlier version.
-static bool lacksIss(const StoredOrder& order) {
-    return order.ALIQISSPED == 0 && owesIss(order) &&
-           PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)}) != 0;
+static double keptBack(const StoredOrder& order) {
+    return order.VRETISSPED + order.VRETIRFPED + order.VRETINSPED + order.campDESRETPED;
 }
 
-static bool withholdsAnything(const StoredOrder& order) {
-    return std::ranges::any_of(order.KTBPEDSERVICOS, [](const TTKTBPEMSERePRO& service) {
-        return std::ranges::any_of(kProposedWithholdings,
-                                   [&](const auto entersBase) { return service.*entersBase; });
-    });
+// What its customer would withhold by the sum of his months if it left now.
+static void withholdNow(TmanFATURPED& order) {
+    if (!isCharged(*order.asLoaded)) withholdByMonthlyBilling(order, true);
 }
 
-// Persons withhold nothing, and what the city has stays as it was sent.
-QString faultOfWaitingServices(const StoredOrder& order) {
+// With the taxes of its services that it would get if somebody altered it today.
+static TmanFATURPED withServicesOfToday(TmanFATURPED order) {
+    const StoredOrder& stored = *order.asLoaded;
+    renewProposals(order);
+    CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, ratesOf(order, ListPrices::LeaveOut));
+    order.campVALLIQPED = cents(stored.campVALLIQPED + stored.VRETPISPED + stored.VRETFINPED +
+                                stored.VRETCSOPED + keptBack(stored) - keptBack(order));
+    if (order.KTBFATURA.isEmpty()) return order;
+    for (TKTBFATURA& instalment : order.KTBFATURA)
+        instalment = {.PAR_VECTOPAR = instalment.PAR_VECTOPAR,
+                      .PAR_VECPARTXT = {},
+                      .PAR_REFEPAR = {},
+                      .PAR_VALTOTPAR = instalment.PAR_VALTOTPAR};
+    spreadOverInstalments(order);
+    withholdByMonthlyBilling(order, true);
+    return order;
+}
+
+// In words: what of its taxes has changed, and by how much. Empty where it is a matter of rounding.
+static QString differenceOfServices(const StoredOrder& order, const StoredOrder& today) {
+    constexpr double kMostByRounding = 0.05;
+    constexpr std::pair<const char*, double StoredOrder::*> kAmounts[] = {
+        {"ISS", &StoredOrder::VALISSCPED},
+        {"ISS RETIDO", &StoredOrder::VRETISSPED},
+        {"IRRF", &StoredOrder::VRETIRFPED},
+        {"INSS", &StoredOrder::VRETINSPED},
+        {"PIS", &StoredOrder::VRETPISPED},
+        {"COFINS", &StoredOrder::VRETFINPED},
+        {"CSLL", &StoredOrder::VRETCSOPED},
+        {"DESCONTO RETIDO", &StoredOrder::campDESRETPED},
+        {"VALOR LÍQUIDO", &StoredOrder::campVALLIQPED}};
+    QStringList differences;
+    for (const auto& [name, value] : kAmounts)
+        if (qAbs(cents(order.*value - today.*value)) > kMostByRounding)
+            differences
+                << QString("%1: DE %2 PARA %3").arg(name, moneyText(order.*value), moneyText(today.*value));
+    return differences.join("; ");
+}
+
+static QString faultOfServices(TmanFATURPED order) {
+    const TmanFATURPED today = withServicesOfToday(order);
+    withholdNow(order);
+    const QString difference = differenceOfServices(order, today);
+    const bool hasMoved = hasMovedToAnotherCity(order, today);
+    if (difference.isEmpty() && !hasMoved) return {};
+    const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
+    const QString reason =
+        !former.isEmpty() && (former == "EX") != (state == "EX") ? tellMove(former, state)
+        : hasMoved ? "O MUNICÍPIO DA PRESTAÇÃO MUDOU NO CADASTRO DO CLIENTE DEPOIS QUE O PEDIDO FOI GRAVADO."
+        : order.ALIQISSPED == 0 && today.ALIQISSPED != 0
+            ? "O SERVIÇO DEVE ISS, E O PEDIDO FOI GRAVADO SEM ELE."
+        : !order.campCLIRETPED.isEmpty() && order.campCLIRETPED != withholdingOfCustomer()
+            ? "O CLIENTE PASSOU A TER CNPJ, OU DEIXOU DE TER, DEPOIS QUE O PEDIDO FOI GRAVADO."
+        : isOfFormerRegime(order)
+            ? "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO."
+            : "O CADASTRO DO CLIENTE, DO SERVIÇO OU DA EMPRESA MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO.";
+    return reason + (difference.isEmpty() ? "" : " " + difference + ".") +
+           " ALTERE-O E CONFIRA O ISS E AS RETENÇÕES.";
+}
+
+// What the city has stays as it was sent.
+QString faultOfWaitingServices(const TmanFATURPED& order) {
     if (order.isIssuedOrCancelled() || order.mayBeWithCity() || !CONTACLI.seek({order.campCODCLIPED}))
         return {};
-    // What is exported owes no ISS, and nobody withholds anything from it.
-    const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
-    if (!former.isEmpty() && (former == "EX") != (state == "EX"))
-        return tellMove(former, state) + " ALTERE-O E CONFIRA O ISS E AS RETENÇÕES.";
-    TmanFATURPED today;
-    static_cast<StoredOrder&>(today) = order;
-    renewProposals(today);
-    if (hasMovedToAnotherCity(order, today))
-        return "O MUNICÍPIO DA PRESTAÇÃO MUDOU NO CADASTRO DO CLIENTE DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA O ISS.";
-    if (lacksIss(order))
-        return "O SERVIÇO DEVE ISS, E O PEDIDO FOI GRAVADO SEM ELE. ALTERE-O E CONFIRA O ISS.";
-    const bool isWithheld = order.campVALLIQPED != order.campVALCONTPED;
-    if (!order.campCLIRETPED.isEmpty() && order.campCLIRETPED != withholdingOfCustomer() &&
-        (isWithheld || (withholdsTaxes() && withholdsAnything(today))))
-        return "O CLIENTE PASSOU A TER CNPJ, OU DEIXOU DE TER, DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
         return fault + " ALTERE-O, E O VALOR A RECEBER SERÁ ACERTADO.";
     if (billsInSpiteOfAdvance(order))
         return "UM PEDIDO COBRADO COM O CONTRATO É DE UMA COTAÇÃO QUE JÁ TEM UM ADIANTAMENTO. EXCLUA ESTE E FATURE O CONTRATO NOVAMENTE.";
-    if (!isOfFormerRegime(order) || !withholdsTaxes()) return {};
-    return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO. ALTERE-O E CONFIRA AS RETENÇÕES.";
+    return faultOfServices(order);
 }
 
 QString faultOfWaitingOrder(const TmanFATURPED& order) {

@@ -14,8 +14,9 @@ void takeSimplesCredit(TmanFATURPED& order, double rate);
 
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
 QString faultOfWaitingOrder(const TmanFATURPED& order);
-// The same for the services of an order, from which the customer might withhold too much or nothing.
-QString faultOfWaitingServices(const StoredOrder& order);
+// The same for the services of an order: whether their ISS, or what the customer keeps back, would be something
+// else if somebody altered it today.
+QString faultOfWaitingServices(const TmanFATURPED& order);
 
 QString currentRegime();  // as orders have it: "1" or "3"
 bool isOfFormerRegime(const StoredOrder& order);

@@ -543,7 +543,7 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
                                                   {{"SITUAPED", "C"}},
                                                   {{"CONTEUDPED", "M"}},
                                                   {{"CODDESPED", "F"}},
-                                                  {{"REGITRIPED", "1"}},
+                                                  {{"VALISSCPED", 9}},  // the rate was another one
                                                   {{"TIPOSERPED", "L"}},
                                                   {{"CODCLIPED", "C9"}},
                                                   {{"CODCLIPED", "C2"}},
