@@ -815,23 +815,38 @@ TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {
     EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|0|0");
 }
 
-TEST_F(Receivables, WhatIsWithheldFromATitleStaysWhenOtherOrdersOfTheMonthChange) {
-    saved(serviceOrder(4000));  // waits, and may never be billed
-    Order first = issued(saved(serviceOrder(3000)), 1), order = serviceOrder(3000);
-    order.campPREREFEPED = "OS";
-    order = saved(order);
-    EXPECT_EQ(titles(), "OS|2721;RPS-000001|3000");  // the month is beyond 5000
-    ASSERT_TRUE(cancelIssuedOrder(first));
-    for (const char* situation : {"A", "T"}) {
-        change("CONTACOM", {"C1", "OS"}, {{"SITUACOM", situation}});
-        order.KTBOBSPEDEMPRESA = {QString("PAGO: ") + situation};
-        order = saved(order);
-        EXPECT_EQ(titles(), "OS|2721");
-    }
-    change("CONTACOM", {"C1", "OS"}, {{"SITUACOM", "A"}});
-    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 2900;
-    saved(order);
-    EXPECT_EQ(titles(), "OS|2900");
+TEST_F(Receivables, WhatIsWithheldFromATitleFollowsItsMonthUntilItIsPaidOrCollected) {
+    const struct {
+        Installation::Values since;
+        double title;
+    } cases[] = {{{}, 3000}, {{{"SITUACOM", "T"}}, 2721}, {{{"EMIBLOQCOM", "J"}}, 2721}};
+    for (const auto& [since, title] : cases)
+        for (const bool isSavedAgain : {true, false}) {
+            SCOPED_TRACE(testing::Message() << title << isSavedAgain);
+            znGERAL.DATADIA = znGERAL.DATADIA.addMonths(1);
+            saved(serviceOrder(4000));  // waits, and may never be billed
+            Order first = saved(serviceOrder(3000)), order = serviceOrder(3000);
+            issue(first);
+            const QString reference = QString("OS%1").arg(first.campNUMEROPED);
+            const auto owed = [&] { return figure("CONTACOM", {"C1", reference}, "VALTITCZ"); };
+            order.campPREREFEPED = reference;
+            order = saved(order);
+            EXPECT_EQ(owed(), 2721);  // the month is beyond 5000
+            ASSERT_TRUE(cancelIssuedOrder(first));
+            const QDate postponed = znGERAL.DATADIA.addDays(50);
+            change("CONTACOM", {"C1", reference}, since + Installation::Values{{"VECTOCOM", postponed}});
+            if (isSavedAgain) {
+                order.KTBOBSPEDEMPRESA = {"RETIRA"};
+                order = saved(order);
+                EXPECT_EQ(owed(), title);
+            }
+            znGERAL.DATADIA = znGERAL.DATADIA.addDays(35);
+            issue(order);
+            EXPECT_EQ(owed(), title);
+            EXPECT_EQ(order.campVALLIQPED, title);
+            ASSERT_TRUE(seekByKey(DMCONTAS.TBCONTACOM, {"C1", reference}));
+            EXPECT_EQ(DMCONTAS.TBCONTACOM.date("VECTOCOM"), postponed);
+        }
 }
 
 // A customer withholds from the month's first 5000, too, once he is billed for more.

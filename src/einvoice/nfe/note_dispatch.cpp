@@ -72,7 +72,7 @@ static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order, const QString& no
         writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "IDENFEPED", "NUMLOTEPED",
                                   "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED"}) &&
         writeSimplesCredit(order) && noteAttempt(order, EXTRACAOdeTAGdoXML(note, "DigestValue")) &&
-        writeInstalments(order);
+        writeAmountsOfIssue(order);
     if (isWritten) group.commit();
     return isWritten;
 }

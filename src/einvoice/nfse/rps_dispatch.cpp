@@ -129,7 +129,7 @@ bool numberRps(TmanFATURPED& order, RpsDay day) {
             if (!isUnanswered(numbered) && !renewWithholding(numbered)) return false;
         }
         return writeOrderColumns(numbered, {"DATCONTPED", "REGITRIPED", "NUMLOTEPED"}) &&
-               writeInstalments(numbered) && lockAndReload(order, numbered);
+               writeAmountsOfIssue(numbered) && lockAndReload(order, numbered);
     });
     if (isNumbered) order = numbered;
     return isNumbered;
@@ -169,7 +169,7 @@ void takeBackDeparture(TmanFATURPED& order, const StoredOrder& before, bool isAn
     (void)allOrNothing([&] {
         return writeSending(order) &&
                (!mayBeOfFormerDay ||
-                (writeOrderColumns(order, {"DATCONTPED", "REGITRIPED"}) && writeInstalments(order)));
+                (writeOrderColumns(order, {"DATCONTPED", "REGITRIPED"}) && writeAmountsOfIssue(order)));
     });
 }
 

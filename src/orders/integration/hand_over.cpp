@@ -34,22 +34,15 @@ void tellOutstanding(const TmanFATURPED& note, const QString& where) {
             .arg(note.campNUMNFPED));
 }
 
-// What an authority has stays as it was sent.
-bool settleInstalments(TmanFATURPED& note) {
-    if (!note.campDATCONTPED.isValid()) return true;
-    dateNote(note, note.campDATCONTPED);
-    const bool wasSent = note.mayBeWithCity() || !note.campIDENFEPED.isEmpty();
-    return (wasSent || renewWithholding(note)) && writeInstalments(note);
-}
-
-// The company may have got other rates since the order was saved.
-bool renewContributions(TmanFATURPED& note) {
-    const StoredOrder former = note;
+// What an authority has stays as it was sent. The company may have got other rates of PIS and COFINS since.
+bool settleAmounts(TmanFATURPED& note) {
+    if (note.campDATCONTPED.isValid()) {
+        dateNote(note, note.campDATCONTPED);
+        const bool wasSent = note.mayBeWithCity() || !note.campIDENFEPED.isEmpty();
+        if (!wasSent && !renewWithholding(note)) return false;
+    }
     noteContributions(note);
-    if (static_cast<const StoredOrder&>(note) == former) return true;
-    const OpenTables tables(tablesOfOrderChanges());
-    return tables && writeOrderColumns(note, {"INCPISCPED", "VALPISCPED", "INCFINCPED", "VALFINCPED"}) &&
-           renewAccountingEntries(note);
+    return writeAmountsOfIssue(note);
 }
 
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
@@ -58,7 +51,7 @@ bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::functi
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
     const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
     return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-           issueGroupedOrders(note) && settleInstalments(note) && renewContributions(note);
+           issueGroupedOrders(note) && settleAmounts(note);
 }
 
 // Its CFOP may have got an event, or the company its accounting, only since the order was saved.

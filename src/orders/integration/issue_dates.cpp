@@ -5,7 +5,7 @@
 #include "orders/calculation/due_dates.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
-#include "orders/integration/receivable_plan.h"
+#include "orders/integration/receivables.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 
@@ -49,7 +49,7 @@ void dateNote(StoredOrder& order, const QDate& issued) {
 }
 
 bool renewWithholding(TmanFATURPED& order) {
-    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0 || isCharged(*order.asLoaded))
+    if (order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0 || isBeingPaid(*order.asLoaded))
         return true;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables || !lockCustomersAndProducts({order.campCODCLIPED}, {})) return false;
@@ -57,14 +57,28 @@ bool renewWithholding(TmanFATURPED& order) {
     return true;
 }
 
-bool writeInstalments(const TmanFATURPED& order) {
+// Receivables may have put it off: the day of a title goes with its note alone.
+static bool renewTitles(TmanFATURPED& order) {
+    StoredOrder former = *order.asLoaded;
+    if (order.campPREREFEPED.isEmpty() || order.campVALLIQPED == former.campVALLIQPED) return true;
+    for (qsizetype i = 0; i < former.KTBFATURA.size(); ++i)
+        former.KTBFATURA[i].PAR_VECTOPAR = order.KTBFATURA[i].PAR_VECTOPAR;
+    return prepareReceivables(order, &former) && writeReceivables(order, &former);
+}
+
+bool writeAmountsOfIssue(TmanFATURPED& order) {
     const StoredOrder& former = *order.asLoaded;
-    if (order.KTBFATURA == former.KTBFATURA) return true;
+    const auto booked = [](const StoredOrder& of) {
+        return std::tuple(of.campVALLIQPED, of.INCPISCPED, of.VALPISCPED, of.INCFINCPED, of.VALFINCPED);
+    };
+    const bool isBookedAnew = booked(order) != booked(former);
+    if (order.KTBFATURA == former.KTBFATURA && !isBookedAnew) return true;
     const OpenTables tables(tablesOfOrderChanges());
     return tables &&
            writeOrderColumns(order, {"VECTOPED", "VALLIQPED", "VALCOMIPED", "VALBASPISP", "VALRETPIS",
-                                     "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO"}) &&
+                                     "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO", "INCPISCPED",
+                                     "VALPISCPED", "INCFINCPED", "VALFINCPED"}) &&
            lockCustomersAndProducts({order.campCODCLIPED}, {}) && moveBilledInstalments(former, order) &&
-           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA) &&
-           (order.campVALLIQPED == former.campVALLIQPED || renewAccountingEntries(order));
+           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA) && renewTitles(order) &&
+           (!isBookedAnew || renewAccountingEntries(order));
 }

@@ -11,9 +11,9 @@ void dateNote(StoredOrder& order, const QDate& issued);
 // These two belong inside a ChangeGroup that takes no documents any more.
 //
 // Under a monthly limit a customer withholds by the sum of his notes. Other orders that counted when this one
-// was saved may have been deleted, corrected or postponed since. In memory, before its note leaves. What
-// receivables have stays, for he knows it.
+// was saved may have been deleted, corrected or postponed since. In memory, before its note leaves. What he is
+// paying already stays.
 [[nodiscard]] bool renewWithholding(TmanFATURPED& order);
-// Writes the instalments of a loaded order that was dated so. What counts in the customer's monthly billing
-// goes to the months in which it is due now.
-[[nodiscard]] bool writeInstalments(const TmanFATURPED& order);
+// Writes what both have changed of a loaded order, and the PIS and COFINS that the company owes for it. What counts in
+// the customer's monthly billing goes to the months in which it is due now; titles that he has already follow.
+[[nodiscard]] bool writeAmountsOfIssue(TmanFATURPED& order);

@@ -55,8 +55,8 @@ double limitOf(const TmanFATURPED& order) {
     return alwaysWithholds ? 0 : limitOfInstallation();
 }
 
-// Of an order that is owed already, and whose services cost the same in the same months: the customer knows what
-// he has to pay, and other orders of the month change it no more.
+// Of an order that the customer is paying already, and whose services cost the same in the same months: other orders
+// of the month change it no more.
 QList<double> agreedBases(const TmanFATURPED& order) {
     const StoredOrder* stored = order.asLoaded.get();
     const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
@@ -65,7 +65,7 @@ QList<double> agreedBases(const TmanFATURPED& order) {
     };
     if (!stored || stored->campCODCLIPED != order.campCODCLIPED || stored->ALIQPISPED != order.ALIQPISPED ||
         stored->ALIQFINPED != order.ALIQFINPED || stored->ALIQCSOPED != order.ALIQCSOPED ||
-        !std::ranges::equal(order.KTBFATURA, stored->KTBFATURA, isSame) || receivablesOf(*stored).isEmpty())
+        !std::ranges::equal(order.KTBFATURA, stored->KTBFATURA, isSame) || !isBeingPaid(*stored))
         return {};
     QList<double> bases;
     for (const TKTBFATURA& instalment : stored->KTBFATURA) bases << instalment.PAR_VALBASCSO;

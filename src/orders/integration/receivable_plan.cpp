@@ -520,6 +520,14 @@ static bool isFixed(const FoundTitle& title) {
                      !warningOfCollection(*title.record).isEmpty());
 }
 
+bool isBeingPaid(const StoredOrder& order) {
+    if (takenFromAdvance(order) != 0) return true;
+    const OpenTables tables(tablesOfTitles());
+    return std::ranges::any_of(receivablesOf(order), [&](const QString& reference) {
+        return isFixed(findTitle(order.campCODCLIPED, reference));
+    });
+}
+
 std::optional<PaymentsAsAdvance> paymentsAsAdvance(const TmanFATURPED& order, const StoredOrder& stored,
                                                    const QStringList& own) {
     PaymentsAsAdvance plan{order, own};

@@ -37,6 +37,8 @@ QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment);
 QStringList receivablesOf(const StoredOrder& order);
 // Whether it is owed, or paid, already.
 bool isCharged(const StoredOrder& order);
+// Whether the customer has paid some of it already, or has a bank slip: what he owes for it stays then.
+bool isBeingPaid(const StoredOrder& order);
 // Whether it names its reference since it was `former`, null for a new one. An open title that somebody has typed under
 // it is then what the order is owed for, and later another debt.
 bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former);
