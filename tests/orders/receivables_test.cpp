@@ -94,6 +94,11 @@ TEST_F(Receivables, AnAdvanceInTwoTitlesIsOwedOnceWhicheverOfThemIsPaid) {
         EXPECT_TRUE(titles().endsWith(expected)) << titles().toStdString();
     }
     EXPECT_EQ(titles("REFECOM SITUACOM"), "A|T;A-01|A;A-02|T;B|A;B-01|A;B-02|T");
+    const Order earlier = saved(owedUnder("C", "2X"));
+    addTitle("C", "T", 300);
+    addTitle("C-05", "A", 200);
+    saved(earlier);
+    EXPECT_TRUE(titles().endsWith(";C|300;C-01|50;C-02|550;C-05|200")) << titles().toStdString();
 }
 
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {

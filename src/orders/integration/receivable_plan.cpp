@@ -205,22 +205,9 @@ QString referenceOfQuote(const StoredOrder& order) {
 }
 
 // Several orders may be paid with one advance.
-void forEachOtherUnder(const QString& advance, const StoredOrder& order,
-                       const std::function<void(const Cursor& other)>& visit) {
-    forEachOtherOrder(order, [&](const Cursor& other) {
-        if (referenceOfAdvance(other.text("PREREFEPED"), other.text("ORIGEMPED"),
-                               other.integer("NUMCOTPED")) == advance)
-            visit(other);
-    });
-}
-
-double usedByOthers(const StoredOrder& order, const QString& advance) {
-    double used = 0;
-    forEachOtherUnder(advance, order, [&](const Cursor& other) {
-        forEachInstalment(other.integer("NUMEROPED"),
-                          [&](const Cursor& instalment) { used += instalment.number("PARVALOR1"); });
-    });
-    return used;
+bool isUnder(const QString& advance, const Cursor& order) {
+    return referenceOfAdvance(order.text("PREREFEPED"), order.text("ORIGEMPED"),
+                              order.integer("NUMCOTPED")) == advance;
 }
 
 }  // namespace
@@ -294,31 +281,48 @@ OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) 
     return {isPaidInPart ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0, rebate};
 }
 
-// Those under an advance that are neither an issued note's nor another order's.
-static std::vector<FoundTitle> titlesOfAdvance(const StoredOrder& order, const QString& advance) {
-    const QStringList others = titlesOfOthers(order);
-    std::vector<FoundTitle> titles;
-    for (const QString& reference : titlesUnder(order.campCODCLIPED, advance)) {
+// What the customer has under the reference of an advance, as the order finds it.
+struct AccountOfAdvance {
+    std::vector<FoundTitle> titles;  // neither an issued note's nor another order's
+    double usedByOthers = 0;
+};
+
+static AccountOfAdvance accountOf(const StoredOrder& order, const QString& advance) {
+    AccountOfAdvance account;
+    const QStringList references = titlesUnder(order.campCODCLIPED, advance);
+    if (references.isEmpty()) return account;  // the customer's other orders needn't be read
+    QStringList others;
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        const bool usesIt = isUnder(advance, other);
+        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
+            others << instalment.text("REFEPAR");
+            if (usesIt) account.usedByOthers += instalment.number("PARVALOR1");
+        });
+    });
+    for (const QString& reference : references) {
         FoundTitle title = findTitle(order.campCODCLIPED, reference);
         if (isOwnReceivable(title) && !isBilled(title) && !others.contains(reference))
-            titles.push_back(std::move(title));
+            account.titles.push_back(std::move(title));
     }
-    return titles;
+    return account;
+}
+
+static bool isInstalmentOf(const StoredOrder& order, const QString& reference) {
+    return std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0;
 }
 
 // What was paid of an order before it was corrected is an advance since. When such a payment is taken back, its title is
 // open again, and the order's.
 static QStringList reopenedTitlesOf(const StoredOrder& order) {
     const QString advance = advanceOf(order);
-    // Of several orders it may be any one's, and is owed by itself.
-    if (advance.isEmpty() || usedByOthers(order, advance) != 0) return {};
+    if (advance.isEmpty()) return {};
+    const AccountOfAdvance account = accountOf(order, advance);
+    if (account.usedByOthers != 0) return {};  // it may be any one's, and is owed by itself
     QStringList references;
-    for (const FoundTitle& title : titlesOfAdvance(order, advance)) {
-        const QString reference = title.reference();
+    for (const FoundTitle& title : account.titles)
         if ((title.isOpen() || title.isSuspended) && ABREFLAG(*title.record, flg02ORIGEMCOM) == "F" &&
-            std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) == 0)
-            references << reference;
-    }
+            !isInstalmentOf(order, title.reference()))
+            references << title.reference();
     return references;
 }
 
@@ -380,7 +384,9 @@ QString advanceOf(const StoredOrder& order) {
 
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
     QList<int> numbers;
-    forEachOtherUnder(advanceOf(order), order, [&](const Cursor& other) {
+    const QString advance = advanceOf(order);
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        if (!isUnder(advance, other)) return;
         const OrderStage stage = OrderStage::of(other);
         const bool wasRefused = !other.isEmpty("PROTNFEPED");
         const bool wasSent =
@@ -390,55 +396,64 @@ QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
     return numbers;
 }
 
-// Beside what the order takes over, something was paid under its reference, or is still to be.
-static bool hasPartsUnder(const TmanFATURPED& order, const QString& advance) {
-    QStringList taken{advance};
+// Beside what the order takes over or has itself, something was paid under its reference, or is still to be.
+static bool hasPartsBeside(const TmanFATURPED& order, const AccountOfAdvance& account) {
+    const StoredOrder* stored = order.asLoaded.get();
+    const bool isNew = isNewlyNamed(order, stored);
+    QStringList taken{referenceOfAdvance(order)};
     for (int instalment = 1; instalment <= order.campTOTPARCPED; ++instalment)
         taken << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
-    return std::ranges::any_of(titlesOfAdvance(order, advance), [&](const FoundTitle& title) {
-        return title.isSettled() || (title.isOpen() && !taken.contains(title.reference()));
+    return std::ranges::any_of(account.titles, [&](const FoundTitle& title) {
+        if (title.isSettled()) return isNew || !isInstalmentOf(*stored, title.reference());
+        return isNew && title.isOpen() && !taken.contains(title.reference());
     });
 }
 
-// Whether a title under the order's reference pays orders. An open one is owed beside what is left of them:
-// its payment was taken back after that, or the advance was agreed on in several titles, or for a quote that
+// Whether the open titles under the order's reference pay orders, too. They are owed beside what is left of them:
+// a payment was taken back after that, or the advance was agreed on in several titles, or for a quote that
 // typed orders deliver.
-static bool isAdvance(const TmanFATURPED& order, const FoundTitle& title) {
-    if (!isOwnReceivable(title)) return false;
-    if (!title.isOpen() && !title.isSuspended) return title.isSettled();
+static bool isAgreedOn(const TmanFATURPED& order, const AccountOfAdvance& account) {
     const QString advance = referenceOfAdvance(order);
     const StoredOrder* stored = order.asLoaded.get();
     const bool isOfQuote = order.campORIGEMPED != "C" && referenceOfQuote(order) == advance;
     return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
-           usedByOthers(order, advance) != 0 ||
-           (isNewlyNamed(order, stored) && (isOfQuote || hasPartsUnder(order, advance)));
+           account.usedByOthers != 0 || (isOfQuote && isNewlyNamed(order, stored)) ||
+           hasPartsBeside(order, account);
+}
+
+static bool isAgreedOn(const TmanFATURPED& order) {
+    return isAgreedOn(order, accountOf(order, referenceOfAdvance(order)));
 }
 
 bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference) {
-    return isAdvance(order, findTitle(order.campCODCLIPED, reference)) && !isOfAnotherOrder(order, reference);
+    const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+    return isOwnReceivable(title) && !isOfAnotherOrder(order, reference) &&
+           (title.isSettled() || ((title.isOpen() || title.isSuspended) && isAgreedOn(order)));
 }
 
 bool isNobodysDebt(const TmanFATURPED& order, const QString& reference) {
     const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-    return title.isOpen() && isOwnReceivable(title) && !isAdvance(order, title) &&
-           !isOfAnotherOrder(order, reference);
+    return title.isOpen() && isOwnReceivable(title) && !isOfAnotherOrder(order, reference) &&
+           !isAgreedOn(order);
 }
 
 enum class Advance { Agreed, Received };
 
 static double leftOf(Advance advance, const TmanFATURPED& order, const QStringList& own) {
     if (order.campPREREFEPED.isEmpty()) return 0;
-    const QString reference = referenceOfAdvance(order);
+    const AccountOfAdvance account = accountOf(order, referenceOfAdvance(order));
+    const bool isWithOpenOnes = isAgreedOn(order, account);
     double agreed = 0, received = 0;
     // Instalments of a former order may be among it.
-    for (const FoundTitle& title : titlesOfAdvance(order, reference)) {
-        if (own.contains(title.reference()) || !isAdvance(order, title)) continue;
+    for (const FoundTitle& title : account.titles) {
+        const bool pays = title.isSettled() || (isWithOpenOnes && (title.isOpen() || title.isSuspended));
+        if (!pays || own.contains(title.reference())) continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
         agreed += value;
         if (title.isSettled()) received += value;
     }
-    const double left = agreed == 0 ? 0 : qMax(0.0, cents(agreed - usedByOthers(order, reference)));
+    const double left = agreed == 0 ? 0 : qMax(0.0, cents(agreed - account.usedByOthers));
     return advance == Advance::Agreed ? left : qMin(left, received);
 }
 
@@ -456,21 +471,23 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
 QStringList openAdvancesWithoutOrder(const QString& customer, const QString& advance) {
     StoredOrder none;
     none.campCODCLIPED = customer;
+    const AccountOfAdvance account = accountOf(none, advance);
     QStringList references;
     double open = 0;
-    for (const FoundTitle& title : titlesOfAdvance(none, advance)) {
+    for (const FoundTitle& title : account.titles) {
         if (!title.isOpen()) continue;
         references << title.reference();
         open += valueOf(*title.record);
     }
-    return cents(open) > cents(usedByOthers(none, advance)) ? references : QStringList();
+    return cents(open) > cents(account.usedByOthers) ? references : QStringList();
 }
 
 QStringList openTitlesUnder(const QString& customer, const QString& advance) {
     QStringList titles = titlesUnder(customer, advance);
     StoredOrder none;
     none.campCODCLIPED = customer;
-    forEachOtherUnder(advance, none, [&](const Cursor& other) {
+    forEachOtherOrder(none, [&](const Cursor& other) {
+        if (!isUnder(advance, other)) return;
         forEachInstalment(other.integer("NUMEROPED"),
                           [&](const Cursor& instalment) { titles << instalment.text("REFEPAR"); });
     });
