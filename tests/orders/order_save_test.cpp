@@ -399,6 +399,12 @@ TEST_F(OrderSave, OnlyWhatIsBilledHasADiscountBeyondTheLimit) {
     Order bought = loaded(3);
     bought.campCODFISPED1 = "5.102";
     EXPECT_EQ(saved(bought).campCODDESPED, "F");
+
+    Order withGift = goodsOrder();
+    addProduct(withGift, "M3", 1, 1).PEM_CODFISPEM = "5.949";
+    withGift = saved(withGift);
+    withGift.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    EXPECT_EQ(saved(withGift).campCODDESPED, "F");
 }
 
 TEST_F(OrderSave, TheFundsRateIsReadAgainWhenTheDifferenceOfTheRatesBecomesDue) {

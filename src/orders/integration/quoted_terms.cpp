@@ -138,6 +138,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     if (quote.campCODDESCTV == "F" || !quoteOfCustomer(order)) return code;
     const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
     for (auto& line : quote.KTBCTVPRODUTOS) {
+        line.PEM_ISSEMCOBRANCA = isFree(quote, line);
         line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
         const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         if (!ordered) continue;

@@ -37,6 +37,13 @@ QString discountCodeOf(const Quote& quote) {
     return ::discountCodeOf(products, &Line::CTV_PRECOVENCTV, &Line::CTV_DESMAXCTV);
 }
 
+bool sellsWhatWasFree(const Quote& quote, const StoredQuote& saved) {
+    return std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS), [&](const Line& line) {
+        const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(saved.KTBCTVPRODUTOS, line.PEM_CODMATPEM);
+        return former && isFree(saved, *former) && !isFree(quote, line);
+    });
+}
+
 void complete(Quote& quote) {
     const bool hasProducts = quote.CTV_RETORNA_QTDE_PRODUTOS() > 0;
     const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
@@ -45,9 +52,9 @@ void complete(Quote& quote) {
     const auto terms = readPaymentCondition(quote.CODTCPCTV);
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
     const auto& saved = quote.asLoaded;
-    // An approval was for that customer, and for prices in that currency.
+    // An approval was for that customer, for prices in that currency, and not for those of gifts.
     const bool isApproved = quote.campCODDESCTV == "A" && saved && saved->CODCLICTV == quote.CODCLICTV &&
-                            saved->CODMOECTV == quote.CODMOECTV;
+                            saved->CODMOECTV == quote.CODMOECTV && !sellsWhatWasFree(quote, *saved);
     if (!isApproved) quote.campCODDESCTV = discountCodeOf(quote);
     if (saved) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, saved->NUMPCOCTV);
     quote.MATBASFATC = billingBaseOf(quote);

@@ -304,6 +304,7 @@ Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
 const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line) {
     const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(saved, line.PEM_CODMATPEM);
     const bool stands = former && former->PEM_UNIVALPEM == line.PEM_UNIVALPEM &&
+                        (line.PEM_ISSEMCOBRANCA || !former->PEM_ISSEMCOBRANCA) &&
                         line.PEM_QTDITEPEM <= former->PEM_QTDITEPEM &&
                         line.PEM_CUSUNIPEM >= former->PEM_CUSUNIPEM;
     return stands ? former : nullptr;

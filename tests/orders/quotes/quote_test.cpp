@@ -161,7 +161,14 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     EXPECT_EQ((quote = stored(quote)).campCODDESCTV, "F");
     addCfop("5.908", {{"MATBASFFIS", "N"}});
     quote.CODFISCTV = "5.908";  // lent, at the value that its insurance has
-    EXPECT_NE(stored(quote).campCODDESCTV, "F");
+    EXPECT_NE((quote = stored(quote)).campCODDESCTV, "F");
+
+    quoteProduct(quote, "M3", 1, 80).PEM_CODFISPEM = "5.102";
+    EXPECT_EQ((quote = stored(quote)).campCODDESCTV, "F");
+    quote.campCODDESCTV = "A";
+    quote = stored(quote);
+    quote.KTBCTVPRODUTOS[0].PEM_CODFISPEM = "5.102";
+    EXPECT_EQ(stored(quote).campCODDESCTV, "F");
 }
 
 TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothingBeyondIt) {
