@@ -47,6 +47,7 @@ struct IssuedOrder : testing::Test, OrderCompany {
         Order order = serviceOrder(100);
         order.campEMITENFPED = kind;
         order.campMESREFFAT = "03/2026";
+        if (order.campEMITENFPED == "S") order.campORIGEMPED = "T";
         return saved(order);
     }
 };

@@ -94,15 +94,16 @@ QList<int> numbersOf(const QString& customer, const std::function<bool(const Cur
     return numbers;
 }
 
-QList<int> numbersWithin(const QString& customer, int contractOrder) {
-    return numbersOf(customer, [&](const Cursor& order) {
-        return ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == contractOrder;
-    });
+// Orders of former versions name none, but have the number and month of its note.
+bool isWithin(const Cursor& grouped, const StoredOrder& contractOrder) {
+    if (const int number = ABREFLAG(grouped, flg23a29PEDCONTRATO).toInt())
+        return number == contractOrder.campNUMEROPED;
+    return contractOrder.isIssuedOrCancelled() && contractOrder.campNUMNFPED != 0 &&
+           grouped.integer("NUMNFPED") == contractOrder.campNUMNFPED &&
+           grouped.text("MESREFFAT") == contractOrder.campMESREFFAT;
 }
 
-bool issueWithin(const StoredOrder& note, int number) {
-    TmanFATURPED grouped;
-    grouped.campNUMEROPED = number;
+bool issueWithin(const StoredOrder& note, TmanFATURPED& grouped) {
     if (!lockAndReload(grouped, grouped)) return false;
     if (grouped.isCancelled()) return true;
     grouped.campSITUAPED = note.campSITUAPED;
@@ -112,22 +113,30 @@ bool issueWithin(const StoredOrder& note, int number) {
     return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(grouped) && writeOrderColumns(grouped, {"GRANFEPED"});
 }
 
-// Of an issued one, which may have had a note of its own.
-bool isUndelivered(const Cursor& grouped) {
-    return grouped.integer("NUMCOTPED") != 0 && grouped.text("SITUAPED") == "S" &&
-           ABREFLAG(grouped, flg21INTEGRACAO) != "S";
+bool noteContractOrder(const TmanFATURPED& grouped, int contractOrder) {
+    Table& table = tableOfOrders(grouped.KQUALARQLENDO);
+    return seekOrder(table, grouped.campNUMEROPED) &&
+           GRAVAFLAG(table, flg23a29PEDCONTRATO, QString::number(contractOrder));
 }
 
-bool noteContractOrder(int grouped, int contractOrder) {
-    return seekOrder(orders, grouped) && GRAVAFLAG(flg23a29PEDCONTRATO, QString::number(contractOrder));
+// Documents and quotes are locked before what they change.
+bool deliver(QList<TmanFATURPED> grouped) {
+    grouped.removeIf([](const TmanFATURPED& order) {
+        return order.campNUMCOTPED == 0 || order.campSITUAPED != "S" || hasDelivered(order);
+    });
+    const auto hold = [](TmanFATURPED& order) {
+        return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED) &&
+               GRAVAFLAG(tableOfOrders(order.KQUALARQLENDO), flg21INTEGRACAO, "S");
+    };
+    return std::ranges::all_of(grouped, hold) && std::ranges::all_of(grouped, [](const TmanFATURPED& order) {
+               return ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(order, Delivery::Add);
+           });
 }
 
 // A pending order holds its goods again, and counts in its customer's months, which may have another
 // withholding for it now. Writing it forgets the contract order.
-bool release(int number) {
-    TmanFATURPED order;
-    if (!loadOrder(order, number)) return false;
-    if (order.isIssuedOrCancelled()) return noteContractOrder(number, 0);
+bool release(TmanFATURPED& order) {
+    if (order.isIssuedOrCancelled()) return noteContractOrder(order, 0);
     return lockCustomersAndProducts({&order}) && takeFromContractOrder(order) &&
            CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order) &&
            logAccountingEntries(order);
@@ -148,6 +157,18 @@ QList<int> cancelledWithTheirNote(const QString& customer, const QString& month)
                !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
     };
     return numbersOf(customer, wasCancelled) + numbersOf(customer, wasCancelled, cadFATURHPE);
+}
+
+QList<TmanFATURPED> ordersWithin(const StoredOrder& contractOrder) {
+    QList<TmanFATURPED> grouped;
+    if (contractOrder.campORIGEMPED != "T") return grouped;
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const Position position(tableOfOrders(table));
+        const auto isOfIt = [&](const Cursor& order) { return isWithin(order, contractOrder); };
+        for (const int number : numbersOf(contractOrder.campCODCLIPED, isOfIt, table))
+            if (TmanFATURPED order; loadOrder(order, number, table)) grouped << order;
+    }
+    return grouped;
 }
 
 bool wasGrouped(int number) {
@@ -213,16 +234,7 @@ bool hasAdvanceOfQuote(StoredOrder order) {
 }
 
 bool billsInSpiteOfAdvance(const StoredOrder& contractOrder) {
-    if (contractOrder.campORIGEMPED != "T") return false;
-    const Position position(orders);
-    const auto isQuoted = [&](const Cursor& order) {
-        return order.integer("NUMCOTPED") != 0 &&
-               ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == contractOrder.campNUMEROPED;
-    };
-    return std::ranges::any_of(numbersOf(contractOrder.campCODCLIPED, isQuoted), [](int number) {
-        TmanFATURPED order;
-        return loadOrder(order, number) && hasAdvanceOfQuote(order);
-    });
+    return std::ranges::any_of(ordersWithin(contractOrder), hasAdvanceOfQuote);
 }
 
 bool hasRoomForAll(const StoredOrder& order) {
@@ -271,54 +283,40 @@ bool isFreeOfContractOrder(int number) {
 bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder) {
     return (grouped.isIssuedOrCancelled() || passToContractOrder(grouped)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) &&
-           noteContractOrder(grouped.campNUMEROPED, contractOrder.campNUMEROPED) &&
+           noteContractOrder(grouped, contractOrder.campNUMEROPED) &&
            writeColumn(orders, "MESREFFAT", contractOrder.campMESREFFAT) &&
            writeColumn(orders, "GRANFEPED", "N");
 }
 
 bool issueGroupedOrders(const StoredOrder& note) {
-    if (note.campORIGEMPED != "T") return true;
-    const Position position(orders);
-    return std::ranges::all_of(numbersWithin(note.campCODCLIPED, note.campNUMEROPED),
-                               [&](int number) { return issueWithin(note, number); });
+    QList<TmanFATURPED> grouped = ordersWithin(note);
+    return std::ranges::all_of(grouped, [&](TmanFATURPED& order) { return issueWithin(note, order); });
+}
+
+bool hasDelivered(const TmanFATURPED& grouped) {
+    Table& table = tableOfOrders(grouped.KQUALARQLENDO);
+    return seekOrder(table, grouped.campNUMEROPED) && ABREFLAG(table, flg21INTEGRACAO) == "S";
 }
 
 bool deliverGroupedOrders(const StoredOrder& note) {
-    if (note.campORIGEMPED != "T") return true;
-    const Position position(orders);
-    const auto isOfNote = [&](const Cursor& order) {
-        return isUndelivered(order) && ABREFLAG(order, flg23a29PEDCONTRATO).toInt() == note.campNUMEROPED;
-    };
-    QList<TmanFATURPED> delivered;
-    for (const int number : numbersOf(note.campCODCLIPED, isOfNote)) {
-        TmanFATURPED& order = delivered.emplaceBack();
-        if (!loadOrder(order, number) || !GRAVAFLAG(flg21INTEGRACAO, "S") || !holdQuote(order.campNUMCOTPED))
-            return false;
-    }
-    return std::ranges::all_of(delivered, [](const TmanFATURPED& order) {
-        return ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(order, Delivery::Add);
-    });
+    return deliver(ordersWithin(note));
 }
 
 bool deliverFormerGroupedOrders() {
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return false;
-    QMap<int, StoredOrder> notes;
+    QList<int> numbers;
     const auto order = cursorByKey(orders);
-    for (bool found = order->first(); found; found = order->next()) {
-        const int number = ABREFLAG(*order, flg23a29PEDCONTRATO).toInt();
-        if (number == 0 || !isUndelivered(*order)) continue;
-        StoredOrder& note = notes[number];
-        note.campNUMEROPED = number;
-        note.campORIGEMPED = "T";
-        note.campCODCLIPED = order->text("CODCLIPED");
-    }
-    return std::ranges::all_of(notes, [](const StoredOrder& note) {
-        return allOrNothing([&] { return deliverGroupedOrders(note); });
+    for (bool found = order->first(); found; found = order->next())
+        if (order->integer("NUMCOTPED") != 0 && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty())
+            numbers << order->integer("NUMEROPED");
+    return std::ranges::all_of(numbers, [](int number) {
+        TmanFATURPED grouped;
+        return !loadOrder(grouped, number) || allOrNothing([&] { return deliver({grouped}); });
     });
 }
 
-bool releaseGroupedOrders(const QString& customer, int contractOrder) {
-    const Position position(orders);
-    return std::ranges::all_of(numbersWithin(customer, contractOrder), release);
+bool releaseGroupedOrders(const StoredOrder& contractOrder) {
+    QList<TmanFATURPED> grouped = ordersWithin(contractOrder);
+    return std::ranges::all_of(grouped, release);
 }

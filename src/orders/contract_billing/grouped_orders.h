@@ -25,8 +25,13 @@ bool hasRoomForAll(const StoredOrder& order);
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
 void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped);
 
+// The orders that are billed within a contract order, current or in the history. Moves no table.
+QList<TmanFATURPED> ordersWithin(const StoredOrder& contractOrder);
+
 // Its reservations and its place in the monthly billing have then passed to a contract order.
 bool wasGrouped(int number);
+// What it has of a quote. Earlier versions have issued notes without that.
+bool hasDelivered(const TmanFATURPED& grouped);
 
 // These belong inside a ChangeGroup that holds the order named; false has its reason in KMENS_GERAL.
 //
@@ -41,4 +46,4 @@ bool wasGrouped(int number);
 // For all notes whose postings earlier versions have made without that. Outside any group.
 [[nodiscard]] bool deliverFormerGroupedOrders();
 // The contract order goes: the orders in it are due again, and those that are pending hold what they held.
-[[nodiscard]] bool releaseGroupedOrders(const QString& customer, int contractOrder);
+[[nodiscard]] bool releaseGroupedOrders(const StoredOrder& contractOrder);

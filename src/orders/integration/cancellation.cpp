@@ -20,7 +20,6 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
-#include "orders/record/orders_of_note.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
@@ -35,31 +34,6 @@ void loadCurrent(TmanFATURPED& order, TcadARQUIVO table, TfmINCALT mode) {
 
 bool hasNoObjection(const QString& objection, const StoredOrder& order) {
     return APRESENTA_KMENS(objection, QString("Número Pedido: %1").arg(order.campNUMEROPED));
-}
-
-// The other orders that were billed within this contract note. Those that are not billed yet all have the
-// note number 0, and nothing to do with each other; a receipt may have the number of another month's RPS.
-QList<int> ordersGroupedIn(const TmanFATURPED& note, TcadARQUIVO table) {
-    if (note.campMESREFFAT.isEmpty() || note.campNUMNFPED == 0) return {};
-    return ordersOfNote(table, note.campNUMNFPED, [&](const Cursor& order) {
-        const int contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO).toInt();
-        const bool isOfNote = contractOrder == 0 ? table == note.KQUALARQLENDO  // older orders name none
-                                                 : contractOrder == note.campNUMEROPED;
-        return isOfNote && order.text("CODCLIPED") == note.campCODCLIPED && order.text("EMITENFPED") == "M" &&
-               order.integer("NUMEROPED") != note.campNUMEROPED;
-    });
-}
-
-// The clean-up may have taken one to the history, and left the other.
-bool forEachGroupedOrder(const TmanFATURPED& note, const std::function<bool(TmanFATURPED&)>& work) {
-    return std::ranges::all_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
-        return std::ranges::all_of(ordersGroupedIn(note, table), [&](int number) {
-            TmanFATURPED grouped;
-            grouped.campNUMEROPED = number;
-            grouped.KQUALARQLENDO = table;
-            return lockAndReload(grouped, grouped) && work(grouped);
-        });
-    });
 }
 
 // A note that has not reached the books yet gets there as it is by then.
@@ -102,8 +76,19 @@ bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& rea
            FATUROPE_GRAVAITEM({order.campNUMEROPED, opeMOTIVOdoCANCELAMENTO}, order.KTBDESCRCANPED);
 }
 
-bool releaseWhatItBilled(const StoredOrder& order) {
-    return order.campORIGEMPED != "T" || releaseGroupedOrders(order.campCODCLIPED, order.campNUMEROPED);
+// What they have delivered of quotes, or were to deliver, is to be delivered again.
+bool cancelGroupedOrders(const TmanFATURPED& note, const TmanFATURPED& reason) {
+    QList<TmanFATURPED> grouped = ordersWithin(note);
+    const auto hold = [](TmanFATURPED& order) {
+        return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED);
+    };
+    const auto cancelOne = [&](TmanFATURPED& order) {
+        const bool isDelivered = hasDelivered(order);
+        return mark(order, "C", reason) &&
+               (isDelivered ? ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(order, Delivery::TakeBack)
+                            : lockCustomersAndProducts({&order}) && returnToQuote(order));
+    };
+    return std::ranges::all_of(grouped, hold) && std::ranges::all_of(grouped, cancelOne);
 }
 
 bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
@@ -121,23 +106,13 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || (isForBooks && !GRAVAFLAG(table, flg22FALTALIVRO, "S")) ||
         !mark(note, "C", order))
         return false;
-    QList<TmanFATURPED> delivered, undelivered;
-    const auto cancelGrouped = [&](TmanFATURPED& grouped) {
-        const bool hasDelivered = ABREFLAG(tableOfOrders(grouped.KQUALARQLENDO), flg21INTEGRACAO) == "S";
-        (hasDelivered ? delivered : undelivered) << grouped;
-        return mark(grouped, "C", order) && holdQuote(grouped.campNUMCOTPED);
-    };
-    const auto takeBack = [](const TmanFATURPED& grouped) {
-        return ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(grouped, Delivery::TakeBack);
-    };
-    if (!forEachGroupedOrder(note, cancelGrouped) || !std::ranges::all_of(delivered, takeBack)) return false;
+    if (wasIssued && !cancelGroupedOrders(note, order)) return false;
     // A title may have been paid while the authority answered.
     return lockCustomersAndProducts({&note}) && withdrawReceivables(note) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
-           (wasPosted ? takeBackMovements(note)
-                      : releaseProducts(note) && std::ranges::all_of(undelivered, returnToQuote)) &&
-           (wasIssued || releaseWhatItBilled(note));
+           (wasPosted ? takeBackMovements(note) : releaseProducts(note)) &&
+           (wasIssued || releaseGroupedOrders(note));
 }
 
 bool abandon(TmanFATURPED& order, const QString& situation) {
@@ -148,7 +123,7 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(order, situation, order)) return false;
     return holdsNothing ||
            (lockCustomersAndProducts({&stored}) && releaseProducts(stored) && withdrawReceivables(stored) &&
-            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) && releaseWhatItBilled(stored));
+            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) && releaseGroupedOrders(stored));
 }
 
 // Deleting
@@ -225,8 +200,12 @@ bool confirmsDeletion(const TmanFATURPED& order) {
            (order.isIssuedOrCancelled() || mayDeleteReceivables(order));
 }
 
+// With what was cancelled within it; what is still to be paid is due again.
 bool deleteRecords(const TmanFATURPED& order) {
-    if (!seekOrder(tableOfOrders(order.KQUALARQLENDO), order.campNUMEROPED)) return false;
+    if (!(order.isCancelled() ? std::ranges::all_of(ordersWithin(order), deleteRecords)
+                              : releaseGroupedOrders(order)) ||
+        !seekOrder(tableOfOrders(order.KQUALARQLENDO), order.campNUMEROPED))
+        return false;
     return order.KQUALARQLENDO == cadFATURHPE ? FATURHPE_EXCMESMO() : FATURPED_EXCMESMO(fmEXCLUSAO);
 }
 
@@ -288,13 +267,11 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
     if (isDivergent(order))
         return confirmsDivergent(order) &&
                allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
-    const bool isDeleted =
-        confirmsDeletion(order) && allOrNothing([&] {
-            return lockForDeletion({order}) && forEachGroupedOrder(order, giveBackAndDelete) &&
-                   cancelQuoteMadeInto(order) &&
-                   (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
-                   giveBackAndDelete(order);
-        });
+    const bool isDeleted = confirmsDeletion(order) && allOrNothing([&] {
+                               return lockForDeletion({order}) && cancelQuoteMadeInto(order) &&
+                                      (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
+                                      giveBackAndDelete(order);
+                           });
     if (isDeleted && !order.isIssuedOrCancelled()) passOnAdvance({}, order);
     return isDeleted;
 }

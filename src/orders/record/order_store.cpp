@@ -8,7 +8,6 @@
 #include "framework/state/trace.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/records.h"
-#include "orders/contract_billing/grouped_orders.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_columns.h"
@@ -313,9 +312,7 @@ static bool deleteWithDependants(Table& orders, const char* logPrefix, BookEntri
     const QString logText =
         QString("%1%2|NF.: %3").arg(logPrefix).arg(number).arg(orders.integer("NUMNFPED"));
     const bool isDeleted = allOrNothing([&] {
-        const bool mayHoldOthers = &orders == &DMFATURA.TBFATURPED && orders.text("ORIGEMPED") == "T";
-        return (!mayHoldOthers || releaseGroupedOrders(orders.text("CODCLIPED"), number)) &&
-               removeRecord(orders) && FATURPAR_GRAVAITEM(number, {}) &&
+        return removeRecord(orders) && FATURPAR_GRAVAITEM(number, {}) &&
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "M", {}) &&
                FATURPEM_GRAVAITEMdePEDIDOVENDA(number, "S", {}) &&
                FATUROPE_EXCMESMO(number, eosPEDIDOdeVENDA) &&
