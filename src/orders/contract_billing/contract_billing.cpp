@@ -41,16 +41,10 @@ Table& service = DMCONTAS.TBCONTASER;
 constexpr int kFirstNumber = 8'000'001, kNumberInPreview = 9'000'000;
 
 // The goods stay as they were computed for their own orders.
-void computeTotals(TmanFATURPED& order, const QList<TmanFATURPED>& grouped) {
+void computeTotals(TmanFATURPED& order) {
     const OrderRates rates = ratesOf(order);
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
-    if (order.campCONTEUDPED == "S") return;
-    // Beside goods the net value knows only the discounts of their lines.
-    for (const TmanFATURPED& other : grouped)
-        if (other.campCONTEUDPED == "S")
-            order.campVALLIQPED = cents(order.campVALLIQPED - other.campVALDESCPED);
-    order.campMATBASFATP = "+";
 }
 
 bool hasItemOf(int order, TcadARQUIVO from, const QString& billingService) {
@@ -387,10 +381,9 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
 }
 
 // A credit that is more than the bill would be lost with it: no city takes such a note, and no title has it.
-static bool isMoreThanBill(const TmanFATURPED& credit, TmanFATURPED bill,
-                           const QList<TmanFATURPED>& grouped) {
+static bool isMoreThanBill(const TmanFATURPED& credit, TmanFATURPED bill) {
     foldInto(bill, credit);
-    if (FATURPED_COMPLEMENTA_KMENS(bill)) computeTotals(bill, grouped + QList{credit});
+    if (FATURPED_COMPLEMENTA_KMENS(bill)) computeTotals(bill);
     return bill.campVALLIQPED < 0;
 }
 
@@ -437,7 +430,7 @@ void ContractBilling::group(Bill& bill) const {
             leaveOut(order, objection);
             continue;
         }
-        if (sign(order) < 0 && isMoreThanBill(order, draft->order, draft->grouped)) {
+        if (sign(order) < 0 && isMoreThanBill(order, draft->order)) {
             bill.notes << QString(
                               "O PEDIDO %1 NÃO FOI DESCONTADO: É MAIOR QUE A NOTA. DIVIDA-O, OU ELE ESPERA.")
                               .arg(order.campNUMEROPED);
@@ -464,7 +457,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     if (const auto terms = readPaymentCondition(order.campCODTCPPED))
         order.campINFOPAGPED = terms->INFOPAGTCP;
     renewAccountingEvent(order);
-    computeTotals(order, draft.grouped);
+    computeTotals(order);
     if (order.campVALLIQPED < 0)
         return Refusal{Exclusion::Other, "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO."};
     noteContributions(order);

@@ -244,15 +244,14 @@ bool hasRoomForAll(const StoredOrder& order) {
 
 void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped) {
     if (grouped.campMATBASFATP != "+") leaveOutWhatNobodyPays(grouped);
-    if (grouped.campCONTEUDPED == "S")  // beside goods a note has the contributions of these alone
-        grouped.INCPISCPED = grouped.VALPISCPED = grouped.INCFINCPED = grouped.VALFINCPED = 0;
     // Without these its goods would keep it from being corrected or copied.
     if (!grouped.KTBPEDPRODUTOS.isEmpty() &&
         (contractOrder.KTBPEDPRODUTOS.isEmpty() || grouped.campVALFREPED != 0))
         for (const auto ofGoods : {&Order::campDESTMERPED, &Order::campCODFRETPED, &Order::campCODTRANPED})
             contractOrder.*ofGoods = grouped.*ofGoods;
-    for (const auto total : kTotalsOfGoods)
-        contractOrder.*total = cents(contractOrder.*total + grouped.*total);
+    if (grouped.campCONTEUDPED != "S")  // services have contributions, too, which beside goods don't count
+        for (const auto total : kTotalsOfGoods)
+            contractOrder.*total = cents(contractOrder.*total + grouped.*total);
     for (Line line : grouped.KTBPEDSERVICOS) {
         // A copy of a contract order has such places before its codes already.
         const QString place = TznOBRVCL::INTtoSTR_ZEROS(contractOrder.KTBPEDSERVICOS.size() + 1, 3) + "-";
