@@ -842,6 +842,13 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     free.campCODFISPED1 = "5.910";
     free.campCODTCPPED = "3X";
     pending(free);
+    const TmanFATURPED sale = issued(saved(goodsOrder()), 55);
+    TmanFATURPED dearer = goodsOrder({});
+    dearer.campFINANFEPED = "U";
+    dearer.campVALMATPED = 100;
+    dearer.campNFREFEPED = sale.campNUMNFPED;
+    dearer.campDTREFEPED = sale.campDATCONTPED;
+    pending(dearer);
     const CustomerBilling services = bill(runOf("03/2024")).first(),
                           rental = bill(runOf("03/2024", "L")).first();
     EXPECT_EQ(services.orders.value(0).campVALCONTPED, 150);
@@ -851,7 +858,8 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
                                         {2, "4 NÃO"},
                                         {3, "5 NÃO"},
                                         {4, "6 NÃO"},
-                                        {5, "7 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"}})
+                                        {5, "7 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"},
+                                        {6, "10 NÃO FOI FATURADO COM O CONTRATO: REFERE-SE A OUTRA"}})
         EXPECT_TRUE(services.notes.value(index).startsWith(QString("O PEDIDO ") + reason));
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330 + 110);
 }

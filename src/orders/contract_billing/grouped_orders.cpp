@@ -191,6 +191,7 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
         (!grouped.KTBPEDSERVICOS.isEmpty() || std::ranges::any_of(grouped.KTBPEDPRODUTOS, isCharged)))
         return "SEM PAGAMENTO";
     if (grouped.campTIPONFPED == "E") return "É DE ENTRADA";
+    if (grouped.purposeNumber() != 1) return "REFERE-SE A OUTRA NOTA FISCAL";
     // An issued one has the taxes of its own note.
     if (!grouped.isIssuedOrCancelled() && isOfFormerRegime(grouped))
         return "GRAVADO ANTES DA MUDANÇA DO REGIME TRIBUTÁRIO";
