@@ -1316,6 +1316,8 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
         user.answer("AINDA NÃO FOI LANÇADA");
         ASSERT_TRUE(issueServiceOrder(receipt));
     }
+    ASSERT_TRUE(recountReservations());
+    EXPECT_EQ(held(), waiting) << "after a restore before its postings";
     receipt = loaded(receipt.campNUMEROPED);
     ASSERT_TRUE(cancelIssuedOrder(receipt));
     EXPECT_EQ(held(), QList<double>({0, 10, 0})) << "before its postings";

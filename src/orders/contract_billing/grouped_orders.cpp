@@ -159,7 +159,7 @@ QList<int> cancelledWithTheirNote(const QString& customer, const QString& month)
     return numbersOf(customer, wasCancelled) + numbersOf(customer, wasCancelled, cadFATURHPE);
 }
 
-QList<TmanFATURPED> ordersWithin(const StoredOrder& contractOrder) {
+QList<TmanFATURPED> ordersGroupedIn(const StoredOrder& contractOrder) {
     QList<TmanFATURPED> grouped;
     if (contractOrder.campORIGEMPED != "T") return grouped;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
@@ -235,7 +235,7 @@ bool hasAdvanceOfQuote(StoredOrder order) {
 }
 
 bool billsInSpiteOfAdvance(const StoredOrder& contractOrder) {
-    return std::ranges::any_of(ordersWithin(contractOrder), hasAdvanceOfQuote);
+    return std::ranges::any_of(ordersGroupedIn(contractOrder), hasAdvanceOfQuote);
 }
 
 bool hasRoomForAll(const StoredOrder& order) {
@@ -289,7 +289,7 @@ bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder
 }
 
 bool issueGroupedOrders(const StoredOrder& note) {
-    QList<TmanFATURPED> grouped = ordersWithin(note);
+    QList<TmanFATURPED> grouped = ordersGroupedIn(note);
     return std::ranges::all_of(grouped, [&](TmanFATURPED& order) { return issueWithin(note, order); });
 }
 
@@ -299,7 +299,7 @@ bool hasDelivered(const TmanFATURPED& grouped) {
 }
 
 bool deliverGroupedOrders(const StoredOrder& note) {
-    return deliver(ordersWithin(note));
+    return deliver(ordersGroupedIn(note));
 }
 
 bool deliverFormerGroupedOrders() {
@@ -317,6 +317,6 @@ bool deliverFormerGroupedOrders() {
 }
 
 bool releaseGroupedOrders(const StoredOrder& contractOrder) {
-    QList<TmanFATURPED> grouped = ordersWithin(contractOrder);
+    QList<TmanFATURPED> grouped = ordersGroupedIn(contractOrder);
     return std::ranges::all_of(grouped, release);
 }

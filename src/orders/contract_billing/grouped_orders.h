@@ -26,7 +26,7 @@ bool hasRoomForAll(const StoredOrder& order);
 void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped);
 
 // The orders that are billed within a contract order, current or in the history. Moves no table.
-QList<TmanFATURPED> ordersWithin(const StoredOrder& contractOrder);
+QList<TmanFATURPED> ordersGroupedIn(const StoredOrder& contractOrder);
 
 // Its reservations and its place in the monthly billing have then passed to a contract order.
 bool wasGrouped(int number);

@@ -78,7 +78,7 @@ bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& rea
 
 // What they have delivered of quotes, or were to deliver, is to be delivered again.
 bool cancelGroupedOrders(const TmanFATURPED& note, const TmanFATURPED& reason) {
-    QList<TmanFATURPED> grouped = ordersWithin(note);
+    QList<TmanFATURPED> grouped = ordersGroupedIn(note);
     const auto hold = [](TmanFATURPED& order) {
         return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED);
     };
@@ -202,7 +202,7 @@ bool confirmsDeletion(const TmanFATURPED& order) {
 
 // With what was cancelled within it; what is still to be paid is due again.
 bool deleteRecords(const TmanFATURPED& order) {
-    if (!(order.isCancelled() ? std::ranges::all_of(ordersWithin(order), deleteRecords)
+    if (!(order.isCancelled() ? std::ranges::all_of(ordersGroupedIn(order), deleteRecords)
                               : releaseGroupedOrders(order)) ||
         !seekOrder(tableOfOrders(order.KQUALARQLENDO), order.campNUMEROPED))
         return false;

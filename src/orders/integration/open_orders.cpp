@@ -8,13 +8,15 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 
-static bool isWaiting(const Cursor& order) {
-    const QString situation = order.text("SITUAPED");
-    return situation == "N" || (situation == "S" && ABREFLAG(order, flg21INTEGRACAO) == "P");
-}
-
 static bool isWithinContractOrder(const Cursor& order) {
     return order.text("EMITENFPED") == "M" && !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
+}
+
+// What is within a contract's note is delivered with its postings.
+static bool isWaiting(const Cursor& order) {
+    const QString situation = order.text("SITUAPED"), postings = ABREFLAG(order, flg21INTEGRACAO);
+    return situation == "N" ||
+           (situation == "S" && (postings == "P" || (postings != "S" && isWithinContractOrder(order))));
 }
 
 using Work = std::function<void(const Cursor& order, const Cursor& item)>;
@@ -29,7 +31,8 @@ static void visitWaitingItems(const Cursor& order, Cursor& item, const Work& wor
 
 void forEachWaitingItem(const Table& orders, const Table& items, const Work& work) {
     const auto isOpen = [](const OrderStage& order) {
-        return order.SITUAPED == "N" || (order.SITUAPED == "S" && order.hasOutstandingPostings);
+        return order.SITUAPED == "N" ||
+               (order.SITUAPED == "S" && (order.hasOutstandingPostings || order.EMITENFPED == "M"));
     };
     const auto order = orders.newCursor(), item = cursorByKey(items);
     for (const quint32 record : ordersAt(orders, isOpen))
