@@ -1321,6 +1321,11 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     receipt = loaded(receipt.campNUMEROPED);
     ASSERT_TRUE(cancelIssuedOrder(receipt));
     EXPECT_EQ(held(), QList<double>({0, 10, 0})) << "before its postings";
+
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, receipt.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(held(), waiting) << "the copy delivers them";
 }
 
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.

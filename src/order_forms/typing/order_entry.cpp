@@ -16,6 +16,7 @@
 #include "order_forms/typing/issued_order_forms.h"
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
@@ -189,11 +190,21 @@ void completeServiceOrder(Order& order, const QDate& formerDueDay) {
     order.KTBFATURA.emplace_back().PAR_VECTOPAR = due;
 }
 
-// One that is open or in production is delivered by typed orders. Later its own ones do.
-bool isOfQuoteToDeliver(const Order& order) {
-    if (!seekQuote(order.campNUMCOTPED)) return false;
+// A contract's order has goods of the quotes whose orders it has billed.
+QSet<int> quotesOf(const Order& order) {
+    QSet<int> quotes{order.campNUMCOTPED};
+    for (const Order& grouped : ordersGroupedIn(order))
+        if (grouped.campCONTEUDPED != "S") quotes << grouped.campNUMCOTPED;
+    quotes.remove(0);
+    return quotes;
+}
+
+// 0 for none. One that is open or in production is delivered by typed orders. Later its own ones do.
+int quoteToDeliver(const Order& order) {
+    const QSet<int> quotes = quotesOf(order);
+    if (quotes.size() != 1 || !seekQuote(*quotes.begin())) return 0;
     const QString situation = DMFATURA.TBFATURCTV.text("SITUACTV");
-    return situation == "A" || situation == "P";
+    return situation == "A" || situation == "P" ? *quotes.begin() : 0;
 }
 
 // For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
@@ -213,7 +224,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const bool takesItsPlace = order.isCancelled();
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
-    const int quote = takesItsPlace && isOfQuoteToDeliver(order) ? order.campNUMCOTPED : 0;
+    const int quote = takesItsPlace ? quoteToDeliver(order) : 0;
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
