@@ -1286,6 +1286,9 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     EXPECT_EQ(held(), waiting);
     TmanFATURPED receipt = loaded(bill(run).first().orders.value(0).campNUMEROPED);
     EXPECT_EQ(held(), waiting);
+    receipt.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 3;
+    user.answer("altere o pedido 1 e fature o contrato novamente");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(receipt, fmALTERACAO));
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S") && recountReservations());
     EXPECT_EQ(held(), waiting) << "after a restore";
     ASSERT_TRUE(issueServiceOrder(receipt));

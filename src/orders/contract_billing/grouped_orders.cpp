@@ -280,6 +280,27 @@ bool isFreeOfContractOrder(int number) {
                       .arg(contractOrder));
 }
 
+QString objectionToAlteredGoods(const TmanFATURPED& contractOrder) {
+    const auto stored = contractOrder.asLoaded;
+    if (!stored) return {};
+    const auto quantityIn = [](const StoredOrder& order, const QString& product) {
+        const Line* line = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product);
+        return line && line->isLive() ? line->PEM_QTDITEPEM : 0;
+    };
+    for (const TmanFATURPED& grouped : ordersGroupedIn(contractOrder))
+        for (const Line& line : grouped.KTBPEDPRODUTOS)
+            if (const QString& product = line.PEM_CODMATPEM;
+                grouped.campNUMCOTPED != 0 &&
+                quantityIn(contractOrder, product) != quantityIn(*stored, product))
+                return QString(
+                           "A QUANTIDADE DO PRODUTO %1 É DA COTAÇÃO %2. NÃO PODE SER ALTERADA AQUI.\r\n"
+                           "Exclua este pedido, altere o pedido %3 e fature o contrato novamente.")
+                    .arg(product)
+                    .arg(grouped.campNUMCOTPED)
+                    .arg(grouped.campNUMEROPED);
+    return {};
+}
+
 bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder) {
     return (grouped.isIssuedOrCancelled() || passToContractOrder(grouped)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) &&

@@ -28,6 +28,9 @@ void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped);
 // The orders that are billed within a contract order, current or in the history. Moves no table.
 QList<TmanFATURPED> ordersGroupedIn(const StoredOrder& contractOrder);
 
+// Why they can't be saved like that: a quote still has to deliver what its own order doesn't.
+QString objectionToAlteredGoods(const TmanFATURPED& contractOrder);
+
 // Its reservations and its place in the monthly billing have then passed to a contract order.
 bool wasGrouped(int number);
 // What it has of a quote. Earlier versions have issued notes without that.

@@ -133,7 +133,8 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     followFreeTerms(order);
     followCustomersState(order, order.asLoaded ? *order.asLoaded : order);
     const ProductCheck products = checkProducts(order);
-    if (!passes({products.fault, kItemsField})) return false;
+    if (!passes({products.fault, kItemsField}) || !passes({objectionToAlteredGoods(order), kItemsField}))
+        return false;
     takeRegisters(order);
     for (const QString& warning : {products.warning, warningOfMissingEvent(order)}) {
         if (!warnings)
