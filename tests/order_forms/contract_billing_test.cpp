@@ -968,6 +968,25 @@ TEST_F(MonthlyBilling, ACustomerWhoIsCopiedWasNotBilledYet) {
     EXPECT_EQ(bill(runOf("03/2024")).last().orders.size(), 1);
 }
 
+// The customer wants March and April in one note.
+TEST_F(MonthlyBilling, ABillThatIsPostponedKeepsWhatWasBilledInIt) {
+    addService("C1");
+    pending(serviceOrder(50));
+    TmanFATURPED march = loaded(bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED);
+    march.campEMITENFPED = "M";
+    march.campMESREFFAT = "04/2024";
+    saved(march);
+    ContractRun run = runOf("04/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    TmanFATURPED both = issued(bill(run).first().orders.value(0), 1);
+    EXPECT_EQ(both.campVALCONTPED, 250);
+    EXPECT_EQ(rows("FATURPED", "SITUAPED"), "S;S;S");
+    ASSERT_TRUE(cancelIssuedOrder(both));
+    const CustomerBilling again = bill(run).first();
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100) << "the extra work is in March's";
+    EXPECT_EQ(again.notes.size(), 1);
+}
+
 TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {
     addService("C1");
     pending(serviceOrder(50));

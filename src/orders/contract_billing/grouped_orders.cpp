@@ -103,6 +103,18 @@ bool isWithin(const Cursor& grouped, const StoredOrder& contractOrder) {
            grouped.text("MESREFFAT") == contractOrder.campMESREFFAT;
 }
 
+QList<TmanFATURPED> takenBy(const StoredOrder& contractOrder) {
+    QList<TmanFATURPED> grouped;
+    if (contractOrder.campORIGEMPED != "T") return grouped;
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const Position position(tableOfOrders(table));
+        const auto isOfIt = [&](const Cursor& order) { return isWithin(order, contractOrder); };
+        for (const int number : numbersOf(contractOrder.campCODCLIPED, isOfIt, table))
+            if (TmanFATURPED order; loadOrder(order, number, table)) grouped << order;
+    }
+    return grouped;
+}
+
 bool issueWithin(const StoredOrder& note, TmanFATURPED& grouped) {
     if (!lockAndReload(grouped, grouped)) return false;
     if (grouped.isCancelled()) return true;
@@ -153,21 +165,16 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
 
 QList<int> cancelledWithTheirNote(const QString& customer, const QString& month) {
     const auto wasCancelled = [&](const Cursor& order) {
+        const QString contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO);
         return order.text("MESREFFAT") == month && order.text("SITUAPED") == "C" &&
-               !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
+               !contractOrder.isEmpty() && !wasGrouped(contractOrder.toInt());
     };
     return numbersOf(customer, wasCancelled) + numbersOf(customer, wasCancelled, cadFATURHPE);
 }
 
 QList<TmanFATURPED> ordersGroupedIn(const StoredOrder& contractOrder) {
     QList<TmanFATURPED> grouped;
-    if (contractOrder.campORIGEMPED != "T") return grouped;
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        const Position position(tableOfOrders(table));
-        const auto isOfIt = [&](const Cursor& order) { return isWithin(order, contractOrder); };
-        for (const int number : numbersOf(contractOrder.campCODCLIPED, isOfIt, table))
-            if (TmanFATURPED order; loadOrder(order, number, table)) grouped << order;
-    }
+    for (const TmanFATURPED& order : takenBy(contractOrder)) grouped << ordersGroupedIn(order) << order;
     return grouped;
 }
 
@@ -338,6 +345,6 @@ bool deliverFormerGroupedOrders() {
 }
 
 bool releaseGroupedOrders(const StoredOrder& contractOrder) {
-    QList<TmanFATURPED> grouped = ordersGroupedIn(contractOrder);
+    QList<TmanFATURPED> grouped = takenBy(contractOrder);
     return std::ranges::all_of(grouped, release);
 }
