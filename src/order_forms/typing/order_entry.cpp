@@ -17,9 +17,11 @@
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
+#include "orders/quotes/quote.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
@@ -207,6 +209,24 @@ int quoteToDeliver(const Order& order) {
     return situation == "A" || situation == "P" ? *quotes.begin() : 0;
 }
 
+// The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and what it
+// takes to the customer would be billed again with the rest.
+bool isNextDelivery(const Order& order) {
+    if (order.campTIPONFPED != "S" || !quoteToDeliver(order) || !quoteOfCustomer(order)) return false;
+    const WaitingProducts waiting = waitingForQuote(order.campNUMCOTPED);
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    QString left;
+    for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS))
+        if (const QString& product = line.PEM_CODMATPEM; item->seek({order.campNUMCOTPED, "C", product}))
+            if (const double quantity = leftToOrder(*item, waiting[product]); quantity != 0)
+                left += "\r\n" + product + ": " + TRANSF(quantity, "@T 99,999,999.999").trimmed();
+    return !left.isEmpty() &&
+           SIM_NAO(QString("A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
+                           .arg(order.campNUMCOTPED) +
+                       left + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
+                   "A cópia é mais uma entrega da cotação ?");
+}
+
 // For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
 // order is owed under it by now.
 QString referenceToKeep(const Order& order) {
@@ -224,7 +244,8 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const bool takesItsPlace = order.isCancelled();
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
-    const int quote = takesItsPlace ? quoteToDeliver(order) : 0;
+    const bool isForQuote = takesItsPlace || isNextDelivery(order);
+    const int quote = isForQuote ? quoteToDeliver(order) : 0;
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
