@@ -244,8 +244,8 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const bool takesItsPlace = order.isCancelled();
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
-    const bool isForQuote = takesItsPlace || isNextDelivery(order);
-    const int quote = isForQuote ? quoteToDeliver(order) : 0;
+    const bool isNext = !takesItsPlace && isNextDelivery(order);
+    const int quote = isNext || takesItsPlace ? quoteToDeliver(order) : 0;
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
@@ -253,6 +253,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     moveToToday(order, takesItsPlace);
     if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
+    if (isNext) takeQuotedPrices(order);
     // Before the taxes: a destination of former days must not keep the copy from being saved.
     if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";
     renewTaxes(order);

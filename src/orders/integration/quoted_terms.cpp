@@ -38,6 +38,19 @@ SalePrice proposedPrice(const StoredOrder& order) {
             isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
 }
 
+void takeQuotedPrices(TmanFATURPED& order) {
+    const auto quote = quoteOfCustomer(order);
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
+        if (!item) continue;
+        const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
+                                      item->text("UNIVALPEM"));
+        if (price == 0 || FLOAT_ROUND(price, 4) == FLOAT_ROUND(line.PEM_CUSUNIPEM, 4)) continue;
+        line.PEM_CUSDIGPEM = price;
+        if (order.KISINFVALTOT) restateTypedValue(line, true);
+    }
+}
+
 QStringList proposedDescription(const StoredOrder& order) {
     const auto item = quotedProduct(quoteOfCustomer(order));
     if (item && item->integer("TOTHISTPEM") > 0)

@@ -10,6 +10,8 @@ class Cursor;
 
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
+// For a copy of the last delivery, since which the quote may have been reviewed.
+void takeQuotedPrices(TmanFATURPED& order);
 // Goods that are made to measure have theirs from the quote.
 QStringList proposedDescription(const StoredOrder& order);
 // The customer's, for all that has no other one: it holds until another is typed for a delivery.
