@@ -32,11 +32,6 @@ constexpr std::pair<QString StoredQuote::*, QString StoredOrder::*> kReceivables
     {&StoredQuote::CODPRJCTV, &StoredOrder::campCODPRJPED},
     {&StoredQuote::CODTCCCTV, &StoredOrder::campCODTCCPED}};
 
-TmanFATURCTV withOrigins(TmanFATURCTV quote) {
-    if (quote.asLoaded) noteOrigins(quote);
-    return quote;
-}
-
 }  // namespace
 
 TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const DocumentNumbers& numbers,

@@ -5,14 +5,9 @@
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 
-static TmanFATURPED withOrigins(TmanFATURPED order, TfmINCALT mode) {
-    if (mode != fmINCLUSAO) noteOrigins(order);
-    return order;
-}
-
 OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
     : TypingForm("FATURPED", mode),
-      m_order(withOrigins(order, mode)),
+      m_order(withOrigins(order)),
       m_withCustomer(broughtByCustomer(m_order), order.campCODCLIPED, m_order.campORIGENSPED),
       m_withCarrier(broughtByCarrier(m_order), mode == fmINCLUSAO ? QString() : order.campCODTRANPED,
                     m_order.campORIGENSPED) {

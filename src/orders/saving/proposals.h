@@ -54,6 +54,12 @@ QMap<Brought, QString> ownOfCarrier(const QString& carrier);
 // Of a document that was made without a form, or stored by an earlier version: as far as the registers tell.
 void noteOrigins(TmanFATURPED& order);
 void noteOrigins(StoredQuote& quote);
+// For the form that alters it. Into a new one they are typed there.
+template <class Document>
+Document withOrigins(Document document) {
+    if (document.asLoaded) noteOrigins(document);
+    return document;
+}
 
 // The place of a service and its rates, which follow from the customer and the municipal service.
 struct ServiceHeader {
