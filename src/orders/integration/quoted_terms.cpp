@@ -10,6 +10,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/texts/text_lines.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -138,9 +139,12 @@ std::optional<double> quotedCommission(const StoredOrder& order) {
     return quote->number("COMIVENCTV");
 }
 
+// Those that came with the terms are as their register has them by now, also when the quote itself is billed.
 QString quotedMeansOfPayment(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);
-    return quote && quote->text("CODTCPCTV") == order.campCODTCPPED ? quote->text("INFPAGCTV") : QString();
+    const bool isAgreed = quote && quote->text("CODTCPCTV") == order.campCODTCPPED &&
+                          !wasProposed(ABREFLAG(*quote, flg14a17INFORMADOS), Proposed::MeansOfPayment);
+    return isAgreed ? quote->text("INFPAGCTV") : QString();
 }
 
 QString discountCodeBesideQuote(const TmanFATURPED& order) {

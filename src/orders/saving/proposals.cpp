@@ -27,9 +27,6 @@ using Order = TmanFATURPED;
 QChar letterFor(bool isTyped) {
     return isTyped ? 'S' : 'N';
 }
-bool wasProposed(const QString& letters, Proposed value) {
-    return letters.mid(int(value), 1) == "N";
-}
 
 // What was typed once stays so, though the registers may have come to propose the same. But what another customer,
 // service or payment condition has of its own is proposed, whatever was typed for the wrong one.

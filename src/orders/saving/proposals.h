@@ -15,6 +15,9 @@ enum class Proposed { Municipality, IssRate, IrrfRate, MeansOfPayment, Accountin
 inline bool wasTyped(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "S";
 }
+inline bool wasProposed(const QString& letters, Proposed value) {
+    return letters.mid(int(value), 1) == "N";
+}
 
 // What a document has from the registers of its customer and of its carrier. Another one may take their place
 // when the registers have changed: so it notes where each of these came from, with two bits of a number.

@@ -3,6 +3,7 @@
 #include "framework/state/folders.h"
 #include "order_forms/typing/commitment_choice.h"
 #include "orders/order_tables.h"
+#include "orders/quotes/quote.h"
 #include "parties/customers.h"
 #include "platform/ui/controls.h"
 #include "product_clerk.h"
@@ -287,12 +288,15 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
     for (const char* salesman : {"V1", "V2", "V3"})
         company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
     change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}, {"CODTCPCLI", "1X"}});
-    for (const auto& [number, customer] : {std::pair{7, "C1"}, {8, "C2"}})
+    const QString proposed = withFlag({}, flg14a17INFORMADOS, "NNNN");  // by terms that were free by mistake
+    for (const auto& [number, customer, means, flags] :
+         {std::tuple{7, "C1", "15", QString()}, {8, "C2", "15", {}}, {9, "C1", "90", proposed}})
         company.add("FATURCTV", {{"NUMCOTCTV", number},
                                  {"SITUACTV", "A"},
                                  {"CODCLICTV", customer},
                                  {"CODTCPCTV", "3X"},
-                                 {"INFPAGCTV", "15"},
+                                 {"INFPAGCTV", means},
+                                 {"FLAG_CTV", flags},
                                  {"CODVENCTV", "V3"},
                                  {"COMIVENCTV", 5}});
     using Typed = QList<std::pair<const char*, const char*>>;
@@ -302,6 +306,7 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
     } cases[] = {
         {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}}, "3X 15 V3 5"},
         {{{"TXTNUMCOTPED", "7"}, {"TXTCODCLIPED", "C1"}}, "3X 15 V3 5"},
+        {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "9"}}, "3X 99 V3 5"},
         {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}, {"TXTNUMCOTPED", ""}}, "1X 99 V1 3"},
         {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}, {"TXTNUMCOTPED", "8"}}, "1X 99 V1 3"},
         {{{"TXTCODCLIPED", "C2"}, {"TXTNUMCOTPED", "8"}, {"TXTCODCLIPED", "C1"}}, "1X 99 V1 3"},
