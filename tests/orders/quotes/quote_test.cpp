@@ -985,10 +985,11 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
 TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuestion) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 5);
+    quote.campVALFRECTV = 30;
     stored(quote);
     const TmanFATURPED delivery = ordered(2);
     quote = reloaded();
-    user.answer("já estão em outros pedidos", "Não");
+    user.answer("o frete e as outras despesas: 30,00", "Não");
     EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
     issued(delivery, 55);
     quote = reloaded();
