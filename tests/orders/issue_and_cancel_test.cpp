@@ -5,6 +5,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "finance/commitments/commitment_tables.h"
+#include "fiscal_books/books/document_store.h"
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -496,6 +497,30 @@ TEST_F(IssuedOrder, GoodsComeBackWithAReturnOrWithTheCancellation) {
         EXPECT_FALSE(FATURPED_MANUT_KMENS(back, fmINCLUSAO));
     }
     EXPECT_EQ(stock(), "10|0") << "a refused return waits";
+}
+
+// The books have moved them into the stock.
+TEST_F(IssuedOrder, GoodsThatTheCustomerReturnsWithHisOwnNoteDontComeBackWithACancellation) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    Order sale = issued(saved(goodsOrder()), 7);
+    TmanLIVRODOC back;
+    back.NUMNOTADOC = "0000044";
+    back.DATCONTDOC = znGERAL.DATADIA;
+    back.TIPONFDOC = "E";
+    back.CLIFORDOC = "F1";
+    back.FINANFEDOC = "D";
+    back.NFREFEDOC = "35260311222333000181550010000000071070012346";
+    change("FATURPED", {1}, {{"IDENFEPED", back.NFREFEDOC}});
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(back, "X"));
+    const auto mayCancelSale = [&] {
+        return seekOrder(DMFATURA.TBFATURPED, 1) && VALIDACAOdoCANCELAMENTO(sale, cadFATURPED);
+    };
+    user.answer("COM A NOTA FISCAL 0000044 DELE");
+    EXPECT_FALSE(mayCancelSale());
+    ASSERT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(back));
+    user.answer("ESSE PROCEDIMENTO É IRREVERSIVEL", "Sim");
+    EXPECT_TRUE(mayCancelSale());
 }
 
 TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {

@@ -227,20 +227,26 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
                "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO DA NOTA E A DATA CONTÁBIL.");
 }
 
+// Of the month of that day and those after it, up to today's, until told to stop.
+void forEachBookSince(const QDate& day, const std::function<bool()>& goesOn) {
+    const QDate first(day.year(), day.month(), 1), last = std::min(znGERAL.DATADIA, first.addMonths(11));
+    for (QDate month = first; month.isValid() && month <= last; month = month.addMonths(1))
+        if (const TabrfecLIVRODOC book(month.month(), msgSEM_MENSAGEM); book && !goesOn()) return;
+}
+
 // A purchase is entered in the month of its issue, or later.
 bool findPurchaseOfKey(ReferencedNote& note) {
     const QString key = note.vtpedNFR_IDENFEPED;
-    const QDate issued = TchaveNfeTRATA::MESdaCHAVE(key);
-    const QDate last = std::min(znGERAL.DATADIA, issued.addMonths(11));
     bool isFound = false;
     const auto take = [&](const Cursor& document) {
         isFound = document.text("IDENFEDOC") == key;
         if (isFound) takeBookDocument(note, document);
         return !isFound;
     };
-    for (QDate month = issued; month.isValid() && month <= last && !isFound; month = month.addMonths(1))
-        if (const TabrfecLIVRODOC book(month.month(), msgSEM_MENSAGEM); book)
-            forEachDocument(TchaveNfeTRATA::NUMEROdaCHAVE(key), take);
+    forEachBookSince(TchaveNfeTRATA::MESdaCHAVE(key), [&] {
+        forEachDocument(TchaveNfeTRATA::NUMEROdaCHAVE(key), take);
+        return !isFound;
+    });
     return isFound;
 }
 
@@ -444,6 +450,25 @@ int orderReturning(const TmanFATURPED& note) {
             if (isReturnOfIt(*other, table)) return other->integer("NUMEROPED");
     }
     return 0;
+}
+
+QString customersNoteReturning(const TmanFATURPED& note) {
+    if (!znGERAL.keepsBooks() || note.campIDENFEPED.isEmpty()) return {};
+    const QScopedValueRollback message(KMENS_GERAL);
+    QString number;
+    DocumentsOfCompany own;
+    const auto isOfCustomer = [&](const Cursor& document) {
+        return document.text("TIPONFDOC") == "E" && ABREFLAG(document, flg13NFPROPRDOC) != "S" &&
+               document.text("NFCOMPLDOC") == "D" && document.text("SITUADOC") == "S" && own.has(document);
+    };
+    forEachBookSince(note.campDATCONTPED, [&] {
+        const auto document = DMLIVROS.TBLIVRODOC.newCursor();
+        document->setFilter("NFREFEDOC = " + Cursor::quoted(note.campIDENFEPED));
+        for (bool found = document->first(); found && number.isEmpty(); found = document->next())
+            if (isOfCustomer(*document)) number = document->text("NUMNOTADOC");
+        return number.isEmpty();
+    });
+    return number;
 }
 
 ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {
