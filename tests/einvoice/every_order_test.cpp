@@ -118,7 +118,8 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"5.120", "V", "+", "020", "50", "07", "102"}, {"6.910", "O", "N", "000", "50", "01", "900"},
             {"7.501", "V", "+", "041", "54", "08", "300"}, {"6.202", "D", "N", "000", "53", "49", "900"},
             {"6.920", "O", "N", "040", "53", "08", "400"}, {"6.908", "O", "N", "041", "53", "08", "400"},
-            {"5.101", "V", "+", "A00", "50", "01", "102"}, {"6.411", "D", "N", "060", "53", "49", "900"}};
+            {"2.202", "D", "N", "000", "00", "98", "900"}, {"5.101", "V", "+", "A00", "50", "01", "102"},
+            {"6.411", "D", "N", "060", "53", "49", "900"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -542,6 +543,7 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst)
     save({"to a person", "PESSOA PR", "6.102"});
     save({"to a shop for itself", "C2", "6.102", [](Order& order) { order.campDESTMERPED = "S"; }});
     save({"to a shop in town", "LOJA", "5.102"});
+    save({"back from a shop elsewhere", "C2", "2.202", returning(suppliersKey)});
     registerAs("PESSOA PR", "9087654351", 'S');
     registerAs("C2", "ISENTO", 'N');
     registerAs("LOJA", "ISENTO", 'N');
@@ -549,15 +551,16 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst)
     EXPECT_EQ(authority.requests("authorisation").size(), 0);
     EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("FOI CALCULADO PARA QUEM NÃO É."));
     EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("FOI CALCULADO PARA QUEM É."));
-    for (const int number : {1, 2, 3}) {
+    for (const int number : {1, 2, 3, 4}) {
         const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
         Order order = loaded(number);
-        if (number == 3) order.campDESTMERPED = "S";  // as its form does
+        if (number >= 3) order.campDESTMERPED = "S";  // as its form does
         saved(order);
     }
     send();
-    EXPECT_EQ(authority.authorised().size(), 3) << m_report.toStdString();
-    EXPECT_EQ(rows("FATURPED", "NUMEROPED INCICMPED VICMUFDPED"), "1|109.99|0;2|109.99|8.8;3|109.99|0");
+    EXPECT_EQ(authority.authorised().size(), 4) << m_report.toStdString();
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED INCICMPED VICMUFDPED"),
+              "1|109.99|0;2|109.99|8.8;3|109.99|0;4|109.99|8.8");
 }
 
 TEST_F(EveryOrder, ThatWaitedWhileItsCustomerGotOrLostAReliefIsRenewedFirst) {

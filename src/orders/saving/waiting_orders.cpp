@@ -59,10 +59,12 @@ bool writeSimplesCredit(const TmanFATURPED& order) {
 // Who is no taxpayer has the IPI in his base and pays no substitution, and between states the destination has its share
 // from him alone. Tests take all for such.
 static QString faultOfTaxpayer(const TmanFATURPED& order) {
-    const bool isNoTaxpayer = customerIsNoTaxpayer();
-    const bool wasForResale =
-        !faultOfDestination(order).isEmpty() &&
-        (destinationOfCfop(order.campCODFISPED1) == "2" || order.VALIPIPED != 0 || order.campVALSTRPED != 0);
+    const bool isNoTaxpayer = customerIsNoTaxpayer(),
+               isElsewhere = destinationOfCfop(order.campCODFISPED1) == "2";
+    const bool wasForResale = isElsewhere && order.purposeNumber() == 4
+                                  ? !faultOfDestination(order.campDESTMERPED).isEmpty()
+                                  : !faultOfDestination(order).isEmpty() &&
+                                        (isElsewhere || order.VALIPIPED != 0 || order.campVALSTRPED != 0);
     const auto isTaxedOtherwise = [&](const auto& line) {
         return line.PEM_AICMUFDPEM_AliquotaInterna != 0 &&
                (line.PEM_PICMPRVPEM != 0) !=
