@@ -970,7 +970,12 @@ TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcm
     order.campDESTMERPED = "N";
     makeReturn(order, "1.202", 7);
     saved(order);
-    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED"), "1100|198;1100|198");
+    order.campNUMEROPED = 3;
+    order.KTBPEDPRODUTOS[0].PEM_PDEVMATPEM = 100;
+    order.KTBPEDPRODUTOS[0].PEM_VDEVIPIPEM = 100;
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VDEVIPIPED VALCONTPED"),
+              "1100|198|100|0|1100;1100|198|100|0|1100;1100|198|0|100|1100");
 }
 
 TEST_F(OrderSave, AShopThatHasClosedSinceBringsBackTheIcmsThatWasCharged) {

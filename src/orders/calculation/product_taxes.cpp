@@ -85,7 +85,9 @@ void computeIpi(const TmanFATURPED& order, Line& line, const ProductRates& rates
     line.PEM_ALIQIPIPEM = line.PEM_INCIPIPEM = line.PEM_VALIPIPEM = 0;
     line.PEM_PREDIPIPEM = std::max(rates.ipiReduction, 0.0);
     if (!rates.isCfopKnown) return;
-    if (rates.ipiTaxation == "Tributado" && order.campREGITRIPED != "1") line.PEM_ALIQIPIPEM = rates.ipiRate;
+    // One that is stated as returned counts by itself.
+    if (rates.ipiTaxation == "Tributado" && order.campREGITRIPED != "1" && line.PEM_VDEVIPIPEM == 0)
+        line.PEM_ALIQIPIPEM = rates.ipiRate;
 
     double base = cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM);
     if (rates.expensesEnterIpiBase && line.PEM_ALIQIPIPEM != 0) base += line.PEM_TOTALdeACESSORIAS();
@@ -256,7 +258,7 @@ double revenueOf(const ProductLine& product) {
 double icmsBase(const TmanFATURPED& order, const Line& line, const ProductRates& rates, double discount) {
     const bool includesItself = order.KIS_NFdeIMPORTACAO && rates.icmsEntersItsOwnBase;
     double base = line.PEM_VALITEPEM - discount + line.PEM_TOTALdeACESSORIAS();
-    if (order.campDESTMERPED == "S" && !rates.wasForResale) base += line.PEM_VALIPIPEM;
+    if (order.campDESTMERPED == "S" && !rates.wasForResale) base += line.PEM_VALIPIPEM + rates.returnedIpi;
     if (order.KIS_NFdeIMPORTACAO)
         base += line.PEM_VALPISCPEM + line.PEM_VALFINCPEM + line.PEM_VALSISCOMM + line.PEM_VALIMPIMPM;
     if (!includesItself) return cents(base);

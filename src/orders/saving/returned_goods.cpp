@@ -67,6 +67,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     } else if (tellsIcms(order, note) && rates.icmsTaxation == "Tributado") {
         rates.icmsTaxation = "Outras";
     }
+    rates.returnedIpi = line.PEM_VDEVIPIPEM;
     if (note.orderNumber != 0) rates.fcpRate = sale.PEM_PICMFCPPEM;
     rates.hasSubstitution =
         chargesSubstitution(note, sale) && (rates.hasSubstitution || (isUnderItsSituation && !isInSimples));
