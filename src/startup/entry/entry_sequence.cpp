@@ -24,6 +24,7 @@
 #include "startup/entry/daily_position.h"
 #include "startup/entry/module_tables.h"
 #include "startup/entry/preparation.h"
+#include "startup/entry/table_folders.h"
 #include "upgrades/versions/due_work.h"
 #include "upgrades/versions/version_chain.h"
 #include "utilities/backup/backup.h"
@@ -52,8 +53,32 @@ static void noteSettings() {
     if (opened) settingsInForce = storedSettings();
 }
 
+static QStringList foldersInForce;
+
+static QStringList storedFolders() {
+    QStringList folders;
+    for (const TableFolder& group : tableFolders())
+        if (DMARQUIVOS.TBARQINS.columnIndex(group.column) >= 0)
+            folders << DMARQUIVOS.TBARQINS.text(group.column);
+    return folders;
+}
+
+// Only between two works: one that is under way ends in the tables in which it began.
+static void followTableFolders() {
+    const auto isAtWork = [](const DataModule* module) {
+        return std::ranges::any_of(module->tables(), &Table::isOpen);
+    };
+    if (std::ranges::any_of(DataModule::all(), isAtWork)) return;
+    const OpenTables opened(DMARQUIVOS.TBARQINS, ABRE_NAO_TEM_INDICE);
+    if (!opened || storedFolders() == foldersInForce) return;
+    ARQ_PREPARA_CAMINHO();
+    tellTitlesApart();
+    foldersInForce = storedFolders();
+}
+
 void followSettings() {
     if (settingsInForce.isEmpty() || ChangeGroup::holdsRecords()) return;
+    followTableFolders();
     const OpenTables opened({&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS});
     if (!opened || storedSettings() == settingsInForce) return;
     REGISTRA("followSettings");
@@ -129,6 +154,7 @@ static void enterCompany(ToriORIGEMdaCHAMADA origin) {
     readIntegrations();
     TROCAdaVERSAO();
     recallDueWork();
+    foldersInForce = storedFolders();
     const bool countsAlways = ABREFLAG(flg75PFATAPUPOSICAO) != "N";
     DMARQUIVOS.TBARQINS.close();
     if (!ENTRADA_PREPARACAO_FINAL(origin)) return enterCompany(origin);

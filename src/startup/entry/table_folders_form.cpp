@@ -138,7 +138,7 @@ bool TFRMARQCONFIGURA::mayLeaveRecords() const {
                "OS LANÇAMENTOS JÁ EXISTENTES NÃO SÃO TRANSFERIDOS PARA O NOVO DIRETÓRIO. "
                "OS QUE NÃO ESTIVEREM LÁ NÃO SERÃO MAIS ENCONTRADOS, COBRADOS NEM CANCELADOS.\r\n" +
                    left +
-                   "As outras estações só passam a utilizar o novo diretório quando entrarem novamente no sistema.",
+                   "As outras estações passam a utilizar o novo diretório na próxima função que iniciarem.",
                "N_Confirma a alteração dos diretórios ?");
 }
 

@@ -152,6 +152,16 @@ TEST_F(Entry, WhatAnotherStationSwitchesCountsFromTheNextWorkOn) {
     EXPECT_TRUE(receivables.isEnabled() && znGERAL.IS_I_ESTOQUE && znGERAL.keepsBooks());
     EXPECT_TRUE(znGERAL.isInSimples());
     EXPECT_EQ(znGERAL.KNFEmMODOdeEMISSAO, "3");
+
+    const Table &products = DMESTOQUE.TBESTOQmat, &orders = DMFATURA.TBFATURPED;
+    installation.change("FATURINS", {{"CADMAT", "\\DADOS\\COMUM\\ESTOQMAT"}});
+    {
+        const OpenTables atWork(DMFATURA.TBFATURPED);
+        (void)tablesOfOrderChanges();
+        EXPECT_TRUE(orders.isOpen() && products.folder() == ".");
+    }
+    (void)tablesOfOrderChanges();
+    EXPECT_EQ(products.folder(), "\\DADOS\\COMUM\\");
 }
 
 TEST_F(Entry, CancellingTheLoginEndsTheProgramAndLeavesOthersAtWork) {
