@@ -74,7 +74,7 @@ class TFRMARQCONFIGURA : public Form {
     void ARQ_PADRAO_GERAL();
     QStringList filesAt(int row, const QString& path) const;
     QString missingFile(int row) const;
-    bool mayLeaveRecords() const;
+    QString leftRecords(const Table& module, int row) const;
     bool save();
 
     CONTROL(QLabel, LBLDIRPADRAO);
@@ -116,6 +116,11 @@ QString TFRMARQCONFIGURA::missingFile(int row) const {
     return files::fileExists(file) ? QString() : file;
 }
 
+// The company's whose installation record it is.
+static QString folderOfModule(const Table& module) {
+    return files::absolutePath(module.path()).section('\\', 0, -2) + "\\";
+}
+
 // A damaged table may be what the user wants to leave.
 static bool hasRecords(const QString& file) {
     Table table(file);
@@ -124,20 +129,24 @@ static bool hasRecords(const QString& file) {
 }
 
 // Registers are missed at once. Titles and documents of the books would wait in the former table for ever.
-bool TFRMARQCONFIGURA::mayLeaveRecords() const {
-    QString left;
-    for (int row = 0; row < m_folders.size(); ++row) {
-        const QString& column = m_folders[row].column;
-        const QString former = DMARQUIVOS.TBARQINS.text(column);
-        if ((column == "CADCOM" || column == "CADDOC") && former != DBGDIRETORIOS.text(row, 1) &&
-            std::ranges::any_of(filesAt(row, former), hasRecords))
-            left += DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n";
-    }
-    return left.isEmpty() ||
+QString TFRMARQCONFIGURA::leftRecords(const Table& module, int row) const {
+    const QString& column = m_folders[row].column;
+    const auto placeOf = [&](const QString& path) {
+        return files::absolutePath(path.contains('\\') ? path : folderOfModule(module) + path).toUpper();
+    };
+    const QString former = placeOf(module.text(column));
+    if ((column != "CADCOM" && column != "CADDOC") || former == placeOf(DBGDIRETORIOS.text(row, 1)) ||
+        std::ranges::none_of(filesAt(row, former), hasRecords))
+        return {};
+    return DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n";
+}
+
+static bool mayLeave(const QString& records) {
+    return records.isEmpty() ||
            SIM_NAO(
                "OS LANÇAMENTOS JÁ EXISTENTES NÃO SÃO TRANSFERIDOS PARA O NOVO DIRETÓRIO. "
                "OS QUE NÃO ESTIVEREM LÁ NÃO SERÃO MAIS ENCONTRADOS, COBRADOS NEM CANCELADOS.\r\n" +
-                   left +
+                   records +
                    "As outras estações passam a utilizar o novo diretório na próxima função que iniciarem.",
                "N_Confirma a alteração dos diretórios ?");
 }
@@ -186,11 +195,13 @@ bool TFRMARQCONFIGURA::confirm() {
         }
         if (!SIM_NAO("AS ALTERAÇÕES EFETUADAS DEVEM SER CONSIDERADAS ? ", "Confirme")) return true;
     }
-    return mayLeaveRecords() && save();
+    QString left;
+    for (int row = 0; row < m_folders.size(); ++row) left += leftRecords(DMARQUIVOS.TBARQINS, row);
+    return mayLeave(left) && save();
 }
 
 static QStringList registersBehind(const Table& module, const QString& column) {
-    return registersOf(module, files::absolutePath(module.path()).section('\\', 0, -2) + "\\", column);
+    return registersOf(module, folderOfModule(module), column);
 }
 
 bool TFRMARQCONFIGURA::save() {
@@ -227,15 +238,26 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     Table& companies = DMARQUIVOS.TBZUNOEMPR;
     const OpenTables opened(companies);
     if (!opened) return;
-    int total = 0, changed = 0;
+    const QString& column = m_folders[row].column;
+    const auto forEachModule = [&](const std::function<void(Table & module)>& work) {
+        int total = 0;
+        visitRecords(companies, "Aguarde. Configurando as empresas...", [&] {
+            ++total;
+            Table module(znGERAL.KDIR_RAIZCOMDRIVE + "\\" + companies.text("EMPDIRETOR") + "\\" +
+                         DMARQUIVOS.TBARQINS.fileName());
+            if (files::fileExists(module.path()) && ABRE_SEM_INDICE(module, OpenMode::Shared) &&
+                module.columnIndex(column) >= 0)
+                work(module);
+        });
+        return total;
+    };
+    QString left;
+    forEachModule([&](const Table& module) { left += leftRecords(module, row); });
+    if (!mayLeave(left)) return;
+    int changed = 0;
     QStringList registers;
-    visitRecords(companies, "Aguarde. Configurando as empresas...", [&] {
-        ++total;
-        Table module(znGERAL.KDIR_RAIZCOMDRIVE + "\\" + companies.text("EMPDIRETOR") + "\\" +
-                     DMARQUIVOS.TBARQINS.fileName());
-        if (!files::fileExists(module.path()) || !ABRE_SEM_INDICE(module, OpenMode::Shared)) return;
-        const QString& column = m_folders[row].column;
-        if (module.columnIndex(column) < 0 || !LOCK_REG(module)) return;
+    const int total = forEachModule([&](Table& module) {
+        if (!LOCK_REG(module)) return;
         registers += registersBehind(module, column);
         module.set(column, DBGDIRETORIOS.text(row, 1));
         module.post();

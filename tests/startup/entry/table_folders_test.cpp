@@ -125,8 +125,11 @@ TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
         grid.setCurrentCell(3, 1);
         user.typeHere("\\dados\\emp02\\livrodoc");
         user.key(Qt::Key_Return);
-        user.answer("NÃO SERÃO MAIS ENCONTRADOS", "Não");
-        user.press("BTNOK");
+        grid.setCurrentCell(3, 1);
+        for (const char* button : {"BTNGERAL", "BTNOK"}) {
+            user.answer("NÃO SERÃO MAIS ENCONTRADOS", "Não");
+            user.press(button);
+        }
         user.answer("NÃO SERÃO MAIS ENCONTRADOS", "Sim");
         user.press("BTNOK");
     });
