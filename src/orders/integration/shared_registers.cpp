@@ -1,6 +1,8 @@
 #include "orders/integration/shared_registers.h"
 
+#include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/tables/tables_elsewhere.h"
 #include "orders/integration/open_balances.h"
@@ -9,6 +11,7 @@
 #include "parties/suppliers.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
+#include "platform/tables/change_group.h"
 #include "products/catalogue/products.h"
 
 static const QMap<QString, QStringList> registersOfColumns{{"", {"CADMAT", "CADCLI", "CADFOR"}},
@@ -24,6 +27,29 @@ QStringList registersOf(const Table& module, const QString& companyFolder, const
         paths << files::absolutePath(path.contains('\\') ? path : companyFolder + path).toUpper();
     }
     return paths;
+}
+
+void carryMonthlyTotals(const QString& companyFolder, const QString& former, const QString& current) {
+    const QString name = DMCONTAS.TBCONTAATL.fileName();
+    Table company(companyFolder + DMARQUIVOS.TBEMPREINS.fileName()),
+        from(former.section('\\', 0, -2) + "\\" + name), to(current.section('\\', 0, -2) + "\\" + name);
+    if (from.path() == to.path() || !files::fileExists(from.path()) || !files::fileExists(to.path()) ||
+        !ABRE_NAO_TEM_INDICE(company, OpenMode::Shared) || !ABRE_COM_INDICE(from, OpenMode::Shared) ||
+        !ABRE_COM_INDICE(to, OpenMode::Shared))
+        return;
+    ChangeGroup changes;
+    for (bool found = from.first(); found; found = from.next()) {
+        if (from.text("FLAG_TOT") != company.text("CGCINS")) continue;
+        // It may have been there before.
+        if (!to.seek(from.text("CODIGOTOT"), from.text("TIPCODTOT"), from.text("MESREFTOT"),
+                     from.text("FLAG_TOT")))
+            to.append();
+        else if (!LOCK_REG(to))
+            return;
+        for (const Column& column : from.columns()) to.set(column.name, from.value(column.name));
+        to.post();
+    }
+    changes.commit();
 }
 
 void recountRegisters(QStringList paths) {

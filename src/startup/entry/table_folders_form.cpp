@@ -204,6 +204,10 @@ static QStringList registersBehind(const Table& module, const QString& column) {
     return registersOf(module, folderOfModule(module), column);
 }
 
+static QString customersOf(const Table& module) {
+    return registersBehind(module, "CADCLI").first();
+}
+
 bool TFRMARQCONFIGURA::save() {
     Table& module = DMARQUIVOS.TBARQINS;
     QStringList changed, registers;
@@ -212,9 +216,11 @@ bool TFRMARQCONFIGURA::save() {
             changed << m_folders[row].column;
     for (const QString& column : std::as_const(changed)) registers += registersBehind(module, column);
     if (!LOCK_REG(module)) return false;
+    const QString customers = customersOf(module);
     for (int row = 0; row < m_folders.size(); ++row)
         module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
     module.post();
+    carryMonthlyTotals(folderOfModule(module), customers, customersOf(module));
     for (const QString& column : std::as_const(changed)) registers += registersBehind(module, column);
     recountRegisters(registers);
     ARQ_PREPARA_CAMINHO();
@@ -259,8 +265,10 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     const int total = forEachModule([&](Table& module) {
         if (!LOCK_REG(module)) return;
         registers += registersBehind(module, column);
+        const QString customers = customersOf(module);
         module.set(column, DBGDIRETORIOS.text(row, 1));
         module.post();
+        carryMonthlyTotals(folderOfModule(module), customers, customersOf(module));
         registers += registersBehind(module, column);
         ++changed;
     });

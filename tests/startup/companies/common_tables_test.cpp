@@ -791,6 +791,19 @@ TEST(CommonTables, WhatCustomersOweGoesWithACompanyThatGetsAnotherRegister) {
     }
 }
 
+// Beyond 5000.00 a month they withhold 4.65 % of the whole.
+TEST(CommonTables, CustomersWithholdByTheirWholeMonthAlsoWhereTheirCompanyGetsAnotherRegister) {
+    Holding holding({"ZUNINS", "CADUSU"});
+    int number = 0;
+    for (const char* button : {"BTNPADRAO", "BTNCORRENTE"}) {
+        holding.enter({2, 0});
+        Holding::issued(Holding::saved(Holding::serviceOrder(2000)), ++number);
+        holding.place("Cadastro de Clientes", button);
+    }
+    holding.enter({2, 0});
+    EXPECT_EQ(Holding::saved(Holding::serviceOrder(3000)).campVALLIQPED, 3000 - 325.5);
+}
+
 // The log knows a title by customer and reference.
 TEST(CommonTables, TitlesOfOneLogInReceivablesOfTheirOwnDiffer) {
     Holding holding({"CADPLA"});
