@@ -545,9 +545,9 @@ bool isBeingPaid(const StoredOrder& order) {
     });
 }
 
-std::optional<PaymentsAsAdvance> paymentsAsAdvance(const TmanFATURPED& order, const StoredOrder& stored,
-                                                   const QStringList& own) {
-    PaymentsAsAdvance plan{order, own};
+ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
+    ChangedPlan usual{order, own}, plan = usual;
+    planReceivables(usual.order, own);
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
         if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
@@ -561,13 +561,12 @@ std::optional<PaymentsAsAdvance> paymentsAsAdvance(const TmanFATURPED& order, co
     // Titles that earlier versions have named after their orders are not found under the reference.
     if (plan.unpaid == own ||
         cents(coveredByAdvance(order, plan.unpaid) - coveredByAdvance(order, own)) < cents(plan.paid))
-        return {};
+        return usual;
     planReceivables(plan.order, plan.unpaid);
     const double taken = takenFromAdvance(plan.order);
-    if (taken < cents(takenFromAdvance(stored) + plan.paid) ||
-        order.campVALLIQPED < cents(taken + plan.rebate))
-        return {};
-    return plan;
+    const bool costsAsMuch = taken >= cents(takenFromAdvance(stored) + plan.paid) &&
+                             order.campVALLIQPED >= cents(taken + plan.rebate);
+    return costsAsMuch ? plan : usual;
 }
 
 bool lacksAdvance(const StoredOrder& order) {
@@ -584,14 +583,11 @@ bool lacksAdvance(const StoredOrder& order) {
     // Most orders have nothing else under their reference: the customer's other ones needn't be read.
     if (std::ranges::all_of(all, [&](const QString& reference) { return own.contains(reference); }))
         return false;
-    const auto payments = paymentsAsAdvance(today, order, own);
-    if (std::ranges::any_of(payments ? payments->unpaid : own, [&](const QString& reference) {
-            return isFixed(findTitle(order.campCODCLIPED, reference));
-        }))
-        return false;
-    double payable = payments ? -payments->paid : 0;
-    for (const TKTBFATURA& instalment : order.KTBFATURA) payable += qMax(0.0, instalment.PAR_VALLIQPAR);
-    return qMin(coveredByAdvance(today, own), cents(payable)) > takenFromAdvance(order);
+    const ChangedPlan plan = planAgain(today, order, own);
+    return takenFromAdvance(plan.order) > cents(takenFromAdvance(order) + plan.paid) &&
+           std::ranges::none_of(plan.unpaid, [&](const QString& reference) {
+               return isFixed(findTitle(order.campCODCLIPED, reference));
+           });
 }
 
 bool keepsPlan(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {

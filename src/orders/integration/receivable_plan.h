@@ -7,7 +7,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "orders/record/order.h"
 
@@ -95,15 +94,14 @@ QStringList openTitlesUnder(const QString& customer, const QString& advance);
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);
 
-// What was paid of an order since it was written is an advance for the corrected one, if that still costs as
-// much.
-struct PaymentsAsAdvance {
-    TmanFATURPED order;  // planned so
-    QStringList unpaid;  // of its own titles
-    double paid = 0, rebate = 0;
+// The same for one that is altered. What was paid of it since it was written is an advance for the corrected one, if
+// that still costs as much.
+struct ChangedPlan {
+    TmanFATURPED order;
+    QStringList unpaid;           // of its own titles; all, if nothing counts so
+    double paid = 0, rebate = 0;  // of the others
 };
-std::optional<PaymentsAsAdvance> paymentsAsAdvance(const TmanFATURPED& order, const StoredOrder& stored,
-                                                   const QStringList& own);
+ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own);
 
 // Something was paid or suspended, and the same is owed: an advance that has become free since changes
 // nothing, unless it pays what is left.

@@ -1,5 +1,7 @@
 #include "orders/integration/receivables.h"
 
+#include <optional>
+
 #include "billing_tables/billing_parameters.h"
 #include "company/tax_data.h"
 #include "finance/commitments/commitment.h"
@@ -456,19 +458,18 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
 
 // Takes what was paid since the order was written from its own titles. False: another station has one of
 // them.
-static bool takePaymentsAsAdvance(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
-    const auto payments = paymentsAsAdvance(order, stored, own);
-    if (!payments) return true;
+static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
+    const ChangedPlan plan = planAgain(order, stored, own);
     // Those of earlier versions don't tell yet under which reference they were paid, and another one may begin alike.
     const bool areNoted = std::ranges::all_of(own, [&](const QString& reference) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
-        return payments->unpaid.contains(reference) ||
+        return plan.unpaid.contains(reference) ||
                (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
                 noteAdvance(stored, *title.table));
     });
-    order = payments->order;
-    own = payments->unpaid;
-    passOnRebate(order, payments->rebate);
+    order = plan.order;
+    own = plan.unpaid;
+    passOnRebate(order, plan.rebate);
     return areNoted;
 }
 
@@ -556,9 +557,9 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
             return true;
         }
         if (isNewlyNamed(order, stored) && !isReferenceFree(order, own)) return false;
-        planReceivables(order, own);
-        if (isSameCustomer && order.campPREREFEPED == stored->campPREREFEPED &&
-            !takePaymentsAsAdvance(order, *stored, former))
+        if (!isSameCustomer || order.campPREREFEPED != stored->campPREREFEPED)
+            planReceivables(order, own);
+        else if (!changePlan(order, *stored, former))
             return false;
     }
     return !stored || dropFormerReceivables(order, *stored, former);
