@@ -1182,6 +1182,24 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
     EXPECT_TRUE(bill(run).first().orders.isEmpty());
 }
 
+TEST_F(MonthlyBilling, NamesWhatWasReadjustedSinceItsNoteWasCancelled) {
+    addService("C1", {{"CUSUNICON", 100}, {"DATPRXREA", "04/2024"}});
+    addService("C1", {{"CUSUNICON", 30}});
+    ContractRun run = runOf("03/2024");
+    TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    bool needsNotice = false;
+    EXPECT_TRUE(Readjustment({.nextMonth = "04/2024", .newNextMonth = "04/2025", .firstPercent = 10})
+                    .applyToService(needsNotice));
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    run.firstCustomer = run.lastCustomer = "C1";
+    const CustomerBilling again = bill(run).first();
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 140);
+    EXPECT_EQ(again.notes.size(), 1);
+    EXPECT_TRUE(
+        again.notes.value(0).startsWith("O SERVIÇO 00015 CUSTAVA 100,00 NA NOTA CANCELADA, E AGORA 110,00."));
+}
+
 // It is billed with the month of the cancelled note, or else with the next one.
 TEST_F(MonthlyBilling, ACopyOfWhatWasCancelledWithAContractsNoteIsForItsMonth) {
     addService("C1");

@@ -269,6 +269,33 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
+// What was readjusted since has the price of the months to come.
+void ContractBilling::noteChangedPrices(Bill& bill) const {
+    QMultiMap<QString, double> cancelled;
+    forEachOrderOfMonth(bill.header.campCODCLIPED, [&](const Cursor& order, TcadARQUIVO from) {
+        TmanFATURPED note;
+        if (!isCancelledOrder(order) || !loadOrder(note, order.integer("NUMEROPED"), from)) return;
+        for (const auto& item : std::as_const(note.KTBPEDSERVICOS))
+            cancelled.insert(serviceOfItem(item.PEM_CODMATPEM), item.PEM_CUSDIGPEM);
+    });
+    QList<std::pair<QString, double>> changed;
+    for (const Draft& draft : std::as_const(bill.drafts))
+        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS)) {
+            const QString code = serviceOfItem(item.PEM_CODMATPEM);
+            const auto same = cancelled.constFind(code, item.PEM_CUSDIGPEM);
+            if (same == cancelled.constEnd())
+                changed.emplaceBack(code, item.PEM_CUSDIGPEM);
+            else
+                cancelled.erase(same);
+        }
+    for (const auto& [code, price] : std::as_const(changed))
+        if (cancelled.contains(code))
+            bill.notes
+                << QString(
+                       "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A, SE VALE O PREÇO DELA.")
+                       .arg(code, moneyText(cancelled.take(code)), moneyText(price));
+}
+
 // Whether the current service is billed again since its order has been deleted or cancelled. A service only knows
 // the order of its latest month: of several alike in an earlier one only their places tell which still have theirs,
 // and nobody can where these are the same, or the customer has moved since.
@@ -310,7 +337,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     ServiceSelection selection = m_run.services;
     selection.evenRescinded = true;
     QList<std::pair<quint32, Due>> due;
-    bool isClear = true;
+    bool isClear = true, wasBilled = false;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         noteUnbilledDays(bill);
@@ -319,6 +346,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (Due when = bill.billed.dueIn(month); when != Due::Later) {
+            wasBilled |= when == Due::Again;
             if (when == Due::Again && isForOneCustomer()) {
                 const std::optional<bool> isLost = hasLostItsOrder(bill);
                 if (isLost.value_or(false)) when = Due::Now;
@@ -337,6 +365,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         if (service.goTo(record))
             if (Result refusal = addService(bill)) return refusal;
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
+    if (wasBilled) noteChangedPrices(bill);
     if (bill.drafts.size() > 1)
         bill.notes << QString(
                           "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")

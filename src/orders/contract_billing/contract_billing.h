@@ -65,6 +65,7 @@ class ContractBilling {
 
     Result PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const;
     void noteUnbilledDays(Bill& bill) const;
+    void noteChangedPrices(Bill& bill) const;
     Result PREPARA_SERVICOSdoCLIENTE(Bill& bill);
     Result addService(Bill& bill);
     Draft& draftForService(Bill& bill) const;
