@@ -208,9 +208,16 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
         if (number == 2)
             OrderCompany::change("CONTACOM", {"C1", order.KTBFATURA[0].PAR_REFEPAR}, {{"SITUACOM", "T"}});
     }
+    // It has the number of the cancelled RPS.
+    TmanFATURPED rental = OrderCompany::serviceOrder(500);
+    rental.campTIPOSERPED = "L";
+    rental = OrderCompany::saved(rental);
+    ASSERT_TRUE(issueServiceOrder(rental));
+    ASSERT_TRUE(
+        files::writeFile(prDIR_REMESSA() + "\\" + pdfNameOf(rental, ServiceDocument::RentalReceipt), "%PDF"));
     // The paid note has its receipt mailed, and no slip.
     EXPECT_THAT(mail(), testing::AllOf(HasSubstr("cancelados ou liquidados...........: 3"),
-                                       HasSubstr("COMPROMISSO JÁ LIQUIDADO"), HasSubstr("Anexos: 3")));
+                                       HasSubstr("COMPROMISSO JÁ LIQUIDADO"), HasSubstr("Anexos: 4")));
     EXPECT_EQ(server.count(), 1);
 }
 

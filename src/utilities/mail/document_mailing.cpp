@@ -1,6 +1,7 @@
 #include <QMap>
 
 #include "documents/nfe/issued_notes.h"
+#include "documents/services/service_issue.h"
 #include "documents/services/service_sheets.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/net/ftp_client.h"
@@ -93,14 +94,14 @@ FoundTitle titleOf(const DocumentFile& file) {
     return title && isOfThisCompany(*title.record) ? std::move(title) : FoundTitle();
 }
 
-// A slip or a paper about this order.
+// A slip or a paper about this order. Receipts and RPSs are numbered apart.
 bool isAbout(const TmanFATURPED& order, const DocumentFile& file) {
-    using enum ServiceDocument;
     const auto& titles = order.KTBFATURA;
     return std::ranges::find(titles, file.reference(), &TKTBFATURA::PAR_REFEPAR) != titles.end() ||
-           std::ranges::any_of(std::array{Rps, Nfse, Receipt, RentalReceipt}, [&](ServiceDocument kind) {
-               return pdfNameOf(order, kind).compare(file.name, Qt::CaseInsensitive) == 0;
-           });
+           std::ranges::any_of(std::array{documentOf(order), ServiceDocument::Nfse},
+                               [&](ServiceDocument kind) {
+                                   return pdfNameOf(order, kind).compare(file.name, Qt::CaseInsensitive) == 0;
+                               });
 }
 
 bool isOfCancelledNote(const DocumentFile& file) {
