@@ -208,6 +208,16 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
         if (number == 2)
             OrderCompany::change("CONTACOM", {"C1", order.KTBFATURA[0].PAR_REFEPAR}, {{"SITUACOM", "T"}});
     }
+    // Its corrected order waits under the same reference.
+    TmanFATURPED agreed = OrderCompany::serviceOrder(700);
+    agreed.campPREREFEPED = "PEDIDO 9";
+    agreed = OrderCompany::saved(agreed);
+    ASSERT_TRUE(issueServiceOrder(agreed));
+    ASSERT_TRUE(files::writeFile(prDIR_REMESSA() + "\\" + pdfNameOf(agreed, ServiceDocument::Rps), "%PDF"));
+    ASSERT_TRUE(cancelIssuedOrder(agreed));
+    TmanFATURPED corrected = OrderCompany::serviceOrder(600);
+    corrected.campPREREFEPED = "PEDIDO 9";
+    OrderCompany::saved(corrected);
     // It has the number of the cancelled RPS.
     TmanFATURPED rental = OrderCompany::serviceOrder(500);
     rental.campTIPOSERPED = "L";
@@ -216,7 +226,7 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     ASSERT_TRUE(
         files::writeFile(prDIR_REMESSA() + "\\" + pdfNameOf(rental, ServiceDocument::RentalReceipt), "%PDF"));
     // The paid note has its receipt mailed, and no slip.
-    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("cancelados ou liquidados...........: 3"),
+    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("cancelados ou liquidados...........: 4"),
                                        HasSubstr("COMPROMISSO JÁ LIQUIDADO"), HasSubstr("Anexos: 4")));
     EXPECT_EQ(server.count(), 1);
 }

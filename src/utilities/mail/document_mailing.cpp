@@ -118,11 +118,15 @@ bool isOfCancelledNote(const DocumentFile& file) {
     return false;
 }
 
-// What its customer would pay in vain, or twice. What has taken a cancelled note's place may have its titles.
+// What its customer would pay in vain, or twice. What has taken a cancelled note's place may have its titles, but
+// has no RPS before its issue.
 QString objectionToMailing(const DocumentFile& file) {
-    if (const FoundTitle title = titleOf(file))
-        return file.prefix == "BOLETO" && title.isSettled() ? "COMPROMISSO JÁ LIQUIDADO. NÃO ENVIADO." : "";
-    return isOfCancelledNote(file) ? "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO." : "";
+    const FoundTitle title = titleOf(file);
+    if (title && file.prefix == "BOLETO" && title.isSettled())
+        return "COMPROMISSO JÁ LIQUIDADO. NÃO ENVIADO.";
+    const bool isOfNewNote =
+        title && (file.prefix != "RECIBOPROVISORIO" || title.record->text("NUMNOTACOM").toInt() != 0);
+    return !isOfNewNote && isOfCancelledNote(file) ? "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO." : "";
 }
 
 class TFRMZNREMETEEMAIL : public Report {
