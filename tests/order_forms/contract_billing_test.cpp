@@ -1098,6 +1098,10 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});
     pending(serviceOrder(5000));
     pending(goodsOrder({{"A7", 3}}));  // has no withholdings
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED gift = goodsOrder({{"M3", 1}});
+    gift.campCODFISPED1 = "5.910";
+    pending(gift);
     change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000153"}});
     znGERAL.TIPOEMPSIM = "M";
     change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
@@ -1105,8 +1109,14 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     pending(serviceOrder(10'000));
     znGERAL.TIPOEMPSIM = "N";
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 430);
+    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 430 + 110);
     EXPECT_EQ(result.notes.size(), 3);
+
+    ASSERT_TRUE(deleteOpenOrder(loaded(result.orders[0].campNUMEROPED)) && CONTACLI.seek({"C1"}) &&
+                GRAVAFLAG(flg15PCLIISEIPI, "S"));
+    ContractRun again = runOf("03/2024");
+    again.firstCustomer = again.lastCustomer = "C1";
+    EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 100) << "the goods were sold with IPI";
 }
 
 TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain) {
