@@ -1017,6 +1017,8 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     const TmanFATURPED corrected = saved(loaded(order.campNUMEROPED));
     EXPECT_EQ(corrected.campVALLIQPED, order.campVALLIQPED);
     EXPECT_EQ(corrected.VALPISCPED, order.VALPISCPED);
+    change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 5}});
+    EXPECT_EQ(saved(corrected).VALIPIPED, 81);
     EXPECT_EQ(result.notes.size(), 2);
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }

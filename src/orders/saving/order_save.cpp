@@ -148,19 +148,32 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
 
 // Computing
 
-// In a contract's order they have the freight and the taxes of the orders that they were typed in.
-bool hasGoodsAsBilled(const TmanFATURPED& order) {
-    const auto stored = order.asLoaded;
-    if (order.campORIGEMPED != "T" || !stored) return false;
-    const auto isAsStored = [&](const auto... value) { return ((order.*value == (*stored).*value) && ...); };
-    return isAsStored(&StoredOrder::KTBPEDPRODUTOS, &StoredOrder::campVALFREPED, &StoredOrder::campVALOUTPED,
-                      &StoredOrder::campVALSEGPED, &StoredOrder::campDESTMERPED, &StoredOrder::campREGITRIPED,
-                      &StoredOrder::campESTCLIPED, &StoredOrder::campCONTICMPED);
+// In a contract's order they have the freight and taxes of the orders that they were typed in, until something is
+// altered or has other rates.
+bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today) {
+    using Line = TTKTBPEMSERePRO;
+    const auto isAsStored = [&](const auto... value) {
+        return ((order.*value == (*order.asLoaded).*value) && ...);
+    };
+    const auto hasSameRates = [](const Line& one, const Line& other) {
+        return std::ranges::all_of(
+            std::initializer_list<double Line::*>{
+                &Line::PEM_ALIQIPIPEM, &Line::PEM_PREDIPIPEM, &Line::PEM_ALIQICMPEM_AliquotaPropria,
+                &Line::PEM_PREDICMPEM, &Line::PEM_STRPERPEM_IVAdoST, &Line::PEM_AICMUFDPEM_AliquotaInterna,
+                &Line::PEM_ALIPISCPEM, &Line::PEM_ALIFINCPEM, &Line::PEM_VALZICMPEM, &Line::PEM_VALZIPIPEM},
+            [&](const auto rate) { return one.*rate == other.*rate; });
+    };
+    return order.campORIGEMPED == "T" && order.asLoaded &&
+           isAsStored(&StoredOrder::KTBPEDPRODUTOS, &StoredOrder::campVALFREPED, &StoredOrder::campVALOUTPED,
+                      &StoredOrder::campVALSEGPED, &StoredOrder::campDESTMERPED) &&
+           std::ranges::equal(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS, hasSameRates);
 }
 
 void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
-    if (!hasGoodsAsBilled(order)) KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(order, rates);
+    TmanFATURPED today = order;
+    KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(today, rates);
+    if (!hasGoodsAsBilled(order, today)) order = today;
     CALCULA_PESO_LIQUIDO_BRUTO(order);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
 }
