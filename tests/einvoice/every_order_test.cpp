@@ -504,8 +504,12 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);
 
     company.change("EMPREINS", {{"ALIQPISCAL", 1.65}, {"ALIQFINCAL", 7.6}});
-    expectLeftOut("PIS E DA COFINS DA EMPRESA MUDARAM");
+    expectLeftOut("PIS: DE 0,65 PARA 1,65; COFINS: DE 3,00 PARA 7,60.");
     EXPECT_EQ(alter(sale, nullptr).VALFINCPED, 7.6);
+
+    company.change("ESTOQCLF", {{"CODNCMCLF", "7318.16.00"}, {"ALIIPICLF", 5}});
+    expectLeftOut("IPI: DE 10,00 PARA 5,00; NCM DO PRODUTO A7: DE 7318.15.00 PARA 7318.16.00.");
+    EXPECT_EQ(alter(sale, nullptr).VALIPIPED, 5);
 
     znGERAL.TIPOEMPSIM = "M";
     expectLeftOut("A EMPRESA MUDOU DE REGIME");

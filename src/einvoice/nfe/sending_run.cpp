@@ -217,7 +217,7 @@ void AEX_REMESSAXMLPRODUTO() {
     REGISTRA("=1=>AEX_REMESSAXMLPRODUTO");
     if (!USUACESSO(KFUNCAO_EMISSAOdeNFeM)) return;
     offerNewDay();
-    const OpenTables tables(EMISSAOnfePRODUTOS_ARQUIVOS());
+    const OpenTables tables(EMISSAOnfePRODUTOS_ARQUIVOS() + PEDIDOdeVENDAS_ARQUIVOS());
     if (!tables || !NFeM_VERIFICAseLIBERADOparaREMESSA()) return;
     const auto release =
         qScopeGuard([] { notingErrors("AEX_REMESSAXMLPRODUTO", NFeM_LIBERACAOparaREMESSAdeNOTAS_FISCAIS); });

@@ -1,5 +1,7 @@
 #include "orders/saving/waiting_orders.h"
 
+#include <span>
+
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
@@ -15,10 +17,55 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
+
+namespace {
+
+// An order keeps the rates of the ICMS table that it was saved with, so of what depends on them it only counts
+// whether there is any.
+enum class Compared { Amount, Presence };
+struct Tax {
+    const char* name;
+    double StoredOrder::*value;
+    Compared compared = Compared::Amount;
+};
+constexpr Tax kTaxesOfGoods[] = {{"IPI", &StoredOrder::VALIPIPED},
+                                 {"PIS", &StoredOrder::VALPISCPED},
+                                 {"COFINS", &StoredOrder::VALFINCPED},
+                                 {"ICMS", &StoredOrder::campVALICMPED, Compared::Presence},
+                                 {"ICMS S.T.", &StoredOrder::campVALSTRPED, Compared::Presence},
+                                 {"DIFAL", &StoredOrder::campVICMUFDPED, Compared::Presence},
+                                 {"DESCONTO DO ICMS", &StoredOrder::campVALZICMPED, Compared::Presence},
+                                 {"DESCONTO DO IPI", &StoredOrder::campVALZIPIPED, Compared::Presence},
+                                 {"VALOR LÍQUIDO", &StoredOrder::campVALLIQPED, Compared::Presence}};
+constexpr Tax kTaxesOfServices[] = {{"ISS", &StoredOrder::VALISSCPED},
+                                    {"ISS RETIDO", &StoredOrder::VRETISSPED},
+                                    {"IRRF", &StoredOrder::VRETIRFPED},
+                                    {"INSS", &StoredOrder::VRETINSPED},
+                                    {"PIS", &StoredOrder::VRETPISPED},
+                                    {"COFINS", &StoredOrder::VRETFINPED},
+                                    {"CSLL", &StoredOrder::VRETCSOPED},
+                                    {"DESCONTO RETIDO", &StoredOrder::campDESRETPED},
+                                    {"VALOR LÍQUIDO", &StoredOrder::campVALLIQPED}};
+
+// In words: which of them have changed, and by how much. Empty where it is a matter of rounding.
+QStringList differencesOf(std::span<const Tax> taxes, const StoredOrder& order, const StoredOrder& today) {
+    constexpr double kMostByRounding = 0.05;
+    QStringList differences;
+    for (const auto& [name, value, compared] : taxes) {
+        const double former = order.*value, current = today.*value;
+        if (compared == Compared::Amount ? qAbs(cents(former - current)) > kMostByRounding
+                                         : (former != 0) != (current != 0))
+            differences << QString("%1: DE %2 PARA %3").arg(name, moneyText(former), moneyText(current));
+    }
+    return differences;
+}
+
+}  // namespace
 
 // The state that the order was taxed for; empty while the customer is still there. Where it isn't known, its CFOP
 // still tells the company's own state from all others.
@@ -77,39 +124,38 @@ static QString faultOfTaxpayer(const TmanFATURPED& order) {
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
 }
 
-// The customer's register may since have relieved him of taxes that the order charges, or no longer do so. Returns have
-// the relief of their notes.
-static QString faultOfRelief(const TmanFATURPED& order) {
-    if (order.purposeNumber() != 1) return {};
-    if (order.VALIPIPED != 0 && ABREFLAG(flg15PCLIISEIPI) == "S")
-        return "O CLIENTE PASSOU A SER ISENTO/SUSPENSO DE IPI DEPOIS QUE O PEDIDO FOI GRAVADO.";
-    const QString zone = ABREFLAG(flg04ISENTOZFCLI).trimmed();
-    const bool wasRelieved = order.campVALZICMPED != 0 || order.campVALZIPIPED != 0;
-    if ((zone.isEmpty() || zone == "N") && !wasRelieved) return {};
-    const OpenTables opened(Tables{&DMESTOQUE.TBESTOQred, &DMLIVROS.TBLIVROEST});
-    if (!opened) return KMENS_GERAL;
-    TmanFATURPED today = order;
-    KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(today, ratesOf(order, ListPrices::LeaveOut));
-    const auto isAsToday = [&](double StoredOrder::*relief) {
-        return (order.*relief != 0) == (today.*relief != 0);
-    };
-    if (isAsToday(&StoredOrder::campVALZICMPED) && isAsToday(&StoredOrder::campVALZIPIPED)) return {};
-    return "A ISENÇÃO DE ZONA FRANCA DO CLIENTE MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO.";
+// It can't be altered either, until it gets another CFOP.
+static QString faultOfIpi(const TmanFATURPED& order) {
+    return order.purposeNumber() == 1 && order.VALIPIPED != 0 && ABREFLAG(flg15PCLIISEIPI) == "S"
+               ? "O CLIENTE PASSOU A SER ISENTO/SUSPENSO DE IPI DEPOIS QUE O PEDIDO FOI GRAVADO."
+               : "";
 }
 
-// As a company has them that no longer pays by its presumed profit. Returns have the rates of their notes.
-static bool hasFormerContributions(const TmanFATURPED& order) {
-    const auto isFormer = [](const QString& kind, bool isTyped, double rate, const char* companysRate) {
-        const double current = DMARQUIVOS.TBEMPREINS.number(companysRate);
-        return kind == "P" && !isTyped && current != 0 && FLOAT_ROUND(current - rate, 2) != 0;
+// Returns have the taxes of their notes, and orders of earlier versions those that were computed there.
+static QString faultOfGoods(const TmanFATURPED& order) {
+    if (order.purposeNumber() != 1 || order.KIS_NFdeIMPORTACAO || order.campCONTEUDPED != "M" ||
+        order.campINFORMADOS.isEmpty())
+        return {};
+    TmanFATURPED today = order;
+    renewProposals(today);
+    today = withTotals(today);
+    QStringList differences = differencesOf(kTaxesOfGoods, order, today);
+    // The authority refuses a code that is no longer in force.
+    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
+        if (const auto& former = order.KTBPEDPRODUTOS[i], &line = today.KTBPEDPRODUTOS[i];
+            line.isLive() && line.PEM_CODNCMPEM != former.PEM_CODNCMPEM)
+            differences << QString("NCM DO PRODUTO %1: DE %2 PARA %3")
+                               .arg(line.PEM_CODMATPEM, former.PEM_CODNCMPEM, line.PEM_CODNCMPEM);
+    if (differences.isEmpty()) return {};
+    const auto isRelievedAsToday = [&](double StoredOrder::*relief) {
+        return (order.*relief != 0) == (today.*relief != 0);
     };
-    return order.purposeNumber() == 1 && !order.KIS_NFdeIMPORTACAO && order.campREGITRIPED != "1" &&
-           std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), [&](const auto& line) {
-               return isFormer(line.PEM_TIPPISCPEM, line.PEM_ISPISINFORMADO, line.PEM_ALIPISCPEM,
-                               "ALIQPISCAL") ||
-                      isFormer(line.PEM_TIPFINCPEM, line.PEM_ISFININFORMADO, line.PEM_ALIFINCPEM,
-                               "ALIQFINCAL");
-           });
+    const bool isSameRelief =
+        isRelievedAsToday(&StoredOrder::campVALZICMPED) && isRelievedAsToday(&StoredOrder::campVALZIPIPED);
+    return QString("%1 DEPOIS QUE O PEDIDO FOI GRAVADO.\r\n%2.")
+        .arg(isSameRelief ? "O CADASTRO DO PRODUTO, DO CFOP OU DA EMPRESA MUDOU"
+                          : "A ISENÇÃO DE ZONA FRANCA DO CLIENTE MUDOU",
+             differences.join("; "));
 }
 
 // Its CFOP may since name the deposit that the goods are in: they would enter it in place of leaving it.
@@ -177,31 +223,10 @@ static TmanFATURPED withServicesOfToday(TmanFATURPED order) {
     return order;
 }
 
-// In words: what of its taxes has changed, and by how much. Empty where it is a matter of rounding.
-static QString differenceOfServices(const StoredOrder& order, const StoredOrder& today) {
-    constexpr double kMostByRounding = 0.05;
-    constexpr std::pair<const char*, double StoredOrder::*> kAmounts[] = {
-        {"ISS", &StoredOrder::VALISSCPED},
-        {"ISS RETIDO", &StoredOrder::VRETISSPED},
-        {"IRRF", &StoredOrder::VRETIRFPED},
-        {"INSS", &StoredOrder::VRETINSPED},
-        {"PIS", &StoredOrder::VRETPISPED},
-        {"COFINS", &StoredOrder::VRETFINPED},
-        {"CSLL", &StoredOrder::VRETCSOPED},
-        {"DESCONTO RETIDO", &StoredOrder::campDESRETPED},
-        {"VALOR LÍQUIDO", &StoredOrder::campVALLIQPED}};
-    QStringList differences;
-    for (const auto& [name, value] : kAmounts)
-        if (qAbs(cents(order.*value - today.*value)) > kMostByRounding)
-            differences
-                << QString("%1: DE %2 PARA %3").arg(name, moneyText(order.*value), moneyText(today.*value));
-    return differences.join("; ");
-}
-
 static QString faultOfServices(TmanFATURPED order) {
     const TmanFATURPED today = withServicesOfToday(order);
     withholdNow(order);
-    const QString difference = differenceOfServices(order, today);
+    const QString difference = differencesOf(kTaxesOfServices, order, today).join("; ");
     const bool hasMoved = hasMovedToAnotherCity(order, today);
     if (difference.isEmpty() && !hasMoved) return {};
     const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
@@ -215,7 +240,7 @@ static QString faultOfServices(TmanFATURPED order) {
         : isOfFormerRegime(order)
             ? "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO."
             : "O CADASTRO DO CLIENTE, DO SERVIÇO OU DA EMPRESA MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO.";
-    return reason + (difference.isEmpty() ? "" : " " + difference + ".") +
+    return reason + (difference.isEmpty() ? "" : "\r\n" + difference + ".") +
            " ALTERE-O E CONFIRA O ISS E AS RETENÇÕES.";
 }
 
@@ -237,13 +262,12 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
                "\r\nAltere o pedido, e o valor a receber será acertado. Depois faça uma nova remessa.";
     if (isOfFormerRegime(order))
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
-    if (hasFormerContributions(order))
-        return "AS ALÍQUOTAS DO PIS E DA COFINS DA EMPRESA MUDARAM DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);
     if (!former.isEmpty()) return tellMove(former, state) + cure;
     QString fault = faultOfTaxpayer(order);
-    if (fault.isEmpty()) fault = faultOfRelief(order);
+    if (fault.isEmpty()) fault = faultOfIpi(order);
     if (fault.isEmpty()) fault = faultOfDeposits(order.KTBPEDPRODUTOS);
+    if (fault.isEmpty()) fault = faultOfGoods(order);
     return fault.isEmpty() ? fault : fault + cure;
 }

@@ -1,5 +1,5 @@
-// Orders whose note waits while the customer moves to another state, is registered for ICMS, gets his CNPJ or
-// pays an advance, or while the company changes its regime or its rates.
+// Orders whose note waits while registers change: the customer moves, is registered for ICMS or pays an advance,
+// or products, CFOPs, services and the company itself get other rates.
 #pragma once
 
 #include "orders/record/order.h"
