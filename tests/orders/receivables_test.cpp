@@ -240,6 +240,16 @@ TEST_F(Receivables, ANoteWaitsWhenAnAdvanceWasPaidAfterItsOrderWasSaved) {
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
 }
 
+TEST_F(Receivables, WhatWasPaidBesideTheSlipOfANoteIsToldWithItsIssue) {
+    Order order = saved(owedUnder("A", "2X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"EMIBLOQCOM", "J"}});
+    addTitle("A", "T", 300);
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+    user.answer("Compromissos em aberto: A-01, A-02");
+    issue(order);
+    EXPECT_EQ(titles(), "A|300;A-01|550;A-02|550");
+}
+
 TEST_F(Receivables, AnIssuedNoteCanBeChargedWhenTheAdvanceThatPaidItWasDeleted) {
     addTitle("A", "T", 1100);
     Order order = issued(saved(owedUnder("A", "1X")), 5);

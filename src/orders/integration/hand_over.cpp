@@ -105,7 +105,8 @@ void postOutstanding(TmanFATURPED& note) {
             return (productsOf(note).isEmpty() || ESTOQMOV_PREPARA_GRAVACAO(note.campDATCONTPED)) &&
                    allOrNothing([&] { return post(note); });
         });
-        if (!isPosted) tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
+        isPosted ? tellOfAdvanceBesideDebt(note)
+                 : tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
     }
     if (znGERAL.keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S")
         postToBooks(note);

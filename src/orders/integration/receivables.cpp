@@ -601,6 +601,14 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
         (openTitles.isEmpty() ? "" : "\r\nCompromissos em aberto: " + openTitles.join(", ")));
 }
 
+void tellOfAdvanceBesideDebt(const StoredOrder& note) {
+    const QString advance = referenceOfAdvance(note);
+    const auto isCharged = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
+    if (znGERAL.IS_I_CONTAS && !advance.isEmpty() && isOwed(note) &&
+        std::ranges::any_of(note.KTBFATURA, isCharged) && leftOfAdvance(note.campCODCLIPED, advance) != 0)
+        tellOfFreeAdvance(note.campCODCLIPED, advance);
+}
+
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
     const QString advance = advanceOf(before);
     const bool isKept = advanceOf(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
