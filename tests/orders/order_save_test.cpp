@@ -1170,6 +1170,13 @@ TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {
     EXPECT_GT(order.VRETPISPED, 0);
     change("CONTACLI", {"C2"}, {{"LIMCRECLI", order.campVALLIQPED + 1}});
     saved(order);
+
+    // Who is beyond it may be given something instead.
+    change("CONTACLI", {"C1"}, {{"LIMCRECLI", 500}});
+    addCfop("5.910", {{"MATBASFFIS", "N"}});
+    order = loaded(1);
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
+    EXPECT_EQ(saved(order).campVALLIQPED, 0);
 }
 
 TEST_F(OrderSave, RatesComeFromTheRegisters) {

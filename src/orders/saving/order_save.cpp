@@ -191,8 +191,7 @@ TmanFATURPED withContributions(TmanFATURPED order) {
 
 // What the customer will owe besides his open receivables, which may have this order already.
 double addedToDebt(const TmanFATURPED& order) {
-    if (!isOwed(order)) return 0;
-    const double net = order.campVALLIQPED;
+    const double net = isOwed(order) ? order.campVALLIQPED : 0;
     if (!znGERAL.IS_I_CONTAS) return net;
     const auto stored = order.asLoaded;
     const bool isKnown = stored && stored->campCODCLIPED == order.campCODCLIPED && isCharged(*stored);
