@@ -302,6 +302,11 @@ TEST_F(Contracts, AMonthThatWasBilledGetsThePriceOfACorrectionThatWasPutRight) {
         EXPECT_TRUE(CONTASER_CORRECAO({}));
         EXPECT_EQ(CONTASER.table.text("ULTCORSER"), last);
     }
+    Installation::change(CONTASER.table, {{"ULTCORSER", "12/2024"}});
+    expectForm("TFRMCONTASERINCALT",
+               {{{{"tab", "Correção"}, {"TXTINICORSER", "032025"}, {"TXTFINCORSER", "082025"}}}});
+    EXPECT_TRUE(CONTASER_CORRECAO({}));
+    EXPECT_EQ(CONTASER.table.text("INICORSER") + CONTASER.table.text("ULTCORSER"), "03/2025");
 }
 
 TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {

@@ -24,7 +24,13 @@ void TmanCONTASER::PREPVAR(TfmINCALT mode) {
 
 // Checking
 
-bool TmanCONTASER::check(TfmINCALT) {
+bool TmanCONTASER::hasNewSteps() const {
+    return hasChanged(PERCORSER) || hasChanged(CUSINICOR) || hasChanged(INICORSER) || hasChanged(FINCORSER);
+}
+
+bool TmanCONTASER::check(TfmINCALT mode) {
+    // The month that was billed last has another price when it is billed again, and may lie before the new steps.
+    if (!isNew(mode) && hasNewSteps() && !hasChanged(ULTCORSER)) ULTCORSER.clear();
     if (!CONTACON.seek({CODCLICON, CODCONCLI}))
         return refuse(CODCONCLI, "CONTRATO INFORMADO PARA O SERVIÇO AINDA NÃO CADASTRADO.");
     return checkDay() && checkCurrency() && checkPeriodAndPlace() && checkPrice() && checkCorrection();
@@ -120,17 +126,15 @@ bool TmanCONTASER::drawSequence() {
 }
 
 bool TmanCONTASER::write(TfmINCALT mode) {
-    // The month that was billed last has another price when it is billed again.
-    const bool hasNewSteps =
-        hasChanged(PERCORSER) || hasChanged(CUSINICOR) || hasChanged(INICORSER) || hasChanged(FINCORSER);
-    if (!isNew(mode) && hasNewSteps && !hasChanged(ULTCORSER)) ULTCORSER.clear();
-    if (!isNew(mode) && !hasNewSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
+    // The base would count as new steps itself from here on.
+    const bool hasSteps = hasNewSteps();
+    if (!isNew(mode) && !hasSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
     ChangeGroup changes;
     const Table& services = table();
     const bool isStored =
         !isNew(mode) && services.integer("NUMSEQSER") == NUMSEQSER && services.text("CODCLICON") == CODCLICON;
     // What is typed after the last step has that already, though a quarter's bill may still have to bring it.
-    if (isStored && !hasNewSteps && hasChanged(CUSUNICON) && !ISSTREMPTY(FINCORSER)) {
+    if (isStored && !hasSteps && hasChanged(CUSUNICON) && !ISSTREMPTY(FINCORSER)) {
         const QDate unbilled = firstDayWithoutBill();
         if ((unbilled.isNull() ? znGERAL.DATADIA : unbilled) > lastDayOfMonth(firstDayOf(FINCORSER)))
             ULTCORSER = FINCORSER;

@@ -52,6 +52,7 @@ class TmanCONTASER : public DescribedRecord {
     int& NUMSEQSER = integer("NUMSEQSER");
 
     bool check(TfmINCALT mode) override;
+    bool hasNewSteps() const;
     bool checkDay();
     bool checkCurrency();
     bool checkPeriodAndPlace();
