@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QTimer>
+
 #include "framework/state/state.h"
 #include "support/accounting.h"
 #include "support/installation.h"
@@ -36,6 +38,19 @@ TEST_F(OrderTools, ApprovesTheOrderFoundByItsNumber) {
     user.answer("No. do Pedido: 1234567", "Sim");
     FATURPED_APROVACAO();
     EXPECT_EQ(column("FATURPED", "CODDESPED"), "FDA");
+}
+
+TEST_F(OrderTools, AnApprovalIsForTheCustomerWhoWasNamed) {
+    company.add("FATURPED", {{"NUMEROPED", 1}, {"CODDESPED", "F"}, {"CODCLIPED", "C1"}, {"VALCONTPED", 800}});
+    user.inForm("TFRMAPROVACAO", [&] {
+        QTimer::singleShot(0, [this] { company.change("FATURPED", {{"CODCLIPED", "C2"}}); });
+        user.press("BTNINDIVIDUAL");
+        user.press("BTNSAIDA");
+    });
+    user.answer("Código Cliente: C1", "Sim");
+    user.answer("ALTERADO POR OUTRO USUÁRIO");
+    FATURPED_APROVACAO();
+    EXPECT_EQ(column("FATURPED", "CODDESPED"), "F");
 }
 
 TEST_F(OrderTools, ApprovingAllQuotesTouchesOnlyTheBlockedOnes) {

@@ -95,12 +95,19 @@ bool isBlocked(const Approvable& kind) {
     return kind.table.text(kind.discountCode) == "F";
 }
 
-// The current document, unless another station has freed it or has changed the total that the user agreed to.
-bool ATUALIZA_COM_APROVACAO(const Approvable& kind, double agreedTotal) {
+// What the user is asked of the current document.
+QString questionOf(const Approvable& kind) {
+    const Table& document = kind.table;
+    return kind.questionOfOne.arg(QString::number(document.integer(kind.number)), document.text(kind.terms),
+                                  moneyInColumn(document.number(kind.total)), document.text(kind.customer));
+}
+
+// The current document, unless another station has freed it or has changed what the user agreed to.
+bool ATUALIZA_COM_APROVACAO(const Approvable& kind, const QString& agreed) {
     REGISTRA("ATUALIZA_COM_APROVACAO");
     Table& document = kind.table;
     if (!LOCK_REG(document)) return false;
-    if (!isBlocked(kind) || document.number(kind.total) != agreedTotal) {
+    if (!isBlocked(kind) || questionOf(kind) != agreed) {
         document.cancel();
         return APRESENTA_KMENS("DOCUMENTO ALTERADO POR OUTRO USUÁRIO. A APROVAÇÃO NÃO FOI EFETUADA: " +
                                QString::number(document.integer(kind.number)));
@@ -148,13 +155,10 @@ class TFRMAPROVACAO : public Form {
             return;
         }
         const int number = documents.integer(m_kind.number);
-        const double total = documents.number(m_kind.total);
-        if (!SIM_NAO(m_kind.questionOfOne.arg(QString::number(number), documents.text(m_kind.terms),
-                                              moneyInColumn(total), documents.text(m_kind.customer)),
-                     m_kind.titleOfOne))
-            return;
+        const QString question = questionOf(m_kind);
+        if (!SIM_NAO(question, m_kind.titleOfOne)) return;
         // The grid moves on by itself when another station has approved the document meanwhile.
-        if (seekByKey(documents, {number}) && ATUALIZA_COM_APROVACAO(m_kind, total) && !documents.next())
+        if (seekByKey(documents, {number}) && ATUALIZA_COM_APROVACAO(m_kind, question) && !documents.next())
             documents.last();
         DBGBLOQUEADOS.reload();
     }
@@ -171,7 +175,7 @@ class TFRMAPROVACAO : public Form {
             bar.SO_CONTA();
             const double total = documents.number(m_kind.total);
             const QString currency = m_kind.currency ? documents.text(m_kind.currency) : QString();
-            if (!isBlocked(m_kind) || !ATUALIZA_COM_APROVACAO(m_kind, total)) continue;
+            if (!isBlocked(m_kind) || !ATUALIZA_COM_APROVACAO(m_kind, questionOf(m_kind))) continue;
             ++approved;
             sums[currency] += total;
         }
