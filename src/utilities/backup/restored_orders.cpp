@@ -157,13 +157,35 @@ bool settleBilling(const Change& change) {
            moveBilledInstalments(counted(change.former), counted(change.restored));
 }
 
+// What its customer withholds was settled when the note left: his titles have stayed as they were then, and
+// may be paid.
+bool keepWithholding(const StoredOrder& issued, TmanFATURPED& order) {
+    const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
+        return one.PAR_VALSERCSO == other.PAR_VALSERCSO && one.PAR_VALTOTPAR == other.PAR_VALTOTPAR;
+    };
+    if (issued.ALIQCSOPED == 0 || !std::ranges::equal(issued.KTBFATURA, order.KTBFATURA, isSame)) return true;
+    order.KTBFATURA = issued.KTBFATURA;
+    for (const auto value : {&StoredOrder::campVALLIQPED, &StoredOrder::campVALCOMIPED,
+                             &StoredOrder::VALBASPISP, &StoredOrder::VRETPISPED, &StoredOrder::VALBASFINP,
+                             &StoredOrder::VRETFINPED, &StoredOrder::VALBASCSOP, &StoredOrder::VRETCSOPED})
+        order.*value = issued.*value;
+    order.campVECTOPED = issued.campVECTOPED;
+    const StoredOrder& inBackup = *order.asLoaded;
+    return writeOrderColumns(order, {"VECTOPED", "VALLIQPED", "VALCOMIPED", "VALBASPISP", "VALRETPIS",
+                                     "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO"}) &&
+           moveBilledInstalments(inBackup, order) &&
+           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA) &&
+           (order.campVALLIQPED == inBackup.campVALLIQPED || renewAccountingEntries(order));
+}
+
 // An order whose title was paid since would be charged again beside it.
-bool settleTitles(const Change& change, bool isOpenAgain) {
+bool settleTitles(Change& change, bool isOpenAgain) {
     if (!znGERAL.IS_I_CONTAS || !hasStayed(DMCONTAS.TBCONTACOM)) return true;
     if (!change.restored)
         return withdrawTitles(change.former->order.campCODCLIPED, receivablesOf(change.former->order));
     return !isOpenAgain ||
-           FATURPAR_ATUALIZA_REFEPAR(change.restored->order.campNUMEROPED, change.former->order.KTBFATURA);
+           (keepWithholding(change.former->order, change.restored->order) &&
+            FATURPAR_ATUALIZA_REFEPAR(change.restored->order.campNUMEROPED, change.former->order.KTBFATURA));
 }
 
 bool hasCommonStock() {
@@ -192,7 +214,7 @@ bool settleAccounting(const Change& change) {
            (!restored || logAccountingEntries(restored->order));
 }
 
-bool settle(const Change& change) {
+bool settle(Change change) {
     const auto& [former, restored] = change;
     // A note that is lost here is issued all the same.
     if (!restored && (!former || former->order.campSITUAPED != "N")) return true;

@@ -541,6 +541,27 @@ TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
         for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(company, isBeforeLogin);
 }
 
+TEST(CommonTables, ANoteThatIsIssuedAgainAfterARestoreIsOwedAsItsTitleSays) {
+    Holding holding;
+    holding.enter({2, 0});
+    const int order = Holding::saved(Holding::serviceOrder(3000)).campNUMEROPED;
+    Holding::issued(Holding::saved(Holding::serviceOrder(4000)), 1);
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    holding.enter({2, 0});
+    const auto owed = [] { return Holding::rows("CONTACOM", "VALLIQCZ VALTITCZ"); };
+    Holding::issued(Holding::loaded(order), 2);
+    EXPECT_EQ(Holding::loaded(order).campVALLIQPED, 3000 - 325.5);
+    Holding::change("CONTACOM", {"C1", Holding::loaded(order).KTBFATURA[0].PAR_REFEPAR}, {{"SITUACOM", "B"}});
+    const QString before = owed();
+    DBCLOSEGERAL();
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    holding.enter({2, 0});
+    Holding::issued(Holding::loaded(order), 2);
+    EXPECT_EQ(Holding::loaded(order).campVALLIQPED, 3000 - 325.5);
+    EXPECT_EQ(owed(), before);
+}
+
 TEST(CommonTables, AQuoteThatIsLostWithARestoreStaysSoldOnceItWasPaid) {
     Holding holding;
     holding.enter({2, 0});
