@@ -121,6 +121,11 @@ static QString folderOfModule(const Table& module) {
     return files::absolutePath(module.path()).section('\\', 0, -2) + "\\";
 }
 
+// Where a path of that record leads.
+static QString placeOf(const Table& module, const QString& path) {
+    return files::absolutePath(path.contains('\\') ? path : folderOfModule(module) + path).toUpper();
+}
+
 // A damaged table may be what the user wants to leave.
 static bool hasRecords(const QString& file) {
     Table table(file);
@@ -131,11 +136,8 @@ static bool hasRecords(const QString& file) {
 // Registers are missed at once. Titles and documents of the books would wait in the former table for ever.
 QString TFRMARQCONFIGURA::leftRecords(const Table& module, int row) const {
     const QString& column = m_folders[row].column;
-    const auto placeOf = [&](const QString& path) {
-        return files::absolutePath(path.contains('\\') ? path : folderOfModule(module) + path).toUpper();
-    };
-    const QString former = placeOf(module.text(column));
-    if ((column != "CADCOM" && column != "CADDOC") || former == placeOf(DBGDIRETORIOS.text(row, 1)) ||
+    const QString former = placeOf(module, module.text(column));
+    if ((column != "CADCOM" && column != "CADDOC") || former == placeOf(module, DBGDIRETORIOS.text(row, 1)) ||
         std::ranges::none_of(filesAt(row, former), hasRecords))
         return {};
     return DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n";
@@ -245,21 +247,27 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     const OpenTables opened(companies);
     if (!opened) return;
     const QString& column = m_folders[row].column;
+    QStringList without;  // would have no such table
     const auto forEachModule = [&](const std::function<void(Table & module)>& work) {
         int total = 0;
         visitRecords(companies, "Aguarde. Configurando as empresas...", [&] {
             ++total;
             Table module(znGERAL.KDIR_RAIZCOMDRIVE + "\\" + companies.text("EMPDIRETOR") + "\\" +
                          DMARQUIVOS.TBARQINS.fileName());
-            if (files::fileExists(module.path()) && ABRE_SEM_INDICE(module, OpenMode::Shared) &&
-                module.columnIndex(column) >= 0)
+            if (!files::fileExists(module.path()) || !ABRE_SEM_INDICE(module, OpenMode::Shared) ||
+                module.columnIndex(column) < 0)
+                return;
+            if (files::fileExists(filesAt(row, placeOf(module, DBGDIRETORIOS.text(row, 1))).first()))
                 work(module);
+            else
+                without << companies.text("EMPNOME");
         });
         return total;
     };
     QString left;
     forEachModule([&](const Table& module) { left += leftRecords(module, row); });
     if (!mayLeave(left)) return;
+    without.clear();
     int changed = 0;
     QStringList registers;
     const int total = forEachModule([&](Table& module) {
@@ -274,8 +282,9 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     });
     recountRegisters(registers);
     ARQ_PREPARA_CAMINHO();
-    TznOBRVCL::MENSAGEM(QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed),
-                        somSUCESSO, "Alteração Geral concluída");
+    QString result = QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed);
+    if (!without.isEmpty()) result += "\r\nNão têm este arquivo em sua pasta: " + without.join(", ");
+    TznOBRVCL::MENSAGEM(result, somSUCESSO, "Alteração Geral concluída");
 }
 
 }  // namespace

@@ -125,6 +125,9 @@ TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
         grid.setCurrentCell(3, 1);
         user.typeHere("\\dados\\emp02\\livrodoc");
         user.key(Qt::Key_Return);
+        grid.setCurrentCell(4, 1);
+        user.answer("Não têm este arquivo em sua pasta: BETA");
+        user.press("BTNGERAL");
         grid.setCurrentCell(3, 1);
         for (const char* button : {"BTNGERAL", "BTNOK"}) {
             user.answer("NÃO SERÃO MAIS ENCONTRADOS", "Não");
