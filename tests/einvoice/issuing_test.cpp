@@ -207,6 +207,36 @@ TEST_F(Sending, OnlyOrdersThatAreDueGetANumberAndAnEstimateNone) {
     expectNotesPostedOnce(1);
 }
 
+// Another one has had too much of it, or it was approved only after the order was typed.
+TEST_F(Sending, ADeliveryNeedsNoApprovalOnceItsQuoteCoversIt) {
+    company.create({"CONTATPR", "ESTOQMPR", "ESTOQTRI"});
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    company.change("ESTOQMAT", {{"PRECOVEN", 20}, {"CLASFISMAT", "01"}, {"SITUATIMAT", "A"}});
+    {
+        Table& cfops = DMLIVROS.TBLIVROFIS;
+        const OpenTables opened(cfops);
+        ASSERT_TRUE(seekByKey(cfops, {"5.102"}) && writeColumn(cfops, "MATBASFFIS", "+"));
+    }
+    company.add("LIVROEST", {{"ESTADO", "SP"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "000"}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "01"}, {"CODNCMCLF", "7318.15.00"}});
+    company.add("ESTOQRED", {{"CLASFISRED", "01"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    const int order = addOrder();
+    changeOrder(order, {{"CODDESPED", "F"}, {"NUMCOTPED", 7}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                             {"TIPODOCPEM", "C"},
+                             {"CODMATPEM", "P1"},
+                             {"QTDITEPEM", 10},
+                             {"CUSUNIPEM", 12.34}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"CODDESCTV", "F"}});
+    EXPECT_THAT(send(), Says("FORA DO LIMITE"));
+    company.change("FATURCTV", {{"CODDESCTV", "A"}});
+    send();
+    collect();
+    expectIssued(order, 101);
+    EXPECT_EQ(stored(order).campCODDESPED, "A");
+}
+
 TEST_F(Sending, AfterSilenceTheNoteIsAskedForByItsKeyAndKeepsItsNumber) {
     for (const char* delivery : {"lost", "silence", "html", "answer"}) {
         addOrder();

@@ -23,6 +23,7 @@
 #include "orders/order_tables.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_save.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/places/municipalities.h"
 
@@ -150,6 +151,7 @@ class SendingRun : OrderRun {
     }
 
     std::optional<Objection> send(const Cursor& record) {
+        if (record.text("CODDESPED") == "F") renewDiscountCode(record.integer("NUMEROPED"));
         if (const auto objection = PEDIDO_DISPONIVELparaREMESSA(record, m_choice)) return objection;
         TmanFATURPED order;
         if (!loadOrder(order, record.integer("NUMEROPED"))) return {{KPEDNAOSELECIONADO}};

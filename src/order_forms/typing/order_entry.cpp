@@ -209,8 +209,8 @@ int quoteToDeliver(const Order& order) {
     return situation == "A" || situation == "P" ? *quotes.begin() : 0;
 }
 
-// The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and what it
-// takes to the customer would be billed again with the rest.
+// The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and what
+// it takes to the customer would be billed again with the rest.
 bool isNextDelivery(const Order& order) {
     if (order.campTIPONFPED != "S" || !quoteToDeliver(order) || !quoteOfCustomer(order)) return false;
     const WaitingProducts waiting = waitingForQuote(order.campNUMCOTPED);

@@ -129,11 +129,11 @@ bool isLeftToDeliver(const Quote& quote) {
     return !isNewDebt(quote) || !(isDelivered || hasOrders(quote.NUMCOTCTV, quote.CODCLICTV)) ||
            SIM_NAO(QString("Produtos desta cotação já %1 outros pedidos, e ela é cobrada por inteiro.\r\n"
                            "Se as quantidades ainda incluem o que %2, altere-as antes para o que falta.")
-                       .arg(isDelivered ? "foram entregues com" : "estão em",
-                            isDelivered ? "foi entregue" : "está neles") +
-                   (quote.expenses() == 0 ? QString()
-                                          : "\r\nO mesmo vale para o frete e as outras despesas: " +
-                                                moneyText(quote.expenses())),
+                           .arg(isDelivered ? "foram entregues com" : "estão em",
+                                isDelivered ? "foi entregue" : "está neles") +
+                       (quote.expenses() == 0 ? QString()
+                                              : "\r\nO mesmo vale para o frete e as outras despesas: " +
+                                                    moneyText(quote.expenses())),
                    "N_Confirma as quantidades da cotação ?");
 }
 

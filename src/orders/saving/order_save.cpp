@@ -436,6 +436,23 @@ QString faultOfNewOrder(TmanFATURPED order, QStringList& warnings) {
     return {};
 }
 
+void renewDiscountCode(int number) {
+    const OpenTables tables(tablesOfOrderChanges());
+    TmanFATURPED order;
+    if (!tables || !loadOrder(order, number) || order.campCODDESPED != "F" || !quoteOfCustomer(order) ||
+        !CONTACLI.seek({order.campCODCLIPED}))
+        return;
+    TmanFATURPED today = order;
+    takeCompanyAndCfop(today);
+    const ProductCheck products = checkProducts(today);
+    if (!products.fault.isEmpty()) return;
+    computeWithRates(today, products.returned, ListPrices::Read);
+    order.campCODDESPED = discountCodeBesideQuote(today);
+    if (order.campCODDESPED != "F")
+        std::ignore =
+            allOrNothing([&] { return lockUnchanged(order) && writeOrderColumns(order, {"CODDESPED"}); });
+}
+
 TmanFATURPED withTotals(TmanFATURPED order) {
     takeCompanyAndCfop(order);
     followFreeTerms(order);

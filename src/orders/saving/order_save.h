@@ -26,6 +26,10 @@
 // who list it in place of a message. The order has items. `warnings` takes the shortages that a clerk would confirm.
 QString faultOfNewOrder(TmanFATURPED order, QStringList& warnings);
 
+// A delivery is beyond the limit of discounts while others have more of its quote than is left, or as long as
+// that is not approved itself. Writes what it is by now.
+void renewDiscountCode(int number);
+
 // The order that is being typed with the values that saving it would compute. Nothing is checked, asked or
 // written.
 TmanFATURPED withTotals(TmanFATURPED order);
