@@ -237,8 +237,11 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     if (line.PEM_QTDITEPEM != 0) {
         const QString& unit = line.PEM_UNIVALPEM;
         // The relief of a free trade zone is taken off anew.
-        const double discount = ratio(line.PEM_VALDCOMPEM * unitsOfPrice(unit), line.PEM_QTDITEPEM);
-        return {priceFor(priceUnit, FLOAT_ROUND(line.PEM_CUSUNIPEM - discount, 6), unit)};
+        const double paid = line.PEM_VALITEPEM - line.PEM_VALDCOMPEM;
+        const double price = line.PEM_VALDCOMPEM == 0
+                                 ? line.PEM_CUSUNIPEM
+                                 : FLOAT_ROUND(paid * unitsOfPrice(unit) / line.PEM_QTDITEPEM, 6);
+        return {priceFor(priceUnit, price, unit)};
     }
     // Collectors may have prices of their own. A supplier's discount is for what he buys as a customer.
     const bool hasOwn = order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);

@@ -508,6 +508,27 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     EXPECT_EQ(loaded(5).KTBPEDPRODUTOS[0].PEM_VALITEPEM, 113950) << "had the price of a table at first";
 }
 
+TEST_F(ProductItems, AKiloAndAHalfComesBackToTheCent) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURPED sale = goodsOrder({});
+    addProduct(sale, "A7", 1.5, 3.35).PEM_VALDCOMPEM = 1;
+    issued(saved(sale), 55);
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1202");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "55");
+        user.type("TXTDTREFEPED", "05032026");
+        inItems([&] {
+            keys("A7||1,5||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).campVALMATPED, 4.03);
+}
+
 TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasItsPartOfDiscountAndTypedTaxes) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     for (const double price : {100, 80}) {  // the list price, and a typed one
@@ -582,10 +603,12 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     item.MER_CODMATMER = "A7";
     item.MER_QTDITEMER = 10;
     item.MER_CUSUNIMER = 60;
+    item.MER_VALITEMER = 600;
     item.MER_VALDESCMER = 50;
     item.MER_OUTICMMER = 550;
     TKTBMERSERePRO otherLot = item;
     otherLot.MER_CUSUNIMER = 70;
+    otherLot.MER_VALITEMER = 700;
     purchase.KTBMERSERePRO << otherLot;
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
     EXPECT_TRUE(include(kHeader, [&] {
