@@ -16,6 +16,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "products/fiscal/cfop.h"
 #include "products/stock/reservations.h"
 
 bool seekQuote(int quote) {
@@ -72,9 +73,14 @@ bool holdQuote(int quote) {
     return !seekQuote(quote) || !holdsProducts(DMFATURA.TBFATURCTV) || holdRecord(DMFATURA.TBFATURCTV);
 }
 
+// Goods that are bought for a quote are still to be delivered.
+static bool isPurchase(const QString& direction, const QString& cfop) {
+    return direction == "E" && RECUPERA_TIPO_OPERACAO(cfop) == "C";
+}
+
 bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery) {
     REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
-    if (!seekQuote(note.campNUMCOTPED)) return true;
+    if (isPurchase(note.campTIPONFPED, note.campCODFISPED1) || !seekQuote(note.campNUMCOTPED)) return true;
     // What comes back with a note of its own is to be delivered again.
     const bool isReturn = note.campTIPONFPED == "E", isNewest = delivery == Delivery::Add && !isReturn;
     if (!holdRecord(DMFATURA.TBFATURCTV) ||
@@ -118,7 +124,9 @@ void forEachPostedNote(TcadARQUIVO table, int quote, const std::function<void(co
     const auto note = cursorByQuote(table);
     for (bool found = quote == 0 ? note->first() : note->seek(quote);
          found && (quote == 0 || note->integer("NUMCOTPED") == quote); found = note->next())
-        if (note->text("SITUAPED") == "S" && ABREFLAG(*note, flg21INTEGRACAO) != "P") visit(*note);
+        if (note->text("SITUAPED") == "S" && ABREFLAG(*note, flg21INTEGRACAO) != "P" &&
+            !isPurchase(ABREFLAG(*note, flg07TIPONFPED), note->text("CODFISPED1")))
+            visit(*note);
 }
 
 bool isReturn(const Cursor& note) {
@@ -164,8 +172,8 @@ bool takeOffReturns(int quote) {
 }  // namespace
 
 bool takeReturnsOffDeliveries() {
-    const OpenTables tables(
-        {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE, &DMFATURA.TBFATURPEM});
+    const OpenTables tables({&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
+                             &DMFATURA.TBFATURPEM, &LIVROFIS.table});
     if (!tables) return false;
     QSet<int> quotes;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})

@@ -963,6 +963,11 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     quoteProduct(quote, "A7", 5);
     stored(quote);
     issued(ordered(2), 51);
+    TmanFATURPED bought = goodsOrder({{"A7", 1}});
+    bought.campNUMCOTPED = 1;
+    bought.campCODFISPED1 = bought.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.102";
+    issued(saved(bought), 50);
+    EXPECT_EQ(reserved("A7"), 3);
     TmanFATURPED broken = goodsOrder({{"A7", 1}});
     broken.campNUMCOTPED = 1;
     broken.campTIPONFPED = "E";
