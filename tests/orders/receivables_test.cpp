@@ -398,6 +398,13 @@ TEST_F(Receivables, WhoTakesARebateAwayWithItsTitleIsTold) {
     user.answer("dê-o como desconto no pedido");
     user.answer("Saldo (R$): 80,00");
     saved(order);
+
+    order = saved(owedUnder("B", "2X"));
+    change("CONTACOM", {"C1", "B-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}, {"SITUACOM", "T"}});
+    addTitle("B", "T", 700);
+    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("A REFERÊNCIA B TEM UM ADIANTAMENTO"));
+    user.answer("dê-o como desconto no pedido");
+    EXPECT_EQ(takenFromAdvance(saved(order)), 1100);
 }
 
 TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {

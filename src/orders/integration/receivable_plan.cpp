@@ -564,8 +564,9 @@ ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, cons
         return usual;
     planReceivables(plan.order, plan.unpaid);
     const double taken = takenFromAdvance(plan.order);
-    const bool costsAsMuch = taken >= cents(takenFromAdvance(stored) + plan.paid) &&
-                             order.campVALLIQPED >= cents(taken + plan.rebate);
+    const bool costsAsMuch =
+        taken >= cents(takenFromAdvance(stored) + plan.paid) &&
+        (order.campVALLIQPED == taken || order.campVALLIQPED >= cents(taken + plan.rebate));
     return costsAsMuch ? plan : usual;
 }
 

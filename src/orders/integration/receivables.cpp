@@ -456,9 +456,9 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     return true;
 }
 
-// Takes what was paid since the order was written from its own titles. False: another station has one of
-// them.
-static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringList& own) {
+// Takes what was paid since the order was written from its own titles, with the rebate on it. False: another station
+// has one of them.
+static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringList& own, double& rebate) {
     const ChangedPlan plan = planAgain(order, stored, own);
     // Those of earlier versions don't tell yet under which reference they were paid, and another one may begin alike.
     const bool areNoted = std::ranges::all_of(own, [&](const QString& reference) {
@@ -469,11 +469,13 @@ static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringLi
     });
     order = plan.order;
     own = plan.unpaid;
-    passOnRebate(order, plan.rebate);
+    rebate = plan.rebate;
     return areNoted;
 }
 
-static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored, const QStringList& former) {
+// `rebate`: on what was paid.
+static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored, const QStringList& former,
+                                  double rebate) {
     const QString& customer = stored.campCODCLIPED;
     QStringList dropped;
     QString changed;
@@ -488,7 +490,6 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
         const FoundTitle title = findTitle(customer, reference);
         return title ? title.record->number("VALABACZ") : 0;
     };
-    double rebate = 0;
     for (const QString& reference : std::as_const(dropped)) rebate += rebateOn(reference);
     // The rebate on those whose payment was taken back has been passed on when they were paid.
     for (const QString& reference : former) {
@@ -499,9 +500,10 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
         else
             now->PAR_VALABAPAR -= rebateOn(reference);
     }
-    if (changed.isEmpty()) return true;
+    if (changed.isEmpty() && rebate == 0) return true;
     for (const QString& reference : former)
-        if (const FoundTitle title = findTitle(customer, reference); title && !title.isOpen())
+        if (const FoundTitle title = findTitle(customer, reference);
+            title && !title.isOpen() && !changed.isEmpty())
             return refuse(
                 "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
@@ -545,6 +547,7 @@ static void keepRounding(TmanFATURPED& order, const StoredOrder& stored) {
 bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList former = stored ? receivablesOf(*stored) : QStringList();
+    double rebate = 0;
     if (!former.isEmpty()) keepRounding(order, *stored);
     if (!order.campPREREFEPED.isEmpty() && isOwed(order)) {
         const bool isSameCustomer = stored && stored->campCODCLIPED == order.campCODCLIPED;
@@ -559,10 +562,10 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
         if (isNewlyNamed(order, stored) && !isReferenceFree(order, own)) return false;
         if (!isSameCustomer || order.campPREREFEPED != stored->campPREREFEPED)
             planReceivables(order, own);
-        else if (!changePlan(order, *stored, former))
+        else if (!changePlan(order, *stored, former, rebate))
             return false;
     }
-    return !stored || dropFormerReceivables(order, *stored, former);
+    return !stored || dropFormerReceivables(order, *stored, former, rebate);
 }
 
 bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
