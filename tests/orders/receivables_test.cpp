@@ -871,6 +871,23 @@ TEST_F(Receivables, WhatIsWithheldFromATitleFollowsItsMonthUntilItIsPaidOrCollec
         }
 }
 
+TEST_F(Receivables, WhatIsWithheldFromAPaidTitleStaysWhenItsCustomerKeepsToNoLimitAnyMore) {
+    const auto keepTo = [](const char* limit) {  // "M": he withholds from everything
+        change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(19, ' ') + limit}});
+    };
+    for (const auto& [before, since, title] : {std::tuple{"C", "M", "A|3000"}, {"M", "C", "B|2860.5"}}) {
+        keepTo(before);
+        Order order = serviceOrder(3000);
+        order.campPREREFEPED = QString(title).left(1);
+        order = saved(order);
+        change("CONTACOM", {"C1", order.campPREREFEPED}, {{"SITUACOM", "T"}});
+        keepTo(since);
+        order.KTBOBSPEDEMPRESA = {"RETIRA"};
+        issue(order = saved(order));
+        EXPECT_EQ(titles().section(';', -1), title);
+    }
+}
+
 // A customer withholds from the month's first 5000, too, once he is billed for more.
 TEST_F(Receivables, ANoteWithholdsByTheNotesThatLeftBeforeIt) {
     using Event = void (*)(Order&, Order&);

@@ -55,13 +55,12 @@ double limitOf(const TmanFATURPED& order) {
     return alwaysWithholds ? 0 : limitOfInstallation();
 }
 
-// Of an order that the customer is paying already, and whose services cost the same in the same months: other orders
-// of the month change it no more.
+// Of an order that the customer is paying already, and whose services cost the same in the same months: neither other
+// orders of the month nor another limit change it any more.
 QList<double> agreedBases(const TmanFATURPED& order) {
     const StoredOrder* stored = order.asLoaded.get();
     const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {
-        return one.PAR_VALSERCSO == other.PAR_VALSERCSO && monthOf(one) == monthOf(other) &&
-               other.PAR_ISJAGRAVOUCONTAATL;
+        return one.PAR_VALSERCSO == other.PAR_VALSERCSO && monthOf(one) == monthOf(other);
     };
     if (!stored || stored->campCODCLIPED != order.campCODCLIPED || stored->ALIQPISPED != order.ALIQPISPED ||
         stored->ALIQFINPED != order.ALIQFINPED || stored->ALIQCSOPED != order.ALIQCSOPED ||
@@ -108,9 +107,8 @@ void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
 // What he owes from now on counts with what he owes already. Under a typed reference that is so as soon as
 // the order is saved, and else when its note leaves.
 WithholdingLimit readMonths(const TmanFATURPED& order, bool leavesNow = false) {
-    WithholdingLimit limit{.limit = limitOf(order)};
+    WithholdingLimit limit{.limit = limitOf(order), .agreed = agreedBases(order)};
     if (limit.limit <= 0) return limit;
-    limit.agreed = agreedBases(order);
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         limit.monthOf << monthOf(instalment);
         if (findMonth(order.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Found)
