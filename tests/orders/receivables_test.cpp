@@ -862,6 +862,7 @@ TEST_F(Receivables, WhatIsWithheldFromATitleFollowsItsMonthUntilItIsPaidOrCollec
                 order = saved(order);
                 EXPECT_EQ(owed(), title);
             }
+            EXPECT_EQ(faultOfWaitingServices(order), "");
             znGERAL.DATADIA = znGERAL.DATADIA.addDays(35);
             issue(order);
             EXPECT_EQ(owed(), title);
@@ -882,6 +883,7 @@ TEST_F(Receivables, WhatIsWithheldFromAPaidTitleStaysWhenItsCustomerKeepsToNoLim
         order = saved(order);
         change("CONTACOM", {"C1", order.campPREREFEPED}, {{"SITUACOM", "T"}});
         keepTo(since);
+        EXPECT_EQ(faultOfWaitingServices(order), "");
         order.KTBOBSPEDEMPRESA = {"RETIRA"};
         issue(order = saved(order));
         EXPECT_EQ(titles().section(';', -1), title);

@@ -202,7 +202,7 @@ static double keptBack(const StoredOrder& order) {
 
 // What its customer would withhold by the sum of his months if it left now.
 static void withholdNow(TmanFATURPED& order) {
-    if (!isCharged(*order.asLoaded)) withholdByMonthlyBilling(order, true);
+    if (!isBeingPaid(*order.asLoaded)) withholdByMonthlyBilling(order, true);
 }
 
 // With the taxes of its services that it would get if somebody altered it today.
