@@ -213,7 +213,7 @@ int quoteToDeliver(const Order& order) {
 // it takes to the customer would be billed again with the rest.
 bool isNextDelivery(const Order& order) {
     if (order.campTIPONFPED != "S" || !quoteToDeliver(order) || !quoteOfCustomer(order)) return false;
-    const WaitingProducts waiting = waitingForQuote(order.campNUMCOTPED);
+    const WaitingProducts waiting = orderedForQuote(order.campNUMCOTPED);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     QString left;
     for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS))

@@ -7,6 +7,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
+#include "products/fiscal/cfop.h"
 
 static bool isWithinContractOrder(const Cursor& order) {
     return order.text("EMITENFPED") == "M" && !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
@@ -21,12 +22,16 @@ static bool isWaiting(const Cursor& order) {
 
 using Work = std::function<void(const Cursor& order, const Cursor& item)>;
 
+static bool leavesStock(const Cursor& item) {
+    return ABREFLAG(item, flg03MOVESTPEM) != "N";
+}
+
 static void visitWaitingItems(const Cursor& order, Cursor& item, const Work& work) {
     if (!isWaiting(order)) return;
     const int number = order.integer("NUMEROPED");
     for (bool found = item.seek(number, "M");
          found && item.integer("NUMPEDPEM") == number && item.text("TIPODOCPEM") == "M"; found = item.next())
-        if (ABREFLAG(item, flg03MOVESTPEM) != "N") work(order, item);
+        work(order, item);
 }
 
 void forEachWaitingItem(const Table& orders, const Table& items, const Work& work) {
@@ -35,8 +40,11 @@ void forEachWaitingItem(const Table& orders, const Table& items, const Work& wor
                (order.SITUAPED == "S" && (order.hasOutstandingPostings || order.EMITENFPED == "M"));
     };
     const auto order = orders.newCursor(), item = cursorByKey(items);
+    const Work visit = [&](const Cursor& waiting, const Cursor& product) {
+        if (leavesStock(product)) work(waiting, product);
+    };
     for (const quint32 record : ordersAt(orders, isOpen))
-        if (order->goTo(record)) visitWaitingItems(*order, *item, work);
+        if (order->goTo(record)) visitWaitingItems(*order, *item, visit);
 }
 
 void forEachReservedItem(const Table& orders, const Table& items, const Work& work) {
@@ -45,7 +53,7 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
     });
 }
 
-WaitingProducts waitingForQuote(int quote, int exceptOrder) {
+static WaitingProducts waitingFor(int quote, int exceptOrder, bool (*counts)(const Cursor& item)) {
     WaitingProducts waiting;
     if (quote == 0) return waiting;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
@@ -54,8 +62,22 @@ WaitingProducts waitingForQuote(int quote, int exceptOrder) {
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
         if (order->integer("NUMEROPED") != exceptOrder && ABREFLAG(*order, flg07TIPONFPED) == "S")
-            visitWaitingItems(*order, *item, [&](const Cursor&, const Cursor& reserved) {
-                waiting[reserved.text("CODMATPEM")] += reserved.number("QTDITEPEM");
+            visitWaitingItems(*order, *item, [&](const Cursor&, const Cursor& product) {
+                if (counts(product)) waiting[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
     return waiting;
+}
+
+WaitingProducts waitingForQuote(int quote, int exceptOrder) {
+    return waitingFor(quote, exceptOrder, leavesStock);
+}
+
+WaitingProducts orderedForQuote(int quote, int exceptOrder) {
+    return waitingFor(quote, exceptOrder, [](const Cursor& item) {
+        return isDelivered(item.text("CODFISPEM"), leavesStock(item));
+    });
+}
+
+bool isDelivered(const QString& cfop, bool leavesStock) {
+    return leavesStock || (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
 }

@@ -102,8 +102,8 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
         if (sought == Sought::Missing) continue;
         const double waiting = others[line.PEM_CODMATPEM],
                      held = leftToOrder(items, waiting + own[line.PEM_CODMATPEM]);
-        // Goods that are billed now and leave with a later note are delivered by that one.
-        if (line.PEM_ISMOVESTPEM || !znGERAL.IS_I_ESTOQUE) add("QTDENTPEM", line.PEM_QTDITEPEM, 4);
+        if (!znGERAL.IS_I_ESTOQUE || isDelivered(line.PEM_CODFISPEM, line.PEM_ISMOVESTPEM))
+            add("QTDENTPEM", line.PEM_QTDITEPEM, 4);
         add("VITEENTPEM", line.PEM_VALITEPEM, 2);
         if (isNewest) items.set("VUNIENTPEM", line.PEM_CUSUNIPEM);
         released.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, held - leftToOrder(items, waiting)});

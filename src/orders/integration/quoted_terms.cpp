@@ -153,7 +153,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
     StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
     if (quote.campCODDESCTV == "F" || !quoteOfCustomer(order)) return code;
-    const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
+    const WaitingProducts waiting = orderedForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);
         line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);

@@ -195,6 +195,28 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
     EXPECT_EQ(codeOf(1, 6, 95), "D");
 }
 
+TEST_F(QuoteTest, AnApprovedPriceOfWorkHoldsForWhatWasQuotedThoughNoStockMoves) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    addCfop("5.124", {{"FLAGTBFIS", "S N   N N I"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 80);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    const auto order = [](double quantity) {
+        TmanFATURPED order = goodsOrder({});
+        order.campCODFISPED1 = "5.124";
+        addProduct(order, "A7", quantity, 80).PEM_ISMOVESTPEM = false;
+        order.campNUMCOTPED = 1;
+        return saved(order);
+    };
+    const TmanFATURPED first = order(6);
+    EXPECT_EQ(first.campCODDESPED, "A");
+    EXPECT_EQ(order(5).campCODDESPED, "F") << "while the first one waits";
+    issued(first, 51);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && deleteOpenOrder(loaded(2)));
+    EXPECT_EQ(order(5).campCODDESPED, "F") << "after it has left";
+}
+
 TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForItsSchools) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     const QString townHall = "45997418000153";
