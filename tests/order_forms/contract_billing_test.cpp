@@ -707,6 +707,25 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
     EXPECT_EQ(notes(), "");
 }
 
+// His price was to be agreed anew first.
+TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
+    setPeriod("C1", "T");
+    addService("C1", {{"DATPRXREA", "04/2024"}});
+    addService("C2");
+    bill(runOf("01/2024"));
+    user.answer("próximo reajuste", "Não");
+    user.answer("também NÃO", "Sim");
+    bill(runOf("04/2024"));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"DATPRXREA", "04/2025"}});
+    ContractRun next = runOf("05/2024");
+    next.isPreview = true;
+    const auto notes = [&] { return bill(next).first().notes.join(""); };
+    EXPECT_TRUE(notes().startsWith("SERVIÇO PREVISTO PARA 01/04/2024 NÃO FOI FATURADO ATÉ 04/2024: 00015"));
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 300);
+    EXPECT_EQ(notes(), "");
+}
+
 // The check-up takes their period from those whose services are all suspended.
 TEST_F(MonthlyBilling, NamesCustomersWhoseRegisterKeepsTheirServicesFromBeingBilled) {
     setPeriod("C1", "N");

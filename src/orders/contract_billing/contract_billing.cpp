@@ -317,18 +317,23 @@ std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
     return isKnown ? std::optional(true) : std::nullopt;
 }
 
-// What begins after its month was billed, or is typed late, has days that no later bill charges.
+// What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
+// customer who was left out of a run, as until his readjustment.
 void ContractBilling::noteUnbilledDays(Bill& bill) const {
-    const QDate month = firstDayOf(m_run.services.month), first = service.date("DATINISER");
+    const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month),
+                first = last.isValid() ? bill.billed.nextAfter(last) : service.date("DATINISER");
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
     const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month);
     if (!wasRun || first.isNull() || first >= month || !SELECIONA_SERVICOparaFATURAMENTO(before) ||
-        bill.billed.lastOfService(month).isValid() || !hasBilledBefore(month))
+        !hasBilledBefore(month))
         return;
-    bill.notes << QString("SERVIÇO INICIADO EM %1 NÃO FOI FATURADO ATÉ %2: %3. %4")
-                      .arg(TznOBRVCL::DTOC(first), before.month, service.text("CODSERCON"),
-                           m_run.isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE." : "COBRE-O COM UM PEDIDO.");
+    // He may also have suspended it.
+    bill.notes << QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
+                      .arg(last.isValid() ? "PREVISTO PARA" : "INICIADO EM", TznOBRVCL::DTOC(first),
+                           before.month, service.text("CODSERCON"),
+                           m_run.isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE" : "COBRE-O COM UM PEDIDO",
+                           last.isValid() ? ", SE FOI PRESTADO" : "");
 }
 
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
