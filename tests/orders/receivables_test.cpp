@@ -820,6 +820,19 @@ TEST_F(Receivables, WhatIsIssuedAfterItsFixedDayIsDueOnTheNextOne) {
         EXPECT_EQ(titles("VECTOCOM"), due);
         ASSERT_TRUE(cancelIssuedOrder(note));
     }
+    // Who pays on Mondays, at the end of the fortnight or of the month what he has got by then.
+    for (const auto& [kind, ordered, due] : {std::tuple{"S", QDate(2026, 3, 9), "16/03/2026"},
+                                             {"Q", QDate(2026, 3, 15), "31/03/2026"},
+                                             {"M", QDate(2026, 3, 31), "30/04/2026"}}) {
+        change("FATURTCP", {"1X"}, {{"TIPOTCP", kind}, {"DIASEMTCP", "2"}, {"CONDTCP", packDays({0})}});
+        znGERAL.DATADIA = ordered;
+        const Order order = saved(owedUnder("", "1X"));
+        EXPECT_EQ(order.campVECTOPED, ordered);
+        znGERAL.DATADIA = ordered.addDays(1);
+        Order note = issued(order, order.campNUMEROPED);
+        EXPECT_EQ(titles("VECTOCOM"), due);
+        ASSERT_TRUE(cancelIssuedOrder(note));
+    }
 }
 
 TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {

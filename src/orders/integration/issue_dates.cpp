@@ -16,9 +16,10 @@ static void postpone(TKTBFATURA& instalment, const QDate& due) {
     instalment.PAR_VECTOPAR = due;
 }
 
-// Of terms with fixed days of the month, or of a contract with its own, counted from the issue. What is owed already
-// stays due when it was, and so do dates that may have been typed.
-static QList<QDate> nextFixedDays(const StoredOrder& order, const QDate& issued) {
+// Of terms with fixed days of the month, or that put the notes of a week, a fortnight or a month together, or of a
+// contract with its own: the first ones after the issue. What is owed already stays due when it was, and so do dates that
+// may have been typed.
+static QList<QDate> nextPayDays(const StoredOrder& order, const QDate& issued) {
     const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
     if (std::ranges::any_of(order.KTBFATURA, isFiled)) return {};
     if (order.isOfContract() && order.campCODTCPPED.isEmpty()) {
@@ -30,15 +31,20 @@ static QList<QDate> nextFixedDays(const StoredOrder& order, const QDate& issued)
     const OpenTables opened(FATURTCP.table);
     const Position place(FATURTCP.table);
     const auto terms = opened ? readPaymentCondition(order.campCODTCPPED) : std::nullopt;
-    if (!terms || terms->TIPOTCP != "F" || terms->KTBCONDTCP[0] == 0 || terms->ISABREFATUTCP) return {};
-    return CALCULA_VENCIMENTOS(*terms, order.campDBASFATPED, issued);
+    if (!terms || terms->ISABREFATUTCP || order.campDBASFATPED.isNull()) return {};
+    const QString& kind = terms->TIPOTCP;
+    if (kind == "F" ? terms->KTBCONDTCP[0] == 0 : !QStringList{"S", "Q", "M"}.contains(kind)) return {};
+    QList<QDate> dates;
+    for (QDate base = order.campDBASFATPED; dates.isEmpty() || dates.first() < issued; base = base.addDays(1))
+        dates = CALCULA_VENCIMENTOS(*terms, base, issued);
+    return dates;
 }
 
 void dateNote(StoredOrder& order, const QDate& issued) {
     order.campDATCONTPED = issued;
     QList<TKTBFATURA>& instalments = order.KTBFATURA;
     if (const QDate first = instalments.value(0).PAR_VECTOPAR; first.isValid() && first < issued)
-        if (const QList<QDate> dates = nextFixedDays(order, issued); dates.size() == instalments.size()) {
+        if (const QList<QDate> dates = nextPayDays(order, issued); dates.size() == instalments.size()) {
             for (qsizetype i = 0; i < dates.size(); ++i) postpone(instalments[i], dates[i]);
             order.campVECTOPED = dates.last();
         }

@@ -1,6 +1,7 @@
 // An order may wait for its issue longer than until its first due date. The authority refuses such a note, and
 // the customer would owe interest from the start: it is due on the day of its issue then. Where its terms have
-// fixed days of the month, it is due on the next of them.
+// fixed days of the month, or put the notes of a week, a fortnight or a month together, it is due on the next of
+// their days.
 #pragma once
 
 #include "orders/record/order.h"
