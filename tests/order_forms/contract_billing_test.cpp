@@ -958,6 +958,18 @@ TEST_F(MonthlyBilling, TheInssFollowsItsServiceUntilItIsTyped) {
     EXPECT_EQ(corrected().VRETINSPED, 0);
 }
 
+// He was said to be exempt from the IRRF, which is noticed when it has been billed.
+TEST_F(MonthlyBilling, WhatIsWithheldFromTypedWorkFollowsItsCustomerAlsoInTheContractsBill) {
+    setPeriod("C1", "MS");
+    addService("C1");
+    pending(serviceOrder(1000));
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).VRETIRFPED, 0);
+    setPeriod("C1", "M");
+    TmanFATURPED order = loaded(8'000'001);
+    renewProposals(order);
+    EXPECT_EQ(saved(order).VRETIRFPED, 15);
+}
+
 // The contract comes again by itself, what was billed along with it doesn't.
 TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
     addService("C1");

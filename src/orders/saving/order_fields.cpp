@@ -226,8 +226,9 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {
         return areWithheld && ABREFLAG(exemption) != "S";
     };
     service.PEM_ISCODBASISS = customerWithholdsIss(place);
-    // A service of a contract enters the bases that its own register says.
-    if (const QString code = serviceOfItem(service.PEM_CODMATPEM); code != service.PEM_CODMATPEM) {
+    // A service of a contract enters the bases that its own register says. Typed work beside it has none.
+    if (const QString code = serviceOfItem(service.PEM_CODMATPEM);
+        !code.isEmpty() && code != service.PEM_CODMATPEM) {
         if (!FATURTSE.seek({code})) return;
         if (ABREFLAG(flgTSECODBASISS) == "N") service.PEM_ISCODBASISS = false;
         service.PEM_ISCODBASIRF = ABREFLAG(flgTSECODBASIRF) == "S";
