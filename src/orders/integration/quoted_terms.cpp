@@ -156,7 +156,8 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const WaitingProducts waiting = orderedForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);
-        line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
+        // The quote's own order has its quantities, which may be what earlier deliveries have left.
+        if (order.campORIGEMPED != "C") line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
         const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         if (!ordered) continue;
         const QString unit = std::exchange(line.PEM_UNIVALPEM, ordered->PEM_UNIVALPEM);

@@ -217,6 +217,30 @@ TEST_F(QuoteTest, AnApprovedPriceOfWorkHoldsForWhatWasQuotedThoughNoStockMoves) 
     EXPECT_EQ(order(5).campCODDESPED, "F") << "after it has left";
 }
 
+TEST_F(QuoteTest, TheOrderForItsRestIsApprovedForAllOfThat) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 80);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    TmanFATURPED part = goodsOrder({});
+    addProduct(part, "A7", 6, 80);
+    part.campNUMCOTPED = 1;
+    issued(saved(part), 51);
+    quote = reloaded();
+    quoteProduct(quote, "A7", 4, 80);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    quote = reloaded();
+    user.answer("já foram entregues", "Sim");
+    ASSERT_TRUE(move(quote, "F"));
+    for (const auto& [quantity, code] : {std::pair{3, "A"}, {4, "A"}, {5, "F"}}) {
+        TmanFATURPED rest = loaded(quote.NUMPEDCTV);
+        rest.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = quantity;
+        EXPECT_EQ(saved(rest).campCODDESPED, code) << quantity;
+    }
+}
+
 TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForItsSchools) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     const QString townHall = "45997418000153";
