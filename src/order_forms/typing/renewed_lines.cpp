@@ -62,8 +62,12 @@ void renewPrices(Order& order, const Order& typed) {
             const double price = proposedPriceOfItem(each, returned, line.PEM_CODPREPEM).value;
             return priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
         };
+        const double proposed = priceIn(typed, former);
+        // Nobody could have chosen a table for who has a price of his own.
+        if (isSale && isForAnother && hasOwn && proposedPriceOfItem(order, note, {}).value != 0)
+            line.PEM_CODPREPEM.clear();
         // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
-        const double proposed = priceIn(typed, former), renewed = priceIn(order, note);
+        const double renewed = priceIn(order, note);
         const bool isFixed =
             isSale && isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
         const bool isCopied = hasTermsOfSale(line, lineOf(note, line.PEM_CODMATPEM));

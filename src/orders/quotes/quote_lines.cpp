@@ -183,11 +183,16 @@ void renewPrices(TmanFATURCTV& quote) {
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        // A table that was chosen for the former customer is not for one who has a price of his own.
+        const bool isHisOwn = proposeProduct(quote).isCustomersPrice;
+        const QString chosen = line.PEM_CODPREPEM;
+        if (isHisOwn) line.PEM_CODPREPEM.clear();
         const double price = listPriceOf(line, quote.CODCLICTV, currencyOf(quote)),
                      former = line.CTV_PRECOVENCTV;
         takeListPrice(quote, line);
+        line.PEM_CODPREPEM = chosen;
         // Nobody could have typed another one than a customer's own into his new quote.
-        const bool isAgreed = !quote.asLoaded && proposeProduct(quote).isCustomersPrice;
+        const bool isAgreed = !quote.asLoaded && isHisOwn;
         const bool isTyped = line.PEM_CUSDIGPEM != 0 && line.PEM_CUSDIGPEM != former;
         if ((isTyped && !isAgreed) || line.PEM_CUSDIGPEM == price) continue;
         const double percent = quote.campPERDESCTV;

@@ -402,16 +402,21 @@ TEST_F(QuoteFormsTest, AStoredQuoteGetsThePlateOfItsNewCarrier) {
 TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped) {
     for (const char* product : {"A7", "M3"})
         company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", product}, {"PREVENTPR", 80}});
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "Z1"}, {"PERCPRETPR", 20}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "Z1"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 50}});
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1);
     quoteProduct(quote, "M3", 1, 95);
+    TTKTBPEMSERePRO ofTable = quoteProduct(quote, "Z1", 1, 50);
+    ofTable.PEM_CODPREPEM = "ATACADO";
+    ASSERT_TRUE(PRODUTOS_MANUT_KMENS(quote, ofTable));
     quote.campPERDESCTV = 10;
     applyDiscount(quote, DiscountBase::TypedPrice);
     stored(quote);
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 120}});
     inGrid([&] {
         inQuote("BTNALTERA", [&] {
-            for (const auto& [customer, total] : {std::pair{"C1", "175,50"}, {"C2", "157,50"}}) {
+            for (const auto& [customer, total] : {std::pair{"C1", "220,50"}, {"C2", "229,50"}}) {
                 user.type("TXTCODCLICTV", customer);
                 enter("");
                 EXPECT_EQ(user.text("LBLVALMATCTV"), total);
@@ -419,7 +424,7 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
             user.press("BTNOK");
         });
     });
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5;Z1|80|72");
 }
 
 TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) {

@@ -84,6 +84,28 @@ TEST_F(ProductItems, ACustomersDiscountHoldsForThePricesOfTables) {
     }));
 }
 
+TEST_F(ProductItems, ACustomersDiscountIsNotOffATableThatWasChosenForAnother) {
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PERCPRETPR", 10}});
+    EXPECT_FALSE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        inItems([&] {
+            keys("A7||10|");
+            user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
+            user.key(Qt::Key_F8);
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        for (const auto& [customer, total] : {std::pair{"C1", "900,00"}, {"C2", "800,00"}}) {
+            user.type("TXTCODCLIPED", customer);
+            keys("|");
+            EXPECT_EQ(user.text("LBLVALMATPED"), total);
+        }
+        giveUp();
+    }));
+}
+
 TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
     for (const char* cfop : {"5.101", "5.949"})
         addCfop(cfop, {{"CSTIPIFIS", "53"}, {"FLAGTBFIS", "      S"}});
