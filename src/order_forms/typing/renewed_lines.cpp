@@ -58,16 +58,20 @@ void renewPrices(Order& order, const Order& typed) {
                    hadOwn = isPricedForCustomer(typed.campCODCLIPED);
         const bool isSameForBoth = !hasOwn && (isQuoted ? staysQuoted : !hadOwn);
         if (isSameForBoth && !note && !hadOthers) continue;
-        const auto priceIn = [&line](const Order& each, const std::optional<ReferencedNote>& returned) {
-            const double price = proposedPriceOfItem(each, returned, line.PEM_CODPREPEM).value;
+        // A table that came with the quoted price goes with it, and nobody could have chosen one for who has a price of
+        // his own.
+        const SalePrice usual = proposedPriceOfItem(order, note, {});
+        QString table = line.PEM_CODPREPEM;
+        if (table == proposedPriceOfItem(typed, former, {}).ofTable) table.clear();
+        const auto priceIn = [&](const Order& each, const std::optional<ReferencedNote>& returned) {
+            const double price = proposedPriceOfItem(each, returned, table).value;
             return priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
         };
         const double proposed = priceIn(typed, former);
-        // Nobody could have chosen a table for who has a price of his own.
-        if (isSale && isForAnother && hasOwn && proposedPriceOfItem(order, note, {}).value != 0)
-            line.PEM_CODPREPEM.clear();
+        if (isSale && isForAnother && hasOwn && usual.value != 0) table.clear();
         // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
         const double renewed = priceIn(order, note);
+        line.PEM_CODPREPEM = table.isEmpty() ? usual.ofTable : table;
         const bool isFixed =
             isSale && isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
         const bool isCopied = hasTermsOfSale(line, lineOf(note, line.PEM_CODMATPEM));

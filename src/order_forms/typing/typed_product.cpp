@@ -60,6 +60,7 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
     if (item.isInOrder) return;
     item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     item.line.PEM_CUSDIGPEM = price.value;
+    item.line.PEM_CODPREPEM = price.ofTable;
 }
 
 TypedProduct newProduct(const Order& order) {

@@ -36,7 +36,8 @@ SalePrice proposedPrice(const StoredOrder& order) {
     if (!item) return proposedPrice(order.campCODCLIPED);
     return {priceFor(ABREFLAG(flg04UNIVALMAT), quotedInReais(item->number("CUSUNIPEM"), *quote),
                      item->text("UNIVALPEM")),
-            isPricedForCustomer(order.campCODCLIPED)};  // the same keys as without a quote
+            isPricedForCustomer(order.campCODCLIPED),  // the same keys as without a quote
+            item->text("CODPREPEM")};
 }
 
 void takeQuotedPrices(TmanFATURPED& order) {
@@ -48,6 +49,7 @@ void takeQuotedPrices(TmanFATURPED& order) {
                                       item->text("UNIVALPEM"));
         if (price == 0 || FLOAT_ROUND(price, 4) == FLOAT_ROUND(line.PEM_CUSUNIPEM, 4)) continue;
         line.PEM_CUSDIGPEM = price;
+        line.PEM_CODPREPEM = item->text("CODPREPEM");
         if (order.KISINFVALTOT) restateTypedValue(line, true);
     }
 }

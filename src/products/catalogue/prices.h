@@ -26,6 +26,7 @@ double quotationOf(const DocumentCurrency& currency);
 struct SalePrice {
     double value = 0;                 // for the product's price unit
     bool vtISPRECOdoCLIENTE = false;  // it is the customer's own
+    QString ofTable = {};             // by which it was quoted
 };
 // Of the current product; table and customer may be empty. A price in currency without a quotation of the day
 // is 0, and the user is asked for the quotation: not for use inside a ChangeGroup.

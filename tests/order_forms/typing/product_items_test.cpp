@@ -897,6 +897,28 @@ TEST_F(ProductItems, APartOfAQuoteInDollarsCostsItsShareOfTheWhole) {
     EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "336.79|A");
 }
 
+TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODDESCTV", "S"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                             {"TIPODOCPEM", "C"},
+                             {"CODMATPEM", "A7"},
+                             {"QTDITEPEM", 10},
+                             {"CUSUNIPEM", 80},
+                             {"CODPREPEM", "ATACADO"}});
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    for (const char* quote : {"7", ""})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||12||");
+            user.type("TXTNUMCOTPED", quote);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "960|S;1200|S");
+}
+
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
     addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     TmanFATURPED order = goodsOrder({{"A7", 8}});
