@@ -726,6 +726,14 @@ TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
     EXPECT_EQ(notes(), "");
 }
 
+TEST_F(MonthlyBilling, WhatACustomerWhoComesBackHasNewWasNotLeftOutWhileHeWasAway) {
+    addService("C1", {{"DATFINSER", QDate(2024, 1, 31)}});
+    addService("C2");
+    for (const char* month : {"01/2024", "02/2024"}) bill(runOf(month));
+    addService("C1");
+    EXPECT_EQ(bill(runOf("03/2024")).first().notes, QStringList());
+}
+
 // The check-up takes their period from those whose services are all suspended.
 TEST_F(MonthlyBilling, NamesCustomersWhoseRegisterKeepsTheirServicesFromBeingBilled) {
     setPeriod("C1", "N");

@@ -318,14 +318,15 @@ std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
 }
 
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
-// customer who was left out of a run, as until his readjustment.
+// customer who was left out of a run, as until his readjustment. What is new since then was not.
 void ContractBilling::noteUnbilledDays(Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month),
                 first = last.isValid() ? bill.billed.nextAfter(last) : service.date("DATINISER");
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
-    const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month);
-    if (!wasRun || first.isNull() || first >= month || !SELECIONA_SERVICOparaFATURAMENTO(before) ||
+    const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month),
+               isNew = last.isValid() && ABREFLAG(flg09a15ULTPEDSER).isEmpty();
+    if (!wasRun || isNew || first.isNull() || first >= month || !SELECIONA_SERVICOparaFATURAMENTO(before) ||
         !hasBilledBefore(month))
         return;
     // He may also have suspended it.
