@@ -722,7 +722,15 @@ TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
     next.isPreview = true;
     const auto notes = [&] { return bill(next).first().notes.join(""); };
     EXPECT_TRUE(notes().startsWith("SERVIÇO PREVISTO PARA 01/04/2024 NÃO FOI FATURADO ATÉ 04/2024: 00015"));
-    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 300);
+    TmanFATURPED quarter = bill(runOf("04/2024")).first().orders.value(0);
+    EXPECT_EQ(quarter.campVALCONTPED, 300);
+    EXPECT_EQ(notes(), "");
+
+    // Its note was wrong, and is to be made again.
+    ASSERT_TRUE(issueServiceOrder(quarter = loaded(quarter.campNUMEROPED)) && cancelIssuedOrder(quarter));
+    EXPECT_TRUE(notes().startsWith("SERVIÇO PREVISTO PARA 01/04/2024 NÃO FOI FATURADO"));
+    user.answer("", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, quarter.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(notes(), "");
 }
 

@@ -235,35 +235,34 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
 }
 
 // His contract orders of the month, with those in the history; or the copies of such orders, which have origin "P".
-void ContractBilling::forEachOrderOfMonth(
-    const QString& code, const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit,
-    const char* origin) const {
+static void forEachOrderOfMonth(const QString& month, const QString& code,
+                                const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit,
+                                const char* origin = "T") {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByCustomer(table);
         for (bool found = order->seek(code, "S");
              found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
              found = order->next())
-            if (order->text("ORIGEMPED") == origin && order->text("MESREFFAT") == m_run.services.month)
-                visit(*order, table);
+            if (order->text("ORIGEMPED") == origin && order->text("MESREFFAT") == month) visit(*order, table);
     }
 }
 
 // Where the current service, or one alike, was rendered for the orders that stand.
-QStringList ContractBilling::placesOfItsKind(const QString& code, const char* origin) const {
+static QStringList placesOfItsKind(const QString& month, const QString& code, const char* origin = "T") {
     QStringList places;
     const auto add = [&](const Cursor& order, TcadARQUIVO from) {
         if (!isCancelledOrder(order) &&
             hasItemOf(order.integer("NUMEROPED"), from, service.text("CODSERCON")))
             places << order.text("MUNPREPED");
     };
-    forEachOrderOfMonth(code, add, origin);
+    forEachOrderOfMonth(month, code, add, origin);
     return places;
 }
 
 // Whoever runs the month again after that may want what the cancelled note had, though it is due no more.
 bool ContractBilling::hasCancelledOrder(const QString& code) const {
     bool isFound = false;
-    forEachOrderOfMonth(code, [&](const Cursor& order, TcadARQUIVO) {
+    forEachOrderOfMonth(m_run.services.month, code, [&](const Cursor& order, TcadARQUIVO) {
         isFound |= isCancelledOrder(order) && order.text("TIPOSERPED") == m_run.services.kind;
     });
     return isFound;
@@ -271,8 +270,9 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
 
 // What was readjusted since has the price of the months to come.
 void ContractBilling::noteChangedPrices(Bill& bill) const {
+    const QString& month = m_run.services.month;
     QMultiMap<QString, double> cancelled;
-    forEachOrderOfMonth(bill.header.campCODCLIPED, [&](const Cursor& order, TcadARQUIVO from) {
+    forEachOrderOfMonth(month, bill.header.campCODCLIPED, [&](const Cursor& order, TcadARQUIVO from) {
         TmanFATURPED note;
         if (!isCancelledOrder(order) || !loadOrder(note, order.integer("NUMEROPED"), from)) return;
         for (const auto& item : std::as_const(note.KTBPEDSERVICOS))
@@ -300,13 +300,14 @@ void ContractBilling::noteChangedPrices(Bill& bill) const {
 // the order of its latest month: of several alike in an earlier one only their places tell which still have theirs,
 // and nobody can where these are the same, or the customer has moved since.
 std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
-    const QString& code = bill.header.campCODCLIPED;
-    if (!placesOfItsKind(code, "P").isEmpty()) return {};  // the user may have copied its cancelled order
-    const QDate month = firstDayOf(m_run.services.month);
+    const QString &code = bill.header.campCODCLIPED, &billed = m_run.services.month;
+    if (!placesOfItsKind(billed, code, "P").isEmpty())
+        return {};  // the user may have copied its cancelled order
+    const QDate month = firstDayOf(billed);
     const std::optional<bool> hasLostLatest = BilledMonths::hasLostItsOrder();
     if (!hasLostLatest || month == bill.billed.lastOfService(month)) return hasLostLatest;
     if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
-    const QStringList places = placesOfItsKind(code);
+    const QStringList places = placesOfItsKind(billed, code);
     int alike = 0;
     forEachServiceOf(
         code, [&](const Cursor& other) { alike += other.text("CODSERCON") == service.text("CODSERCON"); });
@@ -317,11 +318,20 @@ std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
     return isKnown ? std::optional(true) : std::nullopt;
 }
 
+// Whether the bill of its latest month was deleted, or cancelled, and nobody has made another one.
+static bool lacksBillOf(const QDate& latest) {
+    const QString month = latest.toString("MM/yyyy"), code = service.text("CODCLICON");
+    return ABREFLAG(flg02a08ULTMESSER) == month && BilledMonths::hasLostItsOrder().value_or(false) &&
+           placesOfItsKind(month, code).isEmpty() && placesOfItsKind(month, code, "P").isEmpty();
+}
+
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 void ContractBilling::noteUnbilledDays(Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month),
-                first = last.isValid() ? bill.billed.nextAfter(last) : service.date("DATINISER");
+                first = last.isNull()       ? service.date("DATINISER")
+                        : lacksBillOf(last) ? last
+                                            : bill.billed.nextAfter(last);
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
     const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month),

@@ -81,10 +81,6 @@ class ContractBilling {
     bool hasServiceInMonth(const ServiceSelection& selection) const;
     bool isOfOtherKind(const TmanFATURPED& order) const;
     bool billsAgain(bool isMeant);
-    void forEachOrderOfMonth(const QString& code,
-                             const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit,
-                             const char* origin = "T") const;
-    QStringList placesOfItsKind(const QString& code, const char* origin = "T") const;
     bool hasCancelledOrder(const QString& code) const;
     std::optional<bool> hasLostItsOrder(const Bill& bill) const;
     bool takesOverdueService();
