@@ -415,10 +415,11 @@ TEST_F(Month, DailyWorkWalksNoTableThatGrows) {
              &Month::printServiceNote, &Month::comeBackInApril}) {
         SCOPED_TRACE(++place);
         // The day's first posting learns the keys of the accounting file; the month's billing asks all
-        // customers.
-        const QString except = step == &Month::issueNote      ? "CONTBINT.DBF"
-                               : step == &Month::billContract ? "CONTACLI.DBF"
-                                                              : "";
+        // customers, and a cancellation whether the month's book has a return by the customer's own note.
+        const QString except = step == &Month::issueNote                  ? "CONTBINT.DBF"
+                               : step == &Month::issueAndCancelSecondNote ? "LIVRON03.DBF"
+                               : step == &Month::billContract             ? "CONTACLI.DBF"
+                                                                          : "";
         PastYears::expectNoneIsWalked([&] { (this->*step)(); }, except);
         if (HasFailure()) return;
     }
