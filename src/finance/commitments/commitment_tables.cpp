@@ -34,7 +34,11 @@ bool CONTACOM_DBSEEK(const QString& party, const QString& reference, TmsgOPCAO o
 
 bool isOfThisCompany(const Cursor& commitment) {
     const QString company = commitment.text("CODEMPCOM"), &own = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
-    return company.isEmpty() || own.isEmpty() || company == own || znGERAL.KISCONSOLIDADORA;
+    return company.isEmpty() || own.isEmpty() || company == own;
+}
+
+bool isListedHere(const Cursor& commitment) {
+    return znGERAL.KISCONSOLIDADORA || isOfThisCompany(commitment);
 }
 
 Tables GRAVACAO_COMPROMISSOS_ARQUIVOS() {

@@ -13,9 +13,10 @@ extern const Register CONTASUS;  // suspended ones
 [[nodiscard]] bool CONTACOM_DBSEEK(const QString& party, const QString& reference, TmsgOPCAO option,
                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);
 
-// Companies may share these tables. One that doesn't say whose it is belongs to each, and all belong to a company
-// that consolidates others.
+// Companies may share these tables. One that doesn't say whose it is belongs to each.
 bool isOfThisCompany(const Cursor& commitment);
+// Whether its reports take it: a company that consolidates others lists theirs, too.
+bool isListedHere(const Cursor& commitment);
 
 // All that the writing and the deleting of a commitment read or change.
 Tables GRAVACAO_COMPROMISSOS_ARQUIVOS();

@@ -62,8 +62,7 @@ TabrfecLIVRODOC::~TabrfecLIVRODOC() {
 
 bool DocumentsOfCompany::has(const Cursor& document) {
     const QString code = document.text("CODEMPDOC");
-    if (code.isEmpty() || code == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO || znGERAL.KISCONSOLIDADORA)
-        return true;
+    if (code.isEmpty() || code == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return true;
     const auto known = m_isOwnCode.constFind(code);
     return known != m_isOwnCode.cend()
                ? *known

@@ -23,7 +23,7 @@ void GRAVA_421_PAGTOSRECTOS(In86Run& run, In86File& file) {
         const QDate day = title.date(isSettled                     ? "DATLIQCOM"
                                      : title.isEmpty("DATCONTCOM") ? "DATAINC"
                                                                    : "DATCONTCOM");
-        if (!tally.takes(run.period.contains(day) && isOfThisCompany(title))) continue;
+        if (!tally.takes(run.period.contains(day) && isListedHere(title))) continue;
         const QString party = title.text("CLIFORCOM");
         const bool isPayable = title.text("TIPOCOMCOM") == "P";
         Table& parties = isPayable ? DMCONTAS.TBCONTAFOR : DMCONTAS.TBCONTACLI;

@@ -44,8 +44,7 @@ QString filterOf(const CommitmentSelection& selection) {
     QString filter = "TIPOCOMCOM = " + Table::quoted(selection.kind);
     if (!selection.party.isEmpty()) filter += " AND CLIFORCOM = " + Table::quoted(selection.party);
     if (!selection.situation.isEmpty()) filter += " AND SITUACOM = " + Table::quoted(selection.situation);
-    if (const QString& company = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
-        !company.isEmpty() && !znGERAL.KISCONSOLIDADORA)
+    if (const QString& company = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO; !company.isEmpty())
         filter += " AND (CODEMPCOM = '' OR CODEMPCOM = " + Table::quoted(company) + ")";
     return filter;
 }

@@ -68,7 +68,7 @@ struct TFRMR03VENPAGPEN : Report {
     int exec() override { return TznADM::VERIFICA_INTEGRACAOcomMODULO(znCONTAS) ? Report::exec() : Rejected; }
 
     bool isSelected(const Table& title) const {
-        return title.text("SITUACOM") == "A" && title.text("TIPOCOMCOM") == "R" && isOfThisCompany(title) &&
+        return title.text("SITUACOM") == "A" && title.text("TIPOCOMCOM") == "R" && isListedHere(title) &&
                !title.isEmpty("CODVENCOM") && salesmen.contains(title.text("CODVENCOM")) &&
                period.contains(title.date("PRELIQCOM"));
     }

@@ -402,6 +402,20 @@ TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
     EXPECT_EQ(recordsOf(kCommonFolder, "LIVROMER", "QTDITEMER"), QStringList{"LIVROMER|1.0000"});
 }
 
+// The headquarters bills, too.
+TEST(CommonTables, ACompanyThatConsolidatesAnotherTakesNeitherItsTitlesNorItsNotes) {
+    Holding holding;
+    for (const int company : {2, 1}) {
+        holding.enter({company, 0});
+        znGERAL.KISCONSOLIDADORA = company == 1;
+        Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", company}})), 1);
+    }
+    EXPECT_EQ(recordsOf(kCommonFolder, "CONTACOM", "CODEMPCOM VALTITCZ"),
+              (QStringList{"CONTACOM|01|110.00", "CONTACOM|02|220.00"}));
+    EXPECT_EQ(recordsOf(kCommonFolder, "LIVRON03", "CODEMPDOC VALCONTDOC"),
+              (QStringList{"LIVRON03|01|110.00", "LIVRON03|02|220.00"}));
+}
+
 TEST(CommonTables, ACompanyFindsItsGoodsAndTitlesAgainAfterItsCodeWasChanged) {
     Holding holding;
     TmanFATURCTV quote;
