@@ -47,6 +47,8 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
 void BroughtValues::agree(Brought value, const QString& agreed) {
     const auto known = m_values.find(value);
     if (known == m_values.end() || !known->last) return;
+    // What he is quoted goes with him, too, but for the kind of operation.
+    if (value < Brought::Cfop) known->agreed = agreed;
     QString& text = *known->text;
     if (text.isEmpty() || text == *known->last)
         known->last = text = agreed.isEmpty() ? known->proposal : agreed;
@@ -55,9 +57,10 @@ void BroughtValues::agree(Brought value, const QString& agreed) {
 void BroughtValues::noteOrigins(QString& origins) const {
     for (const auto& [value, known] : m_values.asKeyValueRange())
         origins = withOrigin(origins, value,
-                             *known.text != known.proposal ? Origin::Typed
-                             : known.isOwn                 ? Origin::Register
-                                                           : Origin::Usual);
+                             !known.agreed.isEmpty() && *known.text == known.agreed ? Origin::Register
+                             : *known.text != known.proposal                        ? Origin::Typed
+                             : known.isOwn                                          ? Origin::Register
+                                                                                    : Origin::Usual);
 }
 
 bool followCarrier(BroughtValues& vehicle, const QString& carrier) {

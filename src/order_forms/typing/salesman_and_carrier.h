@@ -26,6 +26,7 @@ class BroughtValues {
         bool isOwn = false;                // the proposal, and not the usual one
         std::optional<QString> last = {};  // put there; none: it was typed into a stored document, and stays
         QString stored = {};
+        QString agreed = {};  // with the customer, for this document alone
     };
 
     const bool m_isNew;

@@ -350,7 +350,7 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
     EXPECT_EQ(correct("V3", "3X"), "3X|15|V3|5");
 }
 
-TEST_F(ProductOrder, ADeliveryThatWasSavedForTheWrongCustomerIsPaidAndEarnsAsQuotedOnceItIsCorrected) {
+TEST_F(ProductOrder, ADeliveryThatIsCorrectedIsPaidAndEarnsAsQuotedAsLongAsItIsForThatCustomer) {
     set(flg16EMPTEMVEN, "S");
     for (const char* salesman : {"V1", "V2", "V3"})
         company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
@@ -385,6 +385,8 @@ TEST_F(ProductOrder, ADeliveryThatWasSavedForTheWrongCustomerIsPaidAndEarnsAsQuo
         EXPECT_EQ(stored(), asSaved);
         correct({"C1"}, "5102");
         EXPECT_EQ(stored(), expected);
+        correct({"C2"}, "6102");
+        EXPECT_EQ(stored(), QString("C2|%1|V2|3").arg(terms)) << "nothing was quoted to him";
     }
 }
 
