@@ -41,15 +41,15 @@ bool hasTermsOfSale(const Line& line, const Line& sale) {
 // What was proposed becomes what is proposed now, and what was typed stays. But a customer's own price is not for others,
 // also when his discount is off another list price by now, and holds for him whatever was typed for another: he can't have
 // one typed, unless his discount is off no price. A stored order keeps its prices until it is for another customer or
-// returns another note, or is a sale by now.
+// returns another note, or becomes a sale, or is none any more.
 void renewPrices(Order& order, const Order& typed) {
     const auto note = returnedNote(order), former = returnedNote(typed);
     const bool isSale = !hasPricesOfAnotherNote(order);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
-    const bool hadOthers = order.asLoaded
-                               ? former && isSale
-                               : former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
-                                     (isSale && order.campNUMCOTPED != typed.campNUMCOTPED);
+    const bool hadOthers =
+        order.asLoaded ? (former && isSale) || hasPricesOfPurchase(order) != hasPricesOfPurchase(typed)
+                       : former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
+                             (isSale && order.campNUMCOTPED != typed.campNUMCOTPED);
     if (!isForAnother && !note && !hadOthers) return;
     const bool isQuoted = isForQuote(order, typed), staysQuoted = staysAgreed(order, typed);
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {

@@ -678,6 +678,30 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLastAndP
               "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;19;400;17;60");
 }
 
+TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
+    addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"ULTVALENT", 20}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5927");
+        inItems([&] {
+            keys("A7||1||M3||1|33|");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "20;33");
+    for (const auto& [cfop, prices] :
+         {std::pair{"5102", "100;33"}, {"1102", "20;33"}, {"5927", "20;33"}, {"5102", "100;33"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), prices) << cfop;
+    }
+}
+
 TEST_F(ProductItems, AStoredPurchaseHasThePriceOfTheSellerToWhomItIsCorrected) {
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("CONTACLI", {"C2"}, {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}});
