@@ -6,7 +6,9 @@
 #include <QScopedValueRollback>
 #include <QTimer>
 
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "platform/files/file_operations.h"
 #include "platform/ui/controls.h"
 #include "support/installation.h"
 #include "support/listings.h"
@@ -78,7 +80,9 @@ TEST_F(Corrections, RoundsPricesButNeverAgainstTheCorrectionAndAnEstimateWritesN
     EXPECT_EQ(listing.filter("Centavos mantidos").size(), 2);
     EXPECT_EQ(numbers("ESTOQMAT", "PRECOVEN"), (QList<double>{12, 0, 7, 1.49}));
     EXPECT_EQ(numbers("ESTOQMAT", "PREVENMOE"), (QList<double>{0, 0.44, 0, 0}));
-    // Whoever starts it again is told of it.
+    // Whoever starts it again is told of it, also in another company with these products.
+    files::makeFolder("C:\\DADOS\\EMP02");
+    znGERAL.KDIR_EMPRESAATUAL = "\\DADOS\\EMP02";
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] {
         EXPECT_TRUE(user.find<ListBox>("LBXTEXTO").lines().last().contains("fator 1,1000"));
         user.press("BTNCANCELA");

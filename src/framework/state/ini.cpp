@@ -7,6 +7,8 @@
 #include "framework/text/conversions.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/ini_file.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/table.h"
 
 static constexpr const char* fileNames[] = {
     "CHEQUEINI.INI", "CONTASINI.INI", "CTGERALINI.INI", "ZUNOINST.INI", "EMPREINI.INI",
@@ -24,6 +26,10 @@ static QString forTrace(const QString& key, const QString& value) {
 TiniTRATA::TiniTRATA(TiniARQUIVOS file)
     : KNOMEdoARQUIVO_INI((file == iniZUNOINST ? znGERAL.KDIR_RAIZCOMDRIVE : znGERAL.KDIR_EMPRESAATUAL) +
                          "\\" + fileNames[int(file)]) {}
+
+TiniTRATA::TiniTRATA(TiniARQUIVOS file, const Table& shared)
+    : KNOMEdoARQUIVO_INI(files::absolutePath(shared.path()).section('\\', 0, -2) + "\\" +
+                         fileNames[int(file)]) {}
 
 QString TiniTRATA::LEITURA_INI(const QString& section, const QString& key, const QString& valueWhenMissing) {
     REGISTRA("LEITURA_INI: " + section + " - " + key + " - " + forTrace(key, valueWhenMissing));

@@ -3,6 +3,8 @@
 
 #include <QString>
 
+class Table;
+
 enum class TiniARQUIVOS {
     iniCHEQUEINI,
     iniCONTASINI,
@@ -21,6 +23,8 @@ class TiniTRATA {
   public:
     // The file of the company in use now; a later change of company does not move it.
     explicit TiniTRATA(TiniARQUIVOS file);
+    // That of the company which keeps the table, for what all who share it should know.
+    TiniTRATA(TiniARQUIVOS file, const Table& shared);
 
     // The default also when the key is missing. A folder that can't be reached is shown and gives an empty
     // text.

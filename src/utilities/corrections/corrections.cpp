@@ -72,16 +72,16 @@ class ProductCorrection : public Report {
         return description;
     }
 
-    // Whoever lost the listing sees here that he need not start again.
+    // Whoever lost the listing, or has the products in common, sees here that he need not start again.
     bool prepare() override {
-        const QString lastRun = TiniTRATA(iniESTOQUEINI).LEITURA_INI(kSection, m_lastRunKey);
+        const QString lastRun = TiniTRATA(iniESTOQUEINI, products).LEITURA_INI(kSection, m_lastRunKey);
         if (!lastRun.isEmpty()) oPRINT.AADD("   Última correção efetuada: " + lastRun);
         return true;
     }
     void noteRun() const {
         const QString run = QDateTime::currentDateTime().toString("dd/MM/yyyy HH:mm") + ", " +
                             znGERAL.CODIGOUSU + ", fator " + TRANSF(factor(), "@T 99.9999").trimmed();
-        TiniTRATA(iniESTOQUEINI).GRAVACAO_INI(kSection, m_lastRunKey, run);
+        TiniTRATA(iniESTOQUEINI, products).GRAVACAO_INI(kSection, m_lastRunKey, run);
     }
 
     bool isSelected() const {
