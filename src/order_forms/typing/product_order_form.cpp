@@ -269,10 +269,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                                  proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
         }
         // With the one for whom it was stored, an order has what it was stored with.
-        if (isNew() || m_order.campCODCLIPED != m_order.asLoaded->campCODCLIPED)
+        if (isNew() || m_order.campCODCLIPED != m_order.asLoaded->campCODCLIPED) {
             takeAgreement();
-        else
-            m_hasAgreement = false;
+        } else {
+            m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
+            if (m_order.campCODCLIPED != former) agreeCommission(m_order.asLoaded->campCOMIVENPED);
+        }
         if (m_order.campCODCLIPED != former) followProposals();
         followDestination();
     }
@@ -380,7 +382,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     const QString m_destinationAtFirst = m_order.campDESTMERPED;
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     int m_quote = m_order.campNUMCOTPED;
-    bool m_hasAgreement = false;
+    bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
                                        : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};
     std::pair<double, double> m_computedWeights = weights();

@@ -363,6 +363,7 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedIsPaidAndEarnsAsQuotedAsLongAsItIsF
                              {"CODVENCTV", "V3"},
                              {"COMIVENCTV", 5}});
     for (const auto& [terms, expected] : {std::pair{"1X", "C1|3X|V3|5"}, {"2X", "C1|2X|V3|5"}}) {
+        change("CONTACLI", {"C2"}, {{"CODVENCLI", "V2"}});
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C2");
             user.type("TXTNUMCOTPED", "7");
@@ -387,6 +388,12 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedIsPaidAndEarnsAsQuotedAsLongAsItIsF
         EXPECT_EQ(stored(), expected);
         correct({"C2"}, "6102");
         EXPECT_EQ(stored(), QString("C2|%1|V2|3").arg(terms)) << "nothing was quoted to him";
+        change("CONTACLI", {"C2"}, {{"CODVENCLI", "V3"}});
+        correct({"C1"}, "5102");
+        correct({"C2", "C1"}, "5102");
+        EXPECT_EQ(stored(), expected);
+        correct({"C2"}, "6102");
+        EXPECT_EQ(stored(), QString("C2|%1|V3|3").arg(terms)) << "by the same salesman";
     }
 }
 
