@@ -1469,6 +1469,19 @@ TEST_F(MonthlyBilling, BillsNobodyTwiceWhenARunIsRepeatedAfterAFailure) {
     EXPECT_EQ(rows("FATURPED", "NUMEROPED CODCLIPED"), "1|C1;8000001|C2;8000002|C1");
 }
 
+// He is named for the repair alone, which came after his bill.
+TEST_F(MonthlyBilling, WhoIsNamedForLateExtraWorkIsNotBilledTwiceUnasked) {
+    addService("C1");
+    bill(runOf("03/2024"));
+    pending(serviceOrder(50));
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    user.answer("já foram faturados neste mês", "Não");
+    EXPECT_EQ(bill(run).first().notes, QStringList{"PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 1"});
+    user.answer("já foram faturados neste mês", "Sim");
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
+}
+
 TEST_F(MonthlyBilling, AsksOnceAboutOverdueReadjustments) {
     for (const char* customer : {"C1", "C2"}) addService(customer, {{"DATPRXREA", "03/2024"}});
     user.answer("próximo reajuste", "Não");

@@ -372,7 +372,9 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         }
     }
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
-    const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code);
+    // Who is named may as well have extra work that came after his bill.
+    const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code) &&
+                         waitingOrders().isEmpty();
     if (again > 0 && !billsAgain(isMeant)) {
         due.removeIf([](const auto& found) { return found.second == Due::Again; });
         if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
