@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QScopedValueRollback>
 #include <iostream>
 #include <random>
 #include <thread>
@@ -14,10 +15,13 @@
 #include "orders/calculation/amounts.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
+#include "orders/integration/quote_link.h"
+#include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "platform/tables/change_group.h"
 #include "platform/ui/dialogs.h"
-#include "support/order_company.h"
+#include "support/quote_company.h"
 
 namespace {
 
@@ -26,7 +30,7 @@ struct Indifferent : dialogs::User {
     int answer(QDialog&) override { return QDialog::Rejected; }
 };
 
-class ManyStations : public testing::Test, protected OrderCompany {
+class ManyStations : public testing::Test, protected QuoteCompany {
   protected:
     // A process that has none of this one's tables.
     pid_t start(const std::function<void()>& work) {
@@ -51,6 +55,7 @@ class ManyStations : public testing::Test, protected OrderCompany {
         order.campCODFISPED1 = isLocal ? "5.102" : "6.102";
         order.campCODTCPPED = QString("%1X").arg(1 + choice() % 3);
         order.campPREREFEPED = QString("PED%1").arg(order.campNUMEROPED);
+        order.campNUMCOTPED = isLocal && choice() % 2 ? 1 : 0;
         order.campCODTRANPED = "T1";
         order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 1 + choice() % 300'000 / 100.0;
         order.KTBPEDPRODUTOS.clear();
@@ -69,9 +74,19 @@ class ManyStations : public testing::Test, protected OrderCompany {
                                   [&] { return takeNoteNumber(note, ServiceCounter::Rps); });
     }
 
+    // The customer has second thoughts about the quote that all are delivering.
+    static void changeQuote(std::mt19937& choice) {
+        if (!seekQuote(1)) return;
+        TmanFATURCTV quote = loadQuote(DMFATURA.TBFATURCTV);
+        quote.ISFAZRESCTV = choice() % 3;
+        quote.KTBCTVPRODUTOS[0].PEM_QTDITEPEM = 1 + double(choice() % 40);
+        (void)ATUALIZA_COTACAOdeVENDA(quote, DocumentNumbers(NumberSeries::Quotes));
+    }
+
     [[noreturn]] static void clerk(unsigned seed) {
         std::mt19937 choice(seed);
         for (;;) {
+            if (choice() % 8 == 0) changeQuote(choice);
             TmanFATURPED order;
             const int last = DMARQUIVOS.TBARQINS.integer("NUMPEDINS");
             const bool isOld = choice() % 3 && loadOrder(order, last - int(choice() % 8));
@@ -98,6 +113,7 @@ class ManyStations : public testing::Test, protected OrderCompany {
 
     static Sums sumsOfOrders() {
         Sums sums;
+        std::map<QString, double> ofQuote;
         QSet<int> numbers, notes;
         const auto orders = cursorByKey(DMFATURA.TBFATURPED);
         for (orders->first(); !orders->atEnd(); orders->next()) {
@@ -113,8 +129,10 @@ class ManyStations : public testing::Test, protected OrderCompany {
             if (order.isCancelled()) continue;
             add(sums, "balance " + order.campCODCLIPED, order.campVALLIQPED);
             const QString fate = order.campSITUAPED == "S" ? "moved " : "reserved ";
-            for (const auto& line : order.KTBPEDPRODUTOS)
+            for (const auto& line : order.KTBPEDPRODUTOS) {
                 add(sums, fate + line.PEM_CODMATPEM, line.PEM_QTDITEPEM);
+                if (order.campNUMCOTPED == 1) ofQuote[line.PEM_CODMATPEM] += line.PEM_QTDITEPEM;
+            }
             for (const TKTBFATURA& part : order.KTBFATURA) {
                 add(sums, "owed " + order.campCODCLIPED + part.PAR_REFEPAR, part.PAR_VALLIQPAR);
                 const QString month = order.campCODCLIPED + part.PAR_VECTOPAR.toString(" yyyy/MM");
@@ -123,6 +141,14 @@ class ManyStations : public testing::Test, protected OrderCompany {
             }
         }
         add(sums, "notes", double(notes.size()));
+        EXPECT_TRUE(seekQuote(1));
+        const TmanFATURCTV quote = loadQuote(DMFATURA.TBFATURCTV);
+        for (const auto& line : quote.KTBCTVPRODUTOS) {
+            add(sums, "items", 1);
+            if (holdsProducts(quote))
+                add(sums, "quoted " + line.PEM_CODMATPEM,
+                    std::max(0.0, line.PEM_QTDITEPEM - ofQuote[line.PEM_CODMATPEM]));
+        }
         return sums;
     }
 
@@ -138,6 +164,7 @@ class ManyStations : public testing::Test, protected OrderCompany {
         add(sums, "instalments", company.count("FATURPAR"));
         add(sums, "notes", DMARQUIVOS.TBEMPREINS.integer("NUMRPSEMP"));
         walk("ESTOQMAT", "reserved ", "CODIGOMAT", "QTDEPED", -1);
+        walk("ESTOQMAT", "quoted ", "CODIGOMAT", "QTDEJACOT", -1);
         walk("ESTOQMAT", "moved ", "CODIGOMAT", "QTDEATU", -1);
         walk("ESTOQMAT", "difference ", "CODIGOMAT", "QTDEATU");
         walk("ESTOQMOV", "difference ", "CODMATMOV", "QTDEMOV");
@@ -160,7 +187,40 @@ TEST_F(ManyStations, NeverDrawTheSameNumber) {
     EXPECT_EQ(rows("FATURINS", "NUMPEDINS"), "2000");
 }
 
+TEST_F(ManyStations, ChangeOneOrderOfAQuoteAtATime) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    TmanFATURPED order = goodsOrder({{"A7", 4}}), next = goodsOrder({{"A7", 3}});
+    order.campNUMCOTPED = next.campNUMCOTPED = 1;
+    order = saved(order);
+    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 1);
+    Indifferent user;
+    dialogs::User* before = dialogs::setUser(&user);
+    {
+        // It is to hold nothing any more, but that isn't final yet, and is put back.
+        const Installation::Station other([&](Installation::Station& station) {
+            company.open();
+            const ChangeGroup group;
+            EXPECT_TRUE(seekQuote(1) && GRAVAFLAG(flg02FAZRESCTV, "N"));
+            station.stay();
+        });
+        EXPECT_FALSE(FATURPED_MANUT_KMENS(next, fmINCLUSAO));
+        EXPECT_FALSE(deleteOpenOrder(order));
+        TmanFATURPED note = order;
+        note.campSITUAPED = "S";
+        EXPECT_FALSE(handOverIssuedOrder(order, [&] { return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note); }));
+    }
+    dialogs::setUser(before);
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED QTDEJACOT").section(';', 0, 0), "-4|-6");
+}
+
 TEST_F(ManyStations, LeaveOnlyWholeOrdersWhenTheyAreKilled) {
+    TmanFATURCTV quoted = emptyQuote();
+    quoted.ISFAZRESCTV = true;
+    for (const char* product : {"A7", "M3"}) quoteProduct(quoted, product, 20);
+    stored(quoted);
     std::mt19937 random(14);
     const auto hire = [&] { return start([seed = unsigned(random())] { clerk(seed); }); };
     const auto killClerk = [](pid_t process) {

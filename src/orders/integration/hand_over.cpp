@@ -46,7 +46,8 @@ bool settleAmounts(TmanFATURPED& note) {
 }
 
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
-    if (!lockAndReload(order, note) || (alongWith && !alongWith()) || !lockAndReload(order, note))
+    if (!lockAndReload(order, note) || !holdQuote(note.campNUMCOTPED) || (alongWith && !alongWith()) ||
+        !lockAndReload(order, note))
         return false;
     if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
     const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
@@ -65,8 +66,9 @@ bool takeAccountingEvent(TmanFATURPED& note) {
 bool post(TmanFATURPED& note) {
     if (!lockAndReload(note, note)) return false;
     if (ABREFLAG(flg21INTEGRACAO) != "P") return true;  // another station was quicker
-    return GRAVAFLAG(flg21INTEGRACAO, "S") && ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::Add) &&
-           deliverGroupedOrders(note) && lockCustomersAndProducts({&note}) &&
+    return holdQuote(note.campNUMCOTPED) && GRAVAFLAG(flg21INTEGRACAO, "S") &&
+           ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::Add) && deliverGroupedOrders(note) &&
+           lockCustomersAndProducts({&note}) &&
            ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) && takeAccountingEvent(note) &&
            FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
            CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,

@@ -68,9 +68,10 @@ static bool lockWithQuote(const StoredOrder& order, const StoredQuote& quote) {
     return lockCustomersAndProducts({order.campCODCLIPED, quote.CODCLICTV}, products);
 }
 
+// Also one that holds nothing: another station may just be changing that.
 bool holdQuote(int quote) {
     const Position position(DMFATURA.TBFATURCTV);
-    return !seekQuote(quote) || !holdsProducts(DMFATURA.TBFATURCTV) || holdRecord(DMFATURA.TBFATURCTV);
+    return !seekQuote(quote) || holdRecord(DMFATURA.TBFATURCTV);
 }
 
 // Goods that are bought for a quote are still to be delivered.
