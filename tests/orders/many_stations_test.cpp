@@ -8,6 +8,7 @@
 #include <random>
 #include <thread>
 
+#include "billing_tables/billing_parameters.h"
 #include "einvoice/nfse/rps_numbers.h"
 #include "framework/state/folders.h"
 #include "framework/state/state.h"
@@ -16,6 +17,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/shared_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
@@ -188,6 +190,7 @@ TEST_F(ManyStations, NeverDrawTheSameNumber) {
 }
 
 TEST_F(ManyStations, ChangeOneOrderOfAQuoteAtATime) {
+    EXPECT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
@@ -208,6 +211,7 @@ TEST_F(ManyStations, ChangeOneOrderOfAQuoteAtATime) {
         });
         EXPECT_FALSE(FATURPED_MANUT_KMENS(next, fmINCLUSAO));
         EXPECT_FALSE(deleteOpenOrder(order));
+        EXPECT_FALSE(recountReservations());
         TmanFATURPED note = order;
         note.campSITUAPED = "S";
         EXPECT_FALSE(handOverIssuedOrder(order, [&] { return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note); }));

@@ -34,16 +34,19 @@ static void visitWaitingItems(const Cursor& order, Cursor& item, const Work& wor
         work(order, item);
 }
 
-void forEachWaitingItem(const Table& orders, const Table& items, const Work& work) {
-    const auto isOpen = [](const OrderStage& order) {
+QList<quint32> ordersThatMayWait(const Table& orders) {
+    return ordersAt(orders, [](const OrderStage& order) {
         return order.SITUAPED == "N" ||
                (order.SITUAPED == "S" && (order.hasOutstandingPostings || order.EMITENFPED == "M"));
-    };
+    });
+}
+
+void forEachWaitingItem(const Table& orders, const Table& items, const Work& work) {
     const auto order = orders.newCursor(), item = cursorByKey(items);
     const Work visit = [&](const Cursor& waiting, const Cursor& product) {
         if (leavesStock(product)) work(waiting, product);
     };
-    for (const quint32 record : ordersAt(orders, isOpen))
+    for (const quint32 record : ordersThatMayWait(orders))
         if (order->goTo(record)) visitWaitingItems(*order, *item, visit);
 }
 

@@ -8,6 +8,8 @@
 class Cursor;
 class Table;
 
+// The records of a company's orders that may have something to deliver.
+QList<quint32> ordersThatMayWait(const Table& orders);
 // Walks the items that a company's orders are to deliver.
 void forEachWaitingItem(const Table& orders, const Table& items,
                         const std::function<void(const Cursor& order, const Cursor& item)>& work);

@@ -29,7 +29,12 @@ bool StockSharer::open() {
 }
 
 bool StockSharer::hold() {
-    return holdRecord(counters);
+    if (!holdRecord(counters)) return false;
+    for (const quint32 order : ordersThatMayWait(orders))
+        if (orders.goTo(order) && !holdRecord(orders)) return false;
+    for (bool found = quotes.first(); found; found = quotes.next())
+        if (quotes.text("SITUACTV") == "A" && !holdRecord(quotes)) return false;
+    return true;
 }
 
 bool StockSharer::movesStock() {
@@ -106,7 +111,9 @@ bool recountReservations() {
     for (auto* some : {&own, &*companies})
         some->remove_if([](StockSharer& company) { return !company.movesStock(); });
     return allOrNothing([&] {
-        if (!lockCounters() || !std::ranges::all_of(*companies, &StockSharer::hold)) return false;
+        if (!lockCounters() || !std::ranges::all_of(own, &StockSharer::hold) ||
+            !std::ranges::all_of(*companies, &StockSharer::hold))
+            return false;
         StockQuantities inOrders;
         QList<Reservation> ofQuotes;
         for (auto* some : {&own, &*companies})

@@ -12,7 +12,7 @@
 struct StockSharer {
     explicit StockSharer(const QString& folder);
     bool open();
-    bool hold();  // for the rest of the group it adds no document
+    bool hold();  // for the rest of the group no document begins or ceases to hold goods
     int waitingOrders();
     QList<Reservation> ofOpenQuotes();
     StockQuantities inOpenOrders();
