@@ -705,6 +705,10 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
     EXPECT_TRUE(notes().startsWith("SERVIÇO INICIADO EM 23/03/2024 NÃO FOI FATURADO ATÉ 03/2024: 00015"));
     EXPECT_EQ(bill(runOf("03/2024")).last().orders.value(0).campVALCONTPED, 700);
     EXPECT_EQ(notes(), "");
+
+    // Typed after the bill of the month with which it has begun, beside others.
+    addService("C2", {{"DATINISER", QDate(2024, 3, 1)}});
+    EXPECT_TRUE(notes().startsWith("SERVIÇO INICIADO EM 01/03/2024 NÃO FOI FATURADO ATÉ 03/2024: 00015"));
 }
 
 // His price was to be agreed anew first.

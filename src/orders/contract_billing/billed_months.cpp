@@ -44,11 +44,11 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     const QDate own = firstDayOf(m_ofServices.value(services.recordNumber()));
     const bool isKnown = own.isValid() || month == m_latestHere || isBilledElsewhere(services);
     const QDate last = isKnown ? own : m_latestHere;
-    // A bill of several months knows nothing of what began after its first day; one that is older than the services'
-    // own months, of what began after its first month.
+    // A bill knows nothing of what began with its first day and was typed later; one that is older than the
+    // services' own months, of what began after its first month.
     const bool wasNeverBilled = ABREFLAG(flg09a15ULTPEDSER).isEmpty();
-    const QDate known = own.isValid() ? last.addMonths(1).addDays(-1) : last;
-    return wasNeverBilled && last.isValid() && services.date("DATINISER") > known ? QDate() : last;
+    const QDate unknown = own.isValid() ? last.addMonths(1) : last;
+    return wasNeverBilled && last.isValid() && services.date("DATINISER") >= unknown ? QDate() : last;
 }
 
 QDate BilledMonths::nextAfter(const QDate& last) const {
