@@ -214,10 +214,15 @@ TEST_F(ManyStations, ChangeOneOrderOfAQuoteAtATime) {
         EXPECT_FALSE(recountReservations());
         TmanFATURPED note = order;
         note.campSITUAPED = "S";
-        EXPECT_FALSE(handOverIssuedOrder(order, [&] { return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note); }));
+        note.campNUMNFPED = 5;
+        note.campDATCONTPED = znGERAL.DATADIA;
+        EXPECT_TRUE(handOverIssuedOrder(order, [&] { return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note); }));
     }
     dialogs::setUser(before);
-    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED QTDEJACOT").section(';', 0, 0), "-4|-6");
+    const auto held = [] { return rows("ESTOQMAT", "QTDEPED QTDEJACOT").section(';', 0, 0); };
+    EXPECT_EQ(held(), "-4|-6");
+    postOutstandingNotes();
+    EXPECT_EQ(held(), "0|-6");
 }
 
 TEST_F(ManyStations, LeaveOnlyWholeOrdersWhenTheyAreKilled) {

@@ -46,13 +46,16 @@ bool settleAmounts(TmanFATURPED& note) {
 }
 
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
-    if (!lockAndReload(order, note) || !holdQuote(note.campNUMCOTPED) || (alongWith && !alongWith()) ||
+    if (!lockAndReload(order, note)) return false;
+    // Marked first: without that, other stations would take its goods for delivered while it is written.
+    const bool wasPosted = ABREFLAG(flg21INTEGRACAO) == "S";
+    if ((!wasPosted && !GRAVAFLAG(flg21INTEGRACAO, "P")) || (alongWith && !alongWith()) ||
         !lockAndReload(order, note))
         return false;
-    if (ABREFLAG(flg21INTEGRACAO) == "S") return true;
+    if (wasPosted) return true;
     const bool isForBooks = znGERAL.keepsBooks() && (note.campCONTEUDPED == "M" || note.campNUMNFEPED != 0);
-    return GRAVAFLAG(flg21INTEGRACAO, "P") && (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) &&
-           issueGroupedOrders(note) && settleAmounts(note);
+    return (!isForBooks || GRAVAFLAG(flg22FALTALIVRO, "S")) && issueGroupedOrders(note) &&
+           settleAmounts(note);
 }
 
 // Its CFOP may have got an event, or the company its accounting, only since the order was saved.
