@@ -15,6 +15,7 @@
 #include "order_forms/typing/order_entry.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/shared_stock.h"
 #include "orders/record/order_flags.h"
@@ -1036,6 +1037,9 @@ TEST_F(MonthlyBilling, ABillThatIsPostponedKeepsWhatWasBilledInIt) {
     const CustomerBilling again = bill(run).first();
     EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100) << "the extra work is in March's";
     EXPECT_EQ(again.notes.size(), 1);
+
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED) && GRAVAFLAG(flg23a29PEDCONTRATO, ""));
+    EXPECT_EQ(ordersGroupedIn(both).size(), 2) << "as earlier versions have left it";
 }
 
 TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {

@@ -94,12 +94,13 @@ QList<int> numbersOf(const QString& customer, const std::function<bool(const Cur
     return numbers;
 }
 
-// Orders of former versions name none, but have the number and month of its note.
+// Orders of former versions name none, but have the number and month of its note. So has a contract order that was
+// postponed to it, and isn't within itself.
 bool isWithin(const Cursor& grouped, const StoredOrder& contractOrder) {
     if (const int number = ABREFLAG(grouped, flg23a29PEDCONTRATO).toInt())
         return number == contractOrder.campNUMEROPED;
-    return contractOrder.isIssuedOrCancelled() && contractOrder.campNUMNFPED != 0 &&
-           grouped.integer("NUMNFPED") == contractOrder.campNUMNFPED &&
+    return contractOrder.campEMITENFPED != "M" && contractOrder.isIssuedOrCancelled() &&
+           contractOrder.campNUMNFPED != 0 && grouped.integer("NUMNFPED") == contractOrder.campNUMNFPED &&
            grouped.text("MESREFFAT") == contractOrder.campMESREFFAT;
 }
 
