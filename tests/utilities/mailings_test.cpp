@@ -194,8 +194,7 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
             .simplified()
             .toStdString();
     };
-    const auto print = [&](int number) {
-        const TmanFATURPED order = OrderCompany::loaded(number);
+    const auto print = [&](const TmanFATURPED& order) {
         const QString slip = QString(order.KTBFATURA[0].PAR_REFEPAR).replace('/', "--");
         for (const QString& name : {pdfNameOf(order, ServiceDocument::Rps), "BOLETO-_-C1-_-" + slip + ".PDF"})
             ASSERT_TRUE(files::writeFile(prDIR_REMESSA() + "\\" + name, "%PDF"));
@@ -203,7 +202,7 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     for (const int number : {1, 2, 3}) {
         TmanFATURPED order = OrderCompany::saved(OrderCompany::serviceOrder(1000));
         ASSERT_TRUE(issueServiceOrder(order));
-        print(number);
+        print(order);
         if (number == 1) ASSERT_TRUE(cancelIssuedOrder(order));
         if (number == 2)
             OrderCompany::change("CONTACOM", {"C1", order.KTBFATURA[0].PAR_REFEPAR}, {{"SITUACOM", "T"}});
@@ -213,7 +212,7 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     agreed.campPREREFEPED = "PEDIDO 9";
     agreed = OrderCompany::saved(agreed);
     ASSERT_TRUE(issueServiceOrder(agreed));
-    ASSERT_TRUE(files::writeFile(prDIR_REMESSA() + "\\" + pdfNameOf(agreed, ServiceDocument::Rps), "%PDF"));
+    print(agreed);
     ASSERT_TRUE(cancelIssuedOrder(agreed));
     TmanFATURPED corrected = OrderCompany::serviceOrder(600);
     corrected.campPREREFEPED = "PEDIDO 9";
@@ -226,7 +225,7 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     ASSERT_TRUE(
         files::writeFile(prDIR_REMESSA() + "\\" + pdfNameOf(rental, ServiceDocument::RentalReceipt), "%PDF"));
     // The paid note has its receipt mailed, and no slip.
-    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("cancelados ou liquidados...........: 4"),
+    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("cancelados ou liquidados...........: 5"),
                                        HasSubstr("COMPROMISSO JÁ LIQUIDADO"), HasSubstr("Anexos: 4")));
     EXPECT_EQ(server.count(), 1);
 }

@@ -118,15 +118,22 @@ bool isOfCancelledNote(const DocumentFile& file) {
     return false;
 }
 
-// What its customer would pay in vain, or twice. What has taken a cancelled note's place may have its titles, but
-// has no RPS before its issue.
+// What has taken a cancelled note's place may have its titles, but no RPS before its issue, and no slip before that
+// is issued, either.
+bool isOfNewNote(const DocumentFile& file, const FoundTitle& title) {
+    if (!title) return false;
+    if (file.prefix == "BOLETO") return title.record->text("EMIBLOQCOM") == "J";
+    return file.prefix != "RECIBOPROVISORIO" || title.record->text("NUMNOTACOM").toInt() != 0;
+}
+
+// What its customer would pay in vain, or twice.
 QString objectionToMailing(const DocumentFile& file) {
     const FoundTitle title = titleOf(file);
     if (title && file.prefix == "BOLETO" && title.isSettled())
         return "COMPROMISSO JÁ LIQUIDADO. NÃO ENVIADO.";
-    const bool isOfNewNote =
-        title && (file.prefix != "RECIBOPROVISORIO" || title.record->text("NUMNOTACOM").toInt() != 0);
-    return !isOfNewNote && isOfCancelledNote(file) ? "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO." : "";
+    return !isOfNewNote(file, title) && isOfCancelledNote(file)
+               ? "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO."
+               : "";
 }
 
 class TFRMZNREMETEEMAIL : public Report {
