@@ -215,16 +215,21 @@ bool isNextDelivery(const Order& order) {
     if (order.campTIPONFPED != "S" || !quoteToDeliver(order) || !quoteOfCustomer(order)) return false;
     const WaitingProducts waiting = orderedForQuote(order.campNUMCOTPED);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    QString left;
-    for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS))
-        if (const QString& product = line.PEM_CODMATPEM; item->seek({order.campNUMCOTPED, "C", product}))
-            if (const double quantity = leftToOrder(*item, waiting[product]); quantity != 0)
-                left += "\r\n" + product + ": " + TRANSF(quantity, "@T 99,999,999.999").trimmed();
-    return !left.isEmpty() &&
-           SIM_NAO(QString("A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
-                           .arg(order.campNUMCOTPED) +
-                       left + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
-                   "A cópia é mais uma entrega da cotação ?");
+    const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
+    bool isLeft = false;
+    QString products;
+    for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString& product = line.PEM_CODMATPEM;
+        if (!item->seek({order.campNUMCOTPED, "C", product})) continue;
+        const double left = leftToOrder(*item, waiting[product]);
+        isLeft |= left != 0;
+        products += "\r\n" + product + ": " + asText(left);
+        if (line.PEM_QTDITEPEM > left) products += " (a cópia leva " + asText(line.PEM_QTDITEPEM) + ")";
+    }
+    return isLeft && SIM_NAO(QString("A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
+                                     .arg(order.campNUMCOTPED) +
+                                 products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
+                             "A cópia é mais uma entrega da cotação ?");
 }
 
 // For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another

@@ -257,10 +257,11 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     TmanFATURPED order = goodsOrder({{"A7", 4}, {"M3", 1}});
     order.campNUMCOTPED = 9;
     issued(saved(order), 77);
-    const std::tuple<const char*, const char*, int, double> cases[] = {{"A7: 6,000\n", "Não", 0, 500},
-                                                                       {"A7: 6,000\n", "Sim", 9, 540},
-                                                                       {"A7: 2,000\n", "Sim", 9, 540},
-                                                                       {"", "", 0, 500}};
+    const std::tuple<const char*, const char*, int, double> cases[] = {
+        {"A7: 6,000\n", "Não", 0, 500},
+        {"A7: 6,000\n", "Sim", 9, 540},
+        {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 9, 540},
+        {"", "", 0, 500}};
     for (const auto& [left, answer, quote, value] : cases) {
         user.answer("Pedido selecionado: 1", "Sim");
         if (*left) user.answer(QString("ainda tem produtos a entregar:\n") + left, answer);
