@@ -974,8 +974,22 @@ TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcm
     order.KTBPEDPRODUTOS[0].PEM_PDEVMATPEM = 100;
     order.KTBPEDPRODUTOS[0].PEM_VDEVIPIPEM = 100;
     saved(order);
-    EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VDEVIPIPED VALCONTPED"),
-              "1100|198|100|0|1100;1100|198|100|0|1100;1100|198|0|100|1100");
+    Order typed = goodsOrder();
+    typed.campDESTMERPED = "S";
+    auto& line = typed.KTBPEDPRODUTOS[0];
+    line.PEM_ISIPIINFORMADO = true;
+    line.PEM_INCIPIPEM = 1000;
+    line.PEM_ALIQIPIPEM = 10;
+    line.PEM_VALIPIPEM = 100;
+    issued(saved(typed), 8);
+    typed.campNUMEROPED = 5;
+    makeReturn(typed, "1.202", 8);
+    line.PEM_PDEVMATPEM = 100;
+    line.PEM_VDEVIPIPEM = 100;
+    saved(typed);
+    EXPECT_EQ(
+        rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VDEVIPIPED VALCONTPED"),
+        "1100|198|100|0|1100;1100|198|100|0|1100;1100|198|0|100|1100;1100|198|100|0|1100;1100|198|0|100|1100");
 }
 
 TEST_F(OrderSave, AShopThatHasClosedSinceBringsBackTheIcmsThatWasCharged) {

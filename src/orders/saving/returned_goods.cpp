@@ -79,9 +79,12 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     rates.withheld = sale.PEM_VALSTRPEM / sale.PEM_QTDITEPEM;
 }
 
-// A copied sale has the taxes that were typed for all of its goods. Nobody has typed them for a part.
-void forgetTaxesOfWholeSale(Line& line, const Line& sale) {
-    if (line.PEM_QTDITEPEM == sale.PEM_QTDITEPEM || sale.PEM_QTDITEPEM == 0) return;
+// A copied sale has the taxes that were typed for all of its goods. Nobody has typed them for a part, nor an IPI
+// beside the one that is stated as returned.
+void forgetTaxesOfSale(Line& line, const Line& sale) {
+    const bool isPart = line.PEM_QTDITEPEM != sale.PEM_QTDITEPEM && sale.PEM_QTDITEPEM != 0;
+    if (line.PEM_VDEVIPIPEM != 0 && line.PEM_VALIPIPEM == sale.PEM_VALIPIPEM) line.PEM_ISIPIINFORMADO = false;
+    if (!isPart) return;
     const std::pair<bool Line::*, double Line::*> taxes[] = {
         {&Line::PEM_ISICMSINFORMADO, &Line::PEM_VALICMPEM},
         {&Line::PEM_ISSTRINFORMADO, &Line::PEM_VALSTRPEM},
@@ -138,7 +141,7 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
     const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
     if (!sale) return;
     if (order.campTIPONFPED == "E" && note.orderNumber != 0) {
-        forgetTaxesOfWholeSale(line, *sale);
+        forgetTaxesOfSale(line, *sale);
         takeContributions(line, *sale);
     }
     // The books tell neither under which situations others have sold nor all rates of the company's own
