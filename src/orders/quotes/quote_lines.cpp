@@ -187,14 +187,17 @@ void renewPrices(TmanFATURCTV& quote) {
         const bool isHisOwn = proposeProduct(quote).isCustomersPrice;
         const QString chosen = line.PEM_CODPREPEM;
         if (isHisOwn) line.PEM_CODPREPEM.clear();
-        const double price = listPriceOf(line, quote.CODCLICTV, currencyOf(quote)),
+        const double typed = isHisOwn ? 0 : std::exchange(line.CTV_CUSDIGANT, 0);
+        const double price = typed != 0 ? typed : listPriceOf(line, quote.CODCLICTV, currencyOf(quote)),
                      former = line.CTV_PRECOVENCTV;
         takeListPrice(quote, line);
         line.PEM_CODPREPEM = chosen;
         // Nobody could have typed another one than a customer's own into his new quote.
         const bool isAgreed = !quote.asLoaded && isHisOwn;
         const bool isTyped = line.PEM_CUSDIGPEM != 0 && line.PEM_CUSDIGPEM != former;
-        if ((isTyped && !isAgreed) || line.PEM_CUSDIGPEM == price) continue;
+        if (isTyped && !isAgreed) continue;
+        if (isTyped) line.CTV_CUSDIGANT = line.PEM_CUSDIGPEM;
+        if (line.PEM_CUSDIGPEM == price) continue;
         const double percent = quote.campPERDESCTV;
         const bool hasDiscount =
             percent != 0 && line.PEM_CUSUNIPEM == discounted(line.PEM_CUSDIGPEM, percent);

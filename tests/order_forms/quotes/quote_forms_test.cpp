@@ -427,6 +427,26 @@ TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped)
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM"), "A7|80|72;M3|95|85.5;Z1|80|72");
 }
 
+TEST_F(QuoteFormsTest, ATypedPriceIsBackOnceACustomerWithHisOwnWasCorrected) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] {
+            user.type("TXTCODCLICTV", "C1");
+            user.showTab("Produtos");
+            user.focus("TXTCODMATPEM");
+            for (const char* text : {"A7", "3", "90"}) enter(text);
+            user.showTab("Geral");
+            for (const auto& [customer, total] : {std::pair{"C2", "240,00"}, {"C1", "270,00"}}) {
+                user.type("TXTCODCLICTV", customer);
+                enter("");
+                EXPECT_EQ(user.text("LBLVALMATCTV"), total);
+            }
+            user.answer("foi digitado ?", "Sim");
+            user.key(Qt::Key_Escape);
+        });
+    });
+}
+
 TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) {
     company.change("FATURINS", {{"DESMAXINS", 10}});
     company.add("CONTAMOE", {{"CODMOE", "USD"}});
