@@ -117,20 +117,19 @@ bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery 
 
 namespace {
 
+// Earlier versions counted whatever came in as delivered, too.
 struct Moved {
-    double delivered = 0, returned = 0, valueReturned = 0;
+    double delivered = 0, cameIn = 0, returned = 0, valueTooMuch = 0;
 };
 
 void forEachPostedNote(TcadARQUIVO table, int quote, const std::function<void(const Cursor& note)>& visit) {
     const auto note = cursorByQuote(table);
     for (bool found = quote == 0 ? note->first() : note->seek(quote);
          found && (quote == 0 || note->integer("NUMCOTPED") == quote); found = note->next())
-        if (note->text("SITUAPED") == "S" && ABREFLAG(*note, flg21INTEGRACAO) != "P" &&
-            !isPurchase(ABREFLAG(*note, flg07TIPONFPED), note->text("CODFISPED1")))
-            visit(*note);
+        if (note->text("SITUAPED") == "S" && ABREFLAG(*note, flg21INTEGRACAO) != "P") visit(*note);
 }
 
-bool isReturn(const Cursor& note) {
+bool comesIn(const Cursor& note) {
     return ABREFLAG(note, flg07TIPONFPED) == "E";
 }
 
@@ -139,13 +138,15 @@ QMap<QString, Moved> movedFor(int quote) {
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto add = [&](const Cursor& note) {
         const int number = note.integer("NUMEROPED");
+        const bool isEntry = comesIn(note), isReturn = isEntry && !isPurchase("E", note.text("CODFISPED1"));
         for (bool found = item->seek(number, "M");
              found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "M";
              found = item->next()) {
             Moved& product = products[item->text("CODMATPEM")];
-            if (ABREFLAG(*item, flg03MOVESTPEM) != "N")
-                (isReturn(note) ? product.returned : product.delivered) += item->number("QTDITEPEM");
-            if (isReturn(note)) product.valueReturned += item->number("VALITEPEM");
+            const double quantity = ABREFLAG(*item, flg03MOVESTPEM) != "N" ? item->number("QTDITEPEM") : 0;
+            (isEntry ? product.cameIn : product.delivered) += quantity;
+            if (isReturn) product.returned += quantity;
+            if (isEntry) product.valueTooMuch += item->number("VALITEPEM") * (isReturn ? 2 : 1);
         }
     };
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) forEachPostedNote(table, quote, add);
@@ -158,13 +159,13 @@ bool takeOffReturns(int quote) {
         const QVariantList key{quote, "C", product};
         const auto line = cursorByKey(items);
         // Otherwise they have been taken off already.
-        if (moved.returned == 0 || !line->seek(key) ||
-            line->number("QTDENTPEM") != FLOAT_ROUND(moved.delivered + moved.returned, 4))
+        if (moved.cameIn == 0 || !line->seek(key) ||
+            line->number("QTDENTPEM") != FLOAT_ROUND(moved.delivered + moved.cameIn, 4))
             continue;
         if (seekAndLock(items, key) != Sought::Locked) return false;
         items.set("QTDENTPEM", std::max(0.0, FLOAT_ROUND(moved.delivered - moved.returned, 4)));
         items.set("VITEENTPEM",
-                  std::max(0.0, FLOAT_ROUND(items.number("VITEENTPEM") - 2 * moved.valueReturned, 2)));
+                  std::max(0.0, FLOAT_ROUND(items.number("VITEENTPEM") - moved.valueTooMuch, 2)));
         items.post();
     }
     return true;
@@ -179,7 +180,7 @@ bool takeReturnsOffDeliveries() {
     QSet<int> quotes;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})
         forEachPostedNote(table, 0, [&](const Cursor& note) {
-            if (isReturn(note)) quotes << note.integer("NUMCOTPED");
+            if (comesIn(note)) quotes << note.integer("NUMCOTPED");
         });
     return quotes.isEmpty() || allOrNothing([&] { return std::ranges::all_of(quotes, takeOffReturns); });
 }

@@ -1021,7 +1021,7 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     broken = issued(saved(broken), 52);
     EXPECT_EQ(reserved("A7"), 4);
     EXPECT_EQ(rows("FATURCTV", "NUMNFSCTV"), "51");
-    change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 3}, {"VITEENTPEM", 300}});  // as earlier versions did
+    change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 4}, {"VITEENTPEM", 400}});  // as earlier versions did
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
     for (int twice = 0; twice < 2; ++twice) {
         releaseDeliveredGoods();
