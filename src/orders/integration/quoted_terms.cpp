@@ -47,8 +47,11 @@ void takeQuotedPrices(TmanFATURPED& order) {
         if (!item) continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
                                       item->text("UNIVALPEM"));
-        if (price == 0 || FLOAT_ROUND(price, 4) == FLOAT_ROUND(line.PEM_CUSUNIPEM, 4)) continue;
+        const double quoted = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
+        // The note may show the quoted price as a higher one less a discount.
+        if (price == 0 || quoted == cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM)) continue;
         line.PEM_CUSDIGPEM = price;
+        line.PEM_VALDCOMPEM = 0;
         line.PEM_CODPREPEM = item->text("CODPREPEM");
         if (order.KISINFVALTOT) restateTypedValue(line, true);
     }

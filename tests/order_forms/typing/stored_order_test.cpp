@@ -248,26 +248,25 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
 
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
-    company.add("FATURPEM", {{"NUMPEDPEM", 9},
-                             {"TIPODOCPEM", "C"},
-                             {"CODMATPEM", "A7"},
-                             {"QTDITEPEM", 10},
-                             {"CUSUNIPEM", 110}});  // reviewed after the first delivery
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
     change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});
     TmanFATURPED order = goodsOrder({{"A7", 4}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 20;
     order.campNUMCOTPED = 9;
     issued(saved(order), 77);
-    const std::tuple<const char*, const char*, int, double> cases[] = {
-        {"A7: 6,000\n", "Não", 0, 500},
-        {"A7: 6,000\n", "Sim", 9, 540},
-        {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 9, 540},
-        {"", "", 0, 500}};
-    for (const auto& [left, answer, quote, value] : cases) {
+    const std::tuple<const char*, const char*, double, int, double> cases[] = {
+        {"A7: 6,000\n", "Não", 110, 0, 480},
+        {"A7: 6,000\n", "Sim", 110, 9, 540},
+        {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 95, 9, 480},
+        {"", "", 95, 0, 480}};
+    for (const auto& [left, answer, price, quote, value] : cases) {
+        change("FATURPEM", {9, "C", "A7"}, {{"CUSUNIPEM", price}});  // reviewed after the first delivery
         user.answer("Pedido selecionado: 1", "Sim");
         if (*left) user.answer(QString("ainda tem produtos a entregar:\n") + left, answer);
         EXPECT_TRUE(duplicate(1, 0));
-        EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), quote) << left << answer;
-        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALMATPED"), value) << left << answer;
+        const Table& copy = DMFATURA.TBFATURPED;
+        EXPECT_EQ(copy.integer("NUMCOTPED"), quote) << left << answer;
+        EXPECT_EQ(copy.number("VALMATPED") - copy.number("VALDESCPED"), value) << left << answer;
     }
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 }
