@@ -316,25 +316,32 @@ void settleBalances(const QString& former) {
     }
 }
 
+// Those of a company by the installation record in that folder; none when it is damaged.
+QStringList registersIn(const QString& folder, const QString& companyFolder, const QString& column = {}) {
+    Table module(folder + DMARQUIVOS.TBARQINS.fileName());
+    const bool isUsable = probeTable(module.path(), false) == TableState::Usable &&
+                          module.open(OpenMode::Shared, IndexUse::Ignore);
+    return isUsable ? registersOf(module, companyFolder, column) : QStringList();
+}
+
+// The company may have got another register of customers since the backup, which has gone with it.
+void takeMonthlyTotalsBack(const QString& former) {
+    const QString own = znGERAL.KDIR_EMPRESAATUAL + "\\", replaced = former + "\\";
+    const QStringList from = registersIn(replaced, replaced, "CADCLI"), to = registersIn(own, own, "CADCLI");
+    if (!from.isEmpty() && !to.isEmpty()) carryMonthlyTotals(own, from.first(), to.first());
+}
+
 // Registers don't agree any more with the documents and titles that didn't come back with them, also those of
 // other companies; nor do those that the company has worked with since the backup.
 void recountRestoredRegisters(const QString& former) {
     const QString own = files::absolutePath(znGERAL.KDIR_EMPRESAATUAL).toUpper() + "\\";
-    QStringList registers;
-    const auto add = [&](const QString& module, const QString& companyFolder) {
-        Table record(module + DMARQUIVOS.TBARQINS.fileName());
-        if (probeTable(record.path(), false) == TableState::Usable &&
-            record.open(OpenMode::Shared, IndexUse::Ignore))
-            registers += registersOf(record, companyFolder);
-    };
-    add(own, own);
+    QStringList registers = registersIn(own, own) + registersIn(former + "\\", own);
     const auto isOwn = [&](const QString& path) {
         return path.startsWith(own) && hooks.foldersOfSharers(Table(path))("EMPREINS") == QStringList{own};
     };
-    add(former + "\\", own);
     if (!hasStayed(CONTACOM.table))
         for (const QString& company : hooks.foldersOfSharers(CONTACOM.table)("EMPREINS"))
-            add(company, company);
+            registers += registersIn(company, company);
     if (!isOwn(files::absolutePath(CONTACOM.table.path()).toUpper()) ||
         !std::ranges::all_of(registers, isOwn))
         recountRegisters(registers);
@@ -357,6 +364,7 @@ void followRestoredOrders(const QString& former) {
     REGISTRA("followRestoredOrders");
     const Tables shared{&ESTOQMAT.table, &DMCONTAS.TBCONTACOM, &DMCONTAS.TBCONTAATL, &DMCONTAS.TBCONTASER,
                         &DMCTGERAL.TBCONTBLOG};
+    if (hasStayed(DMCONTAS.TBCONTAATL)) takeMonthlyTotalsBack(former);
     if (std::ranges::any_of(shared, [](const Table* table) { return hasStayed(*table); }))
         settleChanges(former);
     recountRestoredRegisters(former);

@@ -839,6 +839,23 @@ TEST(CommonTables, CustomersWithholdByTheirWholeMonthAlsoWhereTheirCompanyGetsAn
     EXPECT_EQ(Holding::saved(Holding::serviceOrder(3000)).campVALLIQPED, 3000 - 325.5);
 }
 
+TEST(CommonTables, CustomersWithholdByTheirWholeMonthWhereARestoreBringsTheirFormerRegisterBack) {
+    Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
+    holding.enter({2, 0});
+    Holding::issued(Holding::saved(Holding::serviceOrder(4500)), 1);
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    holding.enter({2, 0});
+    holding.place("Cadastro de Clientes", "BTNCORRENTE");
+    holding.enter({2, 0});
+    Holding::saved(Holding::serviceOrder(1000));
+    DBCLOSEGERAL();
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    holding.enter({2, 0});
+    settleRestoredOrders();
+    EXPECT_EQ(Holding::saved(Holding::serviceOrder(600)).campVALLIQPED, 600 - 237.15);
+}
+
 // The log knows a title by customer and reference.
 TEST(CommonTables, TitlesOfOneLogInReceivablesOfTheirOwnDiffer) {
     Holding holding({"CADPLA"});
