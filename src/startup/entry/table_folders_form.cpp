@@ -1,5 +1,6 @@
 #include "startup/entry/table_folders_form.h"
 
+#include "company/company_record.h"
 #include "company/password_prompt.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -127,20 +128,34 @@ static QString placeOf(const Table& module, const QString& path) {
 }
 
 // A damaged table may be what the user wants to leave.
-static bool hasRecords(const QString& file) {
+static bool hasRecords(const QString& file, const std::function<bool(const Table&)>& isMeant = {}) {
     Table table(file);
-    return files::fileExists(file) && probeTable(file, false) == TableState::Usable &&
-           table.open(OpenMode::Shared, IndexUse::Ignore) && table.first();
+    if (!files::fileExists(file) || probeTable(file, false) != TableState::Usable ||
+        !table.open(OpenMode::Shared, IndexUse::Ignore))
+        return false;
+    bool found = table.first();
+    while (found && isMeant && !isMeant(table)) found = table.next();
+    return found;
 }
 
-// Registers are missed at once. Titles and documents of the books would wait in the former table for ever.
+// Registers are missed at once. Titles, documents of the books and contracts would wait in the former table for
+// ever.
 QString TFRMARQCONFIGURA::leftRecords(const Table& module, int row) const {
-    const QString& column = m_folders[row].column;
-    const QString former = placeOf(module, module.text(column));
-    if ((column != "CADCOM" && column != "CADDOC") || former == placeOf(module, DBGDIRETORIOS.text(row, 1)) ||
-        std::ranges::none_of(filesAt(row, former), hasRecords))
-        return {};
-    return DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n";
+    const QString &column = m_folders[row].column, former = placeOf(module, module.text(column));
+    if (former == placeOf(module, DBGDIRETORIOS.text(row, 1))) return {};
+    if (column == "CADCLI") {
+        const Table& services = DMCONTAS.TBCONTASER;
+        const QString place = former.section('\\', 0, -2) + "\\" + services.fileName();
+        const auto isBilledHere = [code = codeOfCompany(folderOfModule(module))](const Table& service) {
+            return service.isEmpty("CODEMPSER") || service.text("CODEMPSER") == code;
+        };
+        return hasRecords(place, isBilledHere) ? OBTENCAOdoNOMEdoARQUIVO(services) + ": " + place + "\r\n"
+                                               : QString();
+    }
+    const bool hasLeft =
+        (column == "CADCOM" || column == "CADDOC") &&
+        std::ranges::any_of(filesAt(row, former), [](auto& file) { return hasRecords(file); });
+    return hasLeft ? DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n" : QString();
 }
 
 static bool mayLeave(const QString& records) {

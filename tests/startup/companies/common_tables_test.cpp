@@ -181,8 +181,15 @@ struct Holding : QuoteCompany {
             const auto row = grid.findItems(table, Qt::MatchStartsWith);
             ASSERT_FALSE(row.isEmpty());
             grid.setCurrentCell(row.first()->row(), 1);
-            if (button == QString("BTNGERAL")) user.answer("Empresas Alteradas: 2");
+            const auto isCommon = [&] { return grid.item(row.first()->row(), 1)->text().contains('\\'); };
+            const bool wasCommon = isCommon(), isForAll = button == QString("BTNGERAL");
+            const auto leaveContracts = [&] {
+                if (table == "Cadastro de Clientes") user.answer("Serviços por Cliente: C:\\DADOS", "Sim");
+            };
+            if (isForAll) leaveContracts();
+            if (isForAll) user.answer("Empresas Alteradas: 2");
             user.press(button);
+            if (isCommon() != wasCommon) leaveContracts();
             user.press("BTNOK");
         });
         ARQ_CONFIGURA();
