@@ -1169,8 +1169,10 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     EXPECT_EQ(result.orders.value(0).campVALCONTPED, 430 + 110);
     EXPECT_EQ(result.notes.size(), 3);
 
-    ASSERT_TRUE(deleteOpenOrder(loaded(result.orders[0].campNUMEROPED)) && CONTACLI.seek({"C1"}) &&
-                GRAVAFLAG(flg15PCLIISEIPI, "S"));
+    ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg15PCLIISEIPI, "S"));
+    const TmanFATURPED withIpi = loaded(result.orders[0].campNUMEROPED);
+    EXPECT_TRUE(objectionToIssuing(withIpi).startsWith("O CLIENTE PASSOU A SER ISENTO/SUSPENSO DE IPI"));
+    ASSERT_TRUE(deleteOpenOrder(withIpi));
     ContractRun again = runOf("03/2024");
     again.firstCustomer = again.lastCustomer = "C1";
     EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 100) << "the goods were sold with IPI";

@@ -72,7 +72,7 @@ QString objectionToIssuing(const TmanFATURPED& order) {
                (order.campORIGEMPED == "T" ? "EXCLUA-O E FATURE O CONTRATO NOVAMENTE."
                                            : "PASSE-OS PARA OUTRO PEDIDO.");
     if (order.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE PERMITIDO. DEPENDE DE APROVAÇÃO.";
-    const QString fault = faultOfWaitingServices(order);
+    const QString fault = faultOfWaitingContent(order);
     return fault.isEmpty() ? objectionToPrinting(order) : fault;
 }
 

@@ -201,12 +201,9 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (grouped.campTIPONFPED == "E") return "É DE ENTRADA";
     if (grouped.purposeNumber() != 1) return "REFERE-SE A OUTRA NOTA FISCAL";
     // An issued one has the taxes of its own note.
-    if (!grouped.isIssuedOrCancelled()) {
-        QString fault;
-        if (grouped.campCONTEUDPED != "M") fault = faultOfWaitingServices(grouped);
-        if (fault.isEmpty() && grouped.campCONTEUDPED != "S") fault = faultOfWaitingOrder(grouped);
-        if (!fault.isEmpty()) return fault.section('.', 0, 0);
-    }
+    if (const QString fault = grouped.isIssuedOrCancelled() ? QString() : faultOfWaitingContent(grouped);
+        !fault.isEmpty())
+        return fault.section('.', 0, 0);
     if (!grouped.KTBPEDPRODUTOS.isEmpty() && leavesOutGoods(contractOrder))
         return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";
     const double typedRate = grouped.VALBASIRFP != 0 ? grouped.ALIQIRFPEDINF : 0;

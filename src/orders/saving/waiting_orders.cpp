@@ -271,3 +271,8 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (fault.isEmpty()) fault = faultOfGoods(order);
     return fault.isEmpty() ? fault : fault + cure;
 }
+
+QString faultOfWaitingContent(const TmanFATURPED& order) {
+    const QString fault = order.campCONTEUDPED != "M" ? faultOfWaitingServices(order) : QString();
+    return fault.isEmpty() && order.campCONTEUDPED != "S" ? faultOfWaitingOrder(order) : fault;
+}

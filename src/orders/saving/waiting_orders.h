@@ -17,6 +17,8 @@ QString faultOfWaitingOrder(const TmanFATURPED& order);
 // The same for the services of an order: whether their ISS, or what the customer keeps back, would be something
 // else if somebody altered it today.
 QString faultOfWaitingServices(const TmanFATURPED& order);
+// Of whatever it has, where its goods may leave with a service note.
+QString faultOfWaitingContent(const TmanFATURPED& order);
 
 QString currentRegime();  // as orders have it: "1" or "3"
 bool isOfFormerRegime(const StoredOrder& order);
