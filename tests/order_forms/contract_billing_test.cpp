@@ -23,6 +23,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -989,6 +990,18 @@ TEST_F(MonthlyBilling, WhatIsWithheldFromTypedWorkFollowsItsCustomerAlsoInTheCon
     TmanFATURPED order = loaded(8'000'001);
     renewProposals(order);
     EXPECT_EQ(saved(order).VRETIRFPED, 15);
+}
+
+TEST_F(MonthlyBilling, WhatWasTypedForWorkStaysInTheContractBillsOfTheVersionBefore) {
+    addService("C1");
+    pending(serviceOrder(1000));  // without the IRRF
+    bill(runOf("03/2024"));
+    ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {8'000'001, "S", "002-         1"}));
+    ASSERT_TRUE(GRAVAFLAG(flg13a15RETINFORMADA, "NNN"));
+    TmanFATURPED order = loaded(8'000'001);
+    EXPECT_EQ(faultOfWaitingServices(order).toStdString(), "");
+    renewProposals(order);
+    EXPECT_EQ(saved(order).VRETIRFPED, 0);
 }
 
 // The contract comes again by itself, what was billed along with it doesn't.

@@ -64,13 +64,22 @@ bool areFree(const QString& terms) {
     return proposedMeans(terms, {}) == "90";
 }
 
+// Beside the services of a contract, the version before has noted "N" for all that is withheld from typed work but the
+// ISS, though some of it had been typed. Nobody has noted there that it may follow the registers, so it stays.
+QChar letterOfProposal(const Line& line, bool Line::*entersBase) {
+    const QString& code = line.PEM_CODMATPEM;
+    const bool isBesideContract = !code.isEmpty() && serviceOfItem(code).isEmpty();
+    return isBesideContract && entersBase != &Line::PEM_ISCODBASISS ? 'R' : 'N';
+}
+
 void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place) {
     for (Line& line : services) {
         Line proposed = line;
         proposeWithholdings(place, proposed);
         line.PEM_RETINFORMADA.clear();
         for (const auto entersBase : kProposedWithholdings)
-            line.PEM_RETINFORMADA += letterFor(line.*entersBase != proposed.*entersBase);
+            line.PEM_RETINFORMADA +=
+                line.*entersBase != proposed.*entersBase ? 'S' : letterOfProposal(line, entersBase);
     }
 }
 
@@ -79,7 +88,8 @@ void renewWithholdingsOf(TKTBPEMSERePRO& services, const ServicePlace& place) {
         Line proposed = line;
         proposeWithholdings(place, proposed);
         for (int letter = 0; const auto entersBase : kProposedWithholdings)
-            if (line.PEM_RETINFORMADA.mid(letter++, 1) == "N") line.*entersBase = proposed.*entersBase;
+            if (line.PEM_RETINFORMADA.mid(letter++, 1) == letterOfProposal(line, entersBase))
+                line.*entersBase = proposed.*entersBase;
     }
 }
 
