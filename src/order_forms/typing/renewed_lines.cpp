@@ -58,20 +58,19 @@ void renewPrices(Order& order, const Order& typed) {
                    hadOwn = isPricedForCustomer(typed.campCODCLIPED);
         const bool isSameForBoth = !hasOwn && (isQuoted ? staysQuoted : !hadOwn);
         if (isSameForBoth && !note && !hadOthers) continue;
+        const SalePrice usual = proposedPriceOfItem(order, note, {});
         // A table that came with the quoted price goes with it, and nobody could have chosen one for who has a price of
         // his own.
-        const SalePrice usual = proposedPriceOfItem(order, note, {});
-        QString table = line.PEM_CODPREPEM;
-        if (table == proposedPriceOfItem(typed, former, {}).ofTable) table.clear();
-        const auto priceIn = [&](const Order& each, const std::optional<ReferencedNote>& returned) {
-            const double price = proposedPriceOfItem(each, returned, table).value;
-            return priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
+        const bool wasChosen = line.PEM_CODPREPEM != proposedPriceOfItem(typed, former, {}).ofTable;
+        const QString chosen = wasChosen ? line.PEM_CODPREPEM : QString(),
+                      kept = isSale && isForAnother && hasOwn && usual.value != 0 ? QString() : chosen;
+        const auto inItsUnit = [&line](const SalePrice& price) {
+            return priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT));
         };
-        const double proposed = priceIn(typed, former);
-        if (isSale && isForAnother && hasOwn && usual.value != 0) table.clear();
         // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
-        const double renewed = priceIn(order, note);
-        line.PEM_CODPREPEM = table.isEmpty() ? usual.ofTable : table;
+        const double proposed = inItsUnit(proposedPriceOfItem(typed, former, chosen)),
+                     renewed = inItsUnit(proposedPriceOfItem(order, note, kept));
+        line.PEM_CODPREPEM = kept.isEmpty() ? usual.ofTable : kept;
         const bool isFixed =
             isSale && isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
         const bool isCopied = hasTermsOfSale(line, lineOf(note, line.PEM_CODMATPEM));
