@@ -247,15 +247,15 @@ static void forEachOrderOfMonth(const QString& month, const QString& code,
     }
 }
 
-// Where the current service, or one alike, was rendered for the orders that stand.
-static QStringList placesOfItsKind(const QString& month, const QString& code, const char* origin = "T") {
+// Where the current service, or one alike, was rendered for its customer's orders of the month that stand.
+static QStringList placesOfItsKind(const QString& month, const char* origin = "T") {
     QStringList places;
     const auto add = [&](const Cursor& order, TcadARQUIVO from) {
         if (!isCancelledOrder(order) &&
             hasItemOf(order.integer("NUMEROPED"), from, service.text("CODSERCON")))
             places << order.text("MUNPREPED");
     };
-    forEachOrderOfMonth(month, code, add, origin);
+    forEachOrderOfMonth(month, service.text("CODCLICON"), add, origin);
     return places;
 }
 
@@ -300,17 +300,17 @@ void ContractBilling::noteChangedPrices(Bill& bill) const {
 // the order of its latest month: of several alike in an earlier one only their places tell which still have theirs,
 // and nobody can where these are the same, or the customer has moved since.
 std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
-    const QString &code = bill.header.campCODCLIPED, &billed = m_run.services.month;
-    if (!placesOfItsKind(billed, code, "P").isEmpty())
-        return {};  // the user may have copied its cancelled order
+    const QString& billed = m_run.services.month;
+    if (!placesOfItsKind(billed, "P").isEmpty()) return {};  // the user may have copied its cancelled order
     const QDate month = firstDayOf(billed);
     const std::optional<bool> hasLostLatest = BilledMonths::hasLostItsOrder();
     if (!hasLostLatest || month == bill.billed.lastOfService(month)) return hasLostLatest;
     if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
-    const QStringList places = placesOfItsKind(billed, code);
+    const QStringList places = placesOfItsKind(billed);
     int alike = 0;
-    forEachServiceOf(
-        code, [&](const Cursor& other) { alike += other.text("CODSERCON") == service.text("CODSERCON"); });
+    forEachServiceOf(bill.header.campCODCLIPED, [&](const Cursor& other) {
+        alike += other.text("CODSERCON") == service.text("CODSERCON");
+    });
     if (alike == 1 || places.isEmpty()) return places.isEmpty();
     TmanFATURPED today = bill.header;
     takeServicePlace(today);
@@ -320,9 +320,9 @@ std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
 
 // Whether the bill of its latest month was deleted, or cancelled, and nobody has made another one.
 static bool lacksBillOf(const QDate& latest) {
-    const QString month = latest.toString("MM/yyyy"), code = service.text("CODCLICON");
+    const QString month = latest.toString("MM/yyyy");
     return ABREFLAG(flg02a08ULTMESSER) == month && BilledMonths::hasLostItsOrder().value_or(false) &&
-           placesOfItsKind(month, code).isEmpty() && placesOfItsKind(month, code, "P").isEmpty();
+           placesOfItsKind(month).isEmpty() && placesOfItsKind(month, "P").isEmpty();
 }
 
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
