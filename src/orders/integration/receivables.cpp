@@ -606,9 +606,9 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
 
 void tellOfAdvanceBesideDebt(const StoredOrder& note) {
     const QString advance = referenceOfAdvance(note);
-    const auto isCharged = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
+    const auto costsMore = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
     if (znGERAL.IS_I_CONTAS && !advance.isEmpty() && isOwed(note) &&
-        std::ranges::any_of(note.KTBFATURA, isCharged) && leftOfAdvance(note.campCODCLIPED, advance) != 0)
+        std::ranges::any_of(note.KTBFATURA, costsMore) && leftOfAdvance(note.campCODCLIPED, advance) != 0)
         tellOfFreeAdvance(note.campCODCLIPED, advance);
 }
 

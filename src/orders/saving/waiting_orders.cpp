@@ -200,11 +200,6 @@ static double keptBack(const StoredOrder& order) {
     return order.VRETISSPED + order.VRETIRFPED + order.VRETINSPED + order.campDESRETPED;
 }
 
-// What its customer would withhold by the sum of his months if it left now.
-static void withholdNow(TmanFATURPED& order) {
-    if (!isBeingPaid(*order.asLoaded)) withholdByMonthlyBilling(order, true);
-}
-
 // With the taxes of its services that it would get if somebody altered it today.
 static TmanFATURPED withServicesOfToday(TmanFATURPED order) {
     const StoredOrder& stored = *order.asLoaded;
@@ -225,7 +220,8 @@ static TmanFATURPED withServicesOfToday(TmanFATURPED order) {
 
 static QString faultOfServices(TmanFATURPED order) {
     const TmanFATURPED today = withServicesOfToday(order);
-    withholdNow(order);
+    // What its customer would withhold by the sum of his months if it left now.
+    if (!isBeingPaid(*order.asLoaded)) withholdByMonthlyBilling(order, true);
     const QString difference = differencesOf(kTaxesOfServices, order, today).join("; ");
     const bool hasMoved = hasMovedToAnotherCity(order, today);
     if (difference.isEmpty() && !hasMoved) return {};
