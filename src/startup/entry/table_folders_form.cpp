@@ -225,20 +225,30 @@ static QString customersOf(const Table& module) {
     return registersBehind(module, "CADCLI").first();
 }
 
+// Of one company's tables. `registers` takes those that have other documents by that. False: another station
+// has its record.
+static bool changePaths(Table& module, const QMap<QString, QString>& paths, QStringList& registers) {
+    if (!LOCK_REG(module)) return false;
+    const auto noteRegisters = [&] {
+        for (const QString& column : paths.keys()) registers += registersBehind(module, column);
+    };
+    noteRegisters();
+    const QString customers = customersOf(module);
+    for (const auto& [column, path] : paths.asKeyValueRange()) module.set(column, path);
+    module.post();
+    noteRegisters();
+    carryMonthlyTotals(folderOfModule(module), customers, customersOf(module));
+    return true;
+}
+
 bool TFRMARQCONFIGURA::save() {
     Table& module = DMARQUIVOS.TBARQINS;
-    QStringList changed, registers;
+    QMap<QString, QString> changed;
     for (int row = 0; row < m_folders.size(); ++row)
-        if (module.text(m_folders[row].column) != DBGDIRETORIOS.text(row, 1))
-            changed << m_folders[row].column;
-    for (const QString& column : std::as_const(changed)) registers += registersBehind(module, column);
-    if (!LOCK_REG(module)) return false;
-    const QString customers = customersOf(module);
-    for (int row = 0; row < m_folders.size(); ++row)
-        module.set(m_folders[row].column, DBGDIRETORIOS.text(row, 1));
-    module.post();
-    carryMonthlyTotals(folderOfModule(module), customers, customersOf(module));
-    for (const QString& column : std::as_const(changed)) registers += registersBehind(module, column);
+        if (const QString path = DBGDIRETORIOS.text(row, 1); module.text(m_folders[row].column) != path)
+            changed[m_folders[row].column] = path;
+    QStringList registers;
+    if (!changePaths(module, changed, registers)) return false;
     recountRegisters(registers);
     ARQ_PREPARA_CAMINHO();
     warnOfSameCode();
@@ -286,14 +296,7 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     int changed = 0;
     QStringList registers;
     const int total = forEachModule([&](Table& module) {
-        if (!LOCK_REG(module)) return;
-        registers += registersBehind(module, column);
-        const QString customers = customersOf(module);
-        module.set(column, DBGDIRETORIOS.text(row, 1));
-        module.post();
-        carryMonthlyTotals(folderOfModule(module), customers, customersOf(module));
-        registers += registersBehind(module, column);
-        ++changed;
+        changed += changePaths(module, {{column, DBGDIRETORIOS.text(row, 1)}}, registers);
     });
     recountRegisters(registers);
     ARQ_PREPARA_CAMINHO();
