@@ -72,6 +72,14 @@ static bool renewTitles(TmanFATURPED& order) {
     return prepareReceivables(order, &former) && writeReceivables(order, &former);
 }
 
+bool writeInstalments(const TmanFATURPED& order) {
+    return writeOrderColumns(order, {"VECTOPED", "VALLIQPED", "VALCOMIPED", "VALBASPISP", "VALRETPIS",
+                                     "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO"}) &&
+           lockCustomersAndProducts({order.campCODCLIPED}, {}) &&
+           moveBilledInstalments(*order.asLoaded, order) &&
+           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA);
+}
+
 bool writeAmountsOfIssue(TmanFATURPED& order) {
     const StoredOrder& former = *order.asLoaded;
     const auto booked = [](const StoredOrder& of) {
@@ -80,11 +88,6 @@ bool writeAmountsOfIssue(TmanFATURPED& order) {
     const bool isBookedAnew = booked(order) != booked(former);
     if (order.KTBFATURA == former.KTBFATURA && !isBookedAnew) return true;
     const OpenTables tables(tablesOfOrderChanges());
-    return tables &&
-           writeOrderColumns(order, {"VECTOPED", "VALLIQPED", "VALCOMIPED", "VALBASPISP", "VALRETPIS",
-                                     "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO", "INCPISCPED",
-                                     "VALPISCPED", "INCFINCPED", "VALFINCPED"}) &&
-           lockCustomersAndProducts({order.campCODCLIPED}, {}) && moveBilledInstalments(former, order) &&
-           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA) && renewTitles(order) &&
-           (!isBookedAnew || renewAccountingEntries(order));
+    return tables && writeOrderColumns(order, {"INCPISCPED", "VALPISCPED", "INCFINCPED", "VALFINCPED"}) &&
+           writeInstalments(order) && renewTitles(order) && (!isBookedAnew || renewAccountingEntries(order));
 }

@@ -9,12 +9,15 @@
 // In memory, with the day of the note.
 void dateNote(StoredOrder& order, const QDate& issued);
 
-// These two belong inside a ChangeGroup that takes no documents any more.
+// These belong inside a ChangeGroup that takes no documents any more.
 //
 // Under a monthly limit a customer withholds by the sum of his notes. Other orders that counted when this one
 // was saved may have been deleted, corrected or postponed since. In memory, before its note leaves. What he is
 // paying already stays.
 [[nodiscard]] bool renewWithholding(TmanFATURPED& order);
-// Writes what both have changed of a loaded order, and the PIS and COFINS that the company owes for it. What counts in
-// the customer's monthly billing goes to the months in which it is due now; titles that he has already follow.
+// Writes when a loaded order is due now, and what its customer withholds. What counts in his monthly billing goes to
+// the months of that.
+[[nodiscard]] bool writeInstalments(const TmanFATURPED& order);
+// All that its issue has changed, with the PIS and COFINS that the company owes for it. Titles that he has already
+// follow.
 [[nodiscard]] bool writeAmountsOfIssue(TmanFATURPED& order);

@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/tables_elsewhere.h"
 #include "orders/contract_billing/billed_months.h"
+#include "orders/integration/issue_dates.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -170,12 +171,8 @@ bool keepWithholding(const StoredOrder& issued, TmanFATURPED& order) {
                              &StoredOrder::VRETFINPED, &StoredOrder::VALBASCSOP, &StoredOrder::VRETCSOPED})
         order.*value = issued.*value;
     order.campVECTOPED = issued.campVECTOPED;
-    const StoredOrder& inBackup = *order.asLoaded;
-    return writeOrderColumns(order, {"VECTOPED", "VALLIQPED", "VALCOMIPED", "VALBASPISP", "VALRETPIS",
-                                     "VALBASFINP", "VALRETFIN", "VALBASCSOP", "VALRETCSO"}) &&
-           moveBilledInstalments(inBackup, order) &&
-           FATURPAR_GRAVAITEM(order.campNUMEROPED, order.KTBFATURA) &&
-           (order.campVALLIQPED == inBackup.campVALLIQPED || renewAccountingEntries(order));
+    return writeInstalments(order) &&
+           (order.campVALLIQPED == order.asLoaded->campVALLIQPED || renewAccountingEntries(order));
 }
 
 // An order whose title was paid since would be charged again beside it.
