@@ -12,6 +12,7 @@
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/order_tables.h"
+#include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
@@ -573,16 +574,35 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerGotOrLostAReliefIsRenewedFirst) {
         const OpenTables opened(DMCONTAS.TBCONTACLI);
         change("CONTACLI", {"MANAUS"}, {{"FLAG_CLI", "   " + (zone + QString(10, ' ')) + ofIpi + 'S'}});
     };
+    const auto expectLeftOut = [&](const char* why) {
+        // Also when a station of an earlier version has saved it.
+        for (const bool isOfEarlierVersion : {false, true}) {
+            if (isOfEarlierVersion)
+                company.change(
+                    "FATURPED",
+                    {{"FLAG_PED", withFlag(rows("FATURPED", "FLAG_PED"), flg51a56INFORMADOS, {})}});
+            send();
+            EXPECT_EQ(authority.requests("authorisation").size(), 0);
+            EXPECT_THAT(m_report.simplified().toStdString(), testing::HasSubstr(why));
+        }
+    };
+    {
+        const OpenTables opened(DMLIVROS.TBLIVROFIS);
+        change("LIVROFIS", {"6.110"}, {{"CSTPISFIS", "01"}, {"CSTFINFIS", "01"}});
+    }
     const int sale = save({"to the free trade zone", "MANAUS", "6.110"});
     for (const auto& [zone, total] : {std::pair{'N', 99.99}, {'C', 87.99}}) {
         setReliefs(zone, 'N');
-        send();
-        EXPECT_EQ(authority.requests("authorisation").size(), 0);
-        EXPECT_THAT(m_report.simplified().toStdString(), testing::HasSubstr("ISENÇÃO DE ZONA FRANCA"));
+        expectLeftOut("ISENÇÃO DE ZONA FRANCA");
         const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
         EXPECT_EQ(saved(loaded(sale)).campVALCONTPED, total);
     }
+    company.change("EMPREINS", {{"ALIQFINCAL", 7.6}});
+    expectLeftOut("COFINS: DE 2,64 PARA 6,69.");
+    company.change("EMPREINS", {{"ALIQFINCAL", 3}});
     save({"with IPI", "MANAUS", "6.102"});
+    // It lowers what bears PIS and COFINS, but rates that have only been changed in their table are no reason.
+    company.change("ESTOQRED", {{"AICMPRORED", 7}});
     setReliefs('C', 'S');
     send();
     EXPECT_EQ(authority.authorised().size(), 1) << m_report.toStdString();

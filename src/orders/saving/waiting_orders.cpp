@@ -33,15 +33,17 @@ struct Tax {
     double StoredOrder::*value;
     Compared compared = Compared::Amount;
 };
-constexpr Tax kTaxesOfGoods[] = {{"IPI", &StoredOrder::VALIPIPED},
-                                 {"PIS", &StoredOrder::VALPISCPED},
+constexpr Tax kTaxesOfGoods[] = {{"PIS", &StoredOrder::VALPISCPED},
                                  {"COFINS", &StoredOrder::VALFINCPED},
+                                 {"DESCONTO DO ICMS", &StoredOrder::campVALZICMPED, Compared::Presence},
+                                 {"DESCONTO DO IPI", &StoredOrder::campVALZIPIPED, Compared::Presence},
+                                 {"IPI", &StoredOrder::VALIPIPED},
                                  {"ICMS", &StoredOrder::campVALICMPED, Compared::Presence},
                                  {"ICMS S.T.", &StoredOrder::campVALSTRPED, Compared::Presence},
                                  {"DIFAL", &StoredOrder::campVICMUFDPED, Compared::Presence},
-                                 {"DESCONTO DO ICMS", &StoredOrder::campVALZICMPED, Compared::Presence},
-                                 {"DESCONTO DO IPI", &StoredOrder::campVALZIPIPED, Compared::Presence},
                                  {"VALOR LÍQUIDO", &StoredOrder::campVALLIQPED, Compared::Presence}};
+// Of orders that an earlier version has computed, those that don't depend on how it did so.
+constexpr std::span kTaxesOfEarlierGoods = std::span(kTaxesOfGoods).first(4);
 constexpr Tax kTaxesOfServices[] = {{"ISS", &StoredOrder::VALISSCPED},
                                     {"ISS RETIDO", &StoredOrder::VRETISSPED},
                                     {"IRRF", &StoredOrder::VRETIRFPED},
@@ -131,15 +133,28 @@ static QString faultOfIpi(const TmanFATURPED& order) {
                : "";
 }
 
-// Returns have the taxes of their notes, and orders of earlier versions those that were computed there.
+// Returns have the taxes of their notes.
 static QString faultOfGoods(const TmanFATURPED& order) {
-    if (order.purposeNumber() != 1 || order.KIS_NFdeIMPORTACAO || order.campCONTEUDPED != "M" ||
-        order.campINFORMADOS.isEmpty())
-        return {};
+    if (order.purposeNumber() != 1 || order.KIS_NFdeIMPORTACAO) return {};
+    const bool isOfEarlierVersion = order.campINFORMADOS.isEmpty();
     TmanFATURPED today = order;
-    renewProposals(today);
+    if (!isOfEarlierVersion) renewProposals(today);
     today = withTotals(today);
-    QStringList differences = differencesOf(kTaxesOfGoods, order, today);
+    // Earlier versions have saved orders of companies that have no rates.
+    const auto isSameRate = [&](double former, double current) {
+        return former == current || (isOfEarlierVersion && current == 0);
+    };
+    const auto hasSameContributions = [&](const auto& former, const auto& line) {
+        return isSameRate(former.PEM_ALIPISCPEM, line.PEM_ALIPISCPEM) &&
+               isSameRate(former.PEM_ALIFINCPEM, line.PEM_ALIFINCPEM);
+    };
+    // In a free trade zone their bases follow the ICMS table, too.
+    if (std::ranges::equal(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS, hasSameContributions)) {
+        today.VALPISCPED = order.VALPISCPED;
+        today.VALFINCPED = order.VALFINCPED;
+    }
+    QStringList differences =
+        differencesOf(isOfEarlierVersion ? kTaxesOfEarlierGoods : std::span(kTaxesOfGoods), order, today);
     // The authority refuses a code that is no longer in force.
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
         if (const auto& former = order.KTBPEDPRODUTOS[i], &line = today.KTBPEDPRODUTOS[i];
