@@ -1,5 +1,6 @@
 #include "orders/integration/shared_registers.h"
 
+#include "framework/state/hooks.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -37,13 +38,22 @@ void carryMonthlyTotals(const QString& companyFolder, const QString& former, con
         !ABRE_NAO_TEM_INDICE(company, OpenMode::Shared) || !ABRE_COM_INDICE(from, OpenMode::Shared) ||
         !ABRE_COM_INDICE(to, OpenMode::Shared))
         return;
+    const QString own = files::absolutePath(company.path()).toUpper(), cnpj = company.text("CGCINS");
+    const auto isOfSameFirm = [&](const QString& folder) {
+        Table other(folder + company.fileName());
+        return other.path().toUpper() != own && ABRE_NAO_TEM_INDICE(other, OpenMode::Shared) &&
+               other.text("CGCINS") == cnpj;
+    };
+    const bool isCountedThere =
+        std::ranges::any_of(hooks.foldersOfSharers(Table(current))("EMPREINS"), isOfSameFirm);
     ChangeGroup changes;
     for (bool found = from.first(); found; found = from.next()) {
-        if (from.text("FLAG_TOT") != company.text("CGCINS")) continue;
-        // It may have been there before.
-        if (!to.seek(from.text("CODIGOTOT"), from.text("TIPCODTOT"), from.text("MESREFTOT"),
-                     from.text("FLAG_TOT")))
+        if (from.text("FLAG_TOT") != cnpj) continue;
+        // It may have been there before, or another company of its CNPJ, which goes on counting.
+        if (!to.seek(from.text("CODIGOTOT"), from.text("TIPCODTOT"), from.text("MESREFTOT"), cnpj))
             to.append();
+        else if (isCountedThere)
+            continue;
         else if (!LOCK_REG(to))
             return;
         for (const Column& column : from.columns()) to.set(column.name, from.value(column.name));

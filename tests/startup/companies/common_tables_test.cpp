@@ -846,6 +846,18 @@ TEST(CommonTables, CustomersWithholdByTheirWholeMonthAlsoWhereTheirCompanyGetsAn
     EXPECT_EQ(Holding::saved(Holding::serviceOrder(3000)).campVALLIQPED, 3000 - 325.5);
 }
 
+TEST(CommonTables, CustomersWithholdByTheirWholeMonthWhereAnotherCompanyOfTheSameCnpjJoinsTheirRegister) {
+    Holding holding({"ZUNINS", "CADUSU"});
+    Installation::change("EMPREINS", {{"CGCINS", "60746948000112"}});
+    for (const auto& [place, amount] : {std::pair(1, 4500), {2, 100}}) {
+        holding.enter({place, 0});
+        Holding::issued(Holding::saved(Holding::serviceOrder(amount)), 1);
+    }
+    holding.place("Cadastro de Clientes", "BTNPADRAO");
+    holding.enter({1, 0});
+    EXPECT_EQ(Holding::saved(Holding::serviceOrder(600)).campVALLIQPED, 600 - 237.15);
+}
+
 TEST(CommonTables, CustomersWithholdByTheirWholeMonthWhereARestoreBringsTheirFormerRegisterBack) {
     Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
     holding.enter({2, 0});
