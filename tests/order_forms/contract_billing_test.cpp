@@ -1264,6 +1264,16 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
     EXPECT_TRUE(bill(run).first().orders.isEmpty());
 }
 
+TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {
+    addService("C1");
+    bill(runOf("03/2024"));
+    company.change(DMARQUIVOS.TBARQINS, {{"CODTCPINS", "2X"}});
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 8'000'001) && FATURTCP.seek({"3X"}));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(1).campCODTCPPED, "2X");
+}
+
 TEST_F(MonthlyBilling, NamesWhatWasReadjustedSinceItsNoteWasCancelled) {
     addService("C1", {{"CUSUNICON", 100}, {"DATPRXREA", "04/2024"}});
     addService("C1", {{"CUSUNICON", 30}});

@@ -185,8 +185,11 @@ void completeServiceOrder(Order& order, const QDate& formerDueDay) {
         if (value.isEmpty() && !codes.table.atEnd()) value = codes.currentKey().first().toString();
     };
     if (order.campFINANFEPED == "N" && hasSalesmen()) fill(order.campCODVENPED, "CODVENCLI", FATURVEN);
-    if (formerDueDay.isNull() || !order.campCODTCPPED.isEmpty())
+    if (formerDueDay.isNull() || !order.campCODTCPPED.isEmpty()) {
+        // Those of the last order, as they are proposed for a new one, and not what somebody has looked up since.
+        if (!FATURTCP.seek({order.antCODTCPPED})) FATURTCP.table.first();
         return fill(order.campCODTCPPED, "CODTCPCLI", FATURTCP);
+    }
     QDate due = formerDueDay;
     for (int months = 1; due < znGERAL.DATADIA; ++months) due = formerDueDay.addMonths(months);
     order.KTBFATURA.emplace_back().PAR_VECTOPAR = due;
