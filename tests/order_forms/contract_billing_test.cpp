@@ -1420,6 +1420,7 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     EXPECT_FALSE(FATURPED_MANUT_KMENS(receipt, fmALTERACAO));
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S") && recountReservations());
     EXPECT_EQ(held(), waiting) << "after a restore";
+    receipt = loaded(receipt.campNUMEROPED);
     ASSERT_TRUE(issueServiceOrder(receipt));
     const QList<double> delivered{0, 6, 4};
     EXPECT_EQ(held(), delivered);
