@@ -215,7 +215,7 @@ static double keptBack(const StoredOrder& order) {
     return order.VRETISSPED + order.VRETIRFPED + order.VRETINSPED + order.campDESRETPED;
 }
 
-// With the taxes of its services that it would get if somebody altered it today.
+// With the taxes of its services that it would get if somebody altered it today, before PIS, COFINS and CSLL.
 static TmanFATURPED withServicesOfToday(TmanFATURPED order) {
     const StoredOrder& stored = *order.asLoaded;
     renewProposals(order);
@@ -229,14 +229,29 @@ static TmanFATURPED withServicesOfToday(TmanFATURPED order) {
                       .PAR_REFEPAR = {},
                       .PAR_VALTOTPAR = instalment.PAR_VALTOTPAR};
     spreadOverInstalments(order);
-    withholdByMonthlyBilling(order, true);
     return order;
 }
 
-static QString faultOfServices(TmanFATURPED order) {
-    const TmanFATURPED today = withServicesOfToday(order);
-    // What its customer would withhold by the sum of his months if it left now.
+// These go by the sum of the customer's months, for which all of his orders are read: only where it matters.
+static void withholdContributions(TmanFATURPED& order, TmanFATURPED& today) {
+    const auto isSame = [&](const auto... value) { return ((order.*value == today.*value) && ...); };
+    if (isSame(&StoredOrder::ALIQPISPED, &StoredOrder::ALIQFINPED, &StoredOrder::ALIQCSOPED) &&
+        std::ranges::equal(order.KTBFATURA, today.KTBFATURA, {}, &TKTBFATURA::PAR_VALSERCSO,
+                           &TKTBFATURA::PAR_VALSERCSO)) {
+        for (const auto value :
+             {&StoredOrder::VRETPISPED, &StoredOrder::VRETFINPED, &StoredOrder::VRETCSOPED}) {
+            today.*value = order.*value;
+            today.campVALLIQPED = cents(today.campVALLIQPED - order.*value);
+        }
+        return;
+    }
+    if (!today.KTBFATURA.isEmpty()) withholdByMonthlyBilling(today, true);
     if (!isBeingPaid(*order.asLoaded)) withholdByMonthlyBilling(order, true);
+}
+
+static QString faultOfServices(TmanFATURPED order) {
+    TmanFATURPED today = withServicesOfToday(order);
+    withholdContributions(order, today);
     const QString difference = differencesOf(kTaxesOfServices, order, today).join("; ");
     const bool hasMoved = hasMovedToAnotherCity(order, today);
     if (difference.isEmpty() && !hasMoved) return {};
