@@ -601,7 +601,8 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerGotOrLostAReliefIsRenewedFirst) {
     expectLeftOut("COFINS: DE 2,64 PARA 6,69.");
     company.change("EMPREINS", {{"ALIQFINCAL", 3}});
     save({"with IPI", "MANAUS", "6.102"});
-    // It lowers what bears PIS and COFINS, but rates that have only been changed in their table are no reason.
+    // It lowers what bears PIS and COFINS, but rates that have only been changed in their table are no
+    // reason.
     company.change("ESTOQRED", {{"AICMPRORED", 7}});
     setReliefs('C', 'S');
     send();

@@ -29,7 +29,8 @@ bool TmanCONTASER::hasNewSteps() const {
 }
 
 bool TmanCONTASER::check(TfmINCALT mode) {
-    // The month that was billed last has another price when it is billed again, and may lie before the new steps.
+    // The month that was billed last has another price when it is billed again, and may lie before the new
+    // steps.
     if (!isNew(mode) && hasNewSteps() && !hasChanged(ULTCORSER)) ULTCORSER.clear();
     if (!CONTACON.seek({CODCLICON, CODCONCLI}))
         return refuse(CODCONCLI, "CONTRATO INFORMADO PARA O SERVIÇO AINDA NÃO CADASTRADO.");

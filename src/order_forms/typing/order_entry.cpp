@@ -186,7 +186,8 @@ void completeServiceOrder(Order& order, const QDate& formerDueDay) {
     };
     if (order.campFINANFEPED == "N" && hasSalesmen()) fill(order.campCODVENPED, "CODVENCLI", FATURVEN);
     if (formerDueDay.isNull() || !order.campCODTCPPED.isEmpty()) {
-        // Those of the last order, as they are proposed for a new one, and not what somebody has looked up since.
+        // Those of the last order, as they are proposed for a new one, and not what somebody has looked up
+        // since.
         if (!FATURTCP.seek({order.antCODTCPPED})) FATURTCP.table.first();
         return fill(order.campCODTCPPED, "CODTCPCLI", FATURTCP);
     }
@@ -212,8 +213,8 @@ int quoteToDeliver(const Order& order) {
     return situation == "A" || situation == "P" ? *quotes.begin() : 0;
 }
 
-// The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and what
-// it takes to the customer would be billed again with the rest.
+// The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
+// what it takes to the customer would be billed again with the rest.
 bool isNextDelivery(const Order& order) {
     if (order.campTIPONFPED != "S" || !quoteToDeliver(order) || !quoteOfCustomer(order)) return false;
     const WaitingProducts waiting = orderedForQuote(order.campNUMCOTPED);

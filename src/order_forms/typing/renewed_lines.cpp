@@ -59,8 +59,8 @@ void renewPrices(Order& order, const Order& typed) {
         const bool isSameForBoth = !hasOwn && (isQuoted ? staysQuoted : !hadOwn);
         if (isSameForBoth && !note && !hadOthers) continue;
         const SalePrice usual = proposedPriceOfItem(order, note, {});
-        // A table that came with the quoted price goes with it, and nobody could have chosen one for who has a price of
-        // his own.
+        // A table that came with the quoted price goes with it, and nobody could have chosen one for who has
+        // a price of his own.
         const bool wasChosen = line.PEM_CODPREPEM != proposedPriceOfItem(typed, former, {}).ofTable;
         const QString chosen = wasChosen ? line.PEM_CODPREPEM : QString(),
                       kept = isSale && isForAnother && hasOwn && usual.value != 0 ? QString() : chosen;

@@ -94,8 +94,8 @@ QList<int> numbersOf(const QString& customer, const std::function<bool(const Cur
     return numbers;
 }
 
-// Orders of former versions name none, but have the number and month of its note. So has a contract order that was
-// postponed to it, and isn't within itself.
+// Orders of former versions name none, but have the number and month of its note. So has a contract order
+// that was postponed to it, and isn't within itself.
 bool isWithin(const Cursor& grouped, const StoredOrder& contractOrder) {
     if (const int number = ABREFLAG(grouped, flg23a29PEDCONTRATO).toInt())
         return number == contractOrder.campNUMEROPED;

@@ -25,8 +25,8 @@ bool hasRoomForAll(const StoredOrder& order);
 // Adds items, remarks, and the totals of the goods as they were computed for the grouped order.
 void foldInto(TmanFATURPED& contractOrder, TmanFATURPED grouped);
 
-// The orders that are billed within a contract order, current or in the history. One that was postponed, and billed
-// with the next, brings its own. Moves no table.
+// The orders that are billed within a contract order, current or in the history. One that was postponed, and
+// billed with the next, brings its own. Moves no table.
 QList<TmanFATURPED> ordersGroupedIn(const StoredOrder& contractOrder);
 
 // Why they can't be saved like that: a quote still has to deliver what its own order doesn't.

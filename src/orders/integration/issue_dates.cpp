@@ -16,9 +16,9 @@ static void postpone(TKTBFATURA& instalment, const QDate& due) {
     instalment.PAR_VECTOPAR = due;
 }
 
-// Of terms with fixed days of the month, or that put the notes of a week, a fortnight or a month together, or of a
-// contract with its own: the first ones after the issue. What is owed already stays due when it was, and so do dates that
-// may have been typed.
+// Of terms with fixed days of the month, or that put the notes of a week, a fortnight or a month together, or
+// of a contract with its own: the first ones after the issue. What is owed already stays due when it was, and
+// so do dates that may have been typed.
 static QList<QDate> nextPayDays(const StoredOrder& order, const QDate& issued) {
     const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
     if (std::ranges::any_of(order.KTBFATURA, isFiled)) return {};

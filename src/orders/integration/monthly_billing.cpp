@@ -55,8 +55,8 @@ double limitOf(const TmanFATURPED& order) {
     return alwaysWithholds ? 0 : limitOfInstallation();
 }
 
-// Of an order that the customer is paying already, and whose services cost the same in the same months: neither other
-// orders of the month nor another limit change it any more.
+// Of an order that the customer is paying already, and whose services cost the same in the same months:
+// neither other orders of the month nor another limit change it any more.
 QList<double> agreedBases(const TmanFATURPED& order) {
     const StoredOrder* stored = order.asLoaded.get();
     const auto isSame = [](const TKTBFATURA& one, const TKTBFATURA& other) {

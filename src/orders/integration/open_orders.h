@@ -22,6 +22,6 @@ using WaitingProducts = QMap<QString, double>;
 WaitingProducts waitingForQuote(int quote, int exceptOrder = 0);
 // The same with what they deliver beside the stock.
 WaitingProducts orderedForQuote(int quote, int exceptOrder = 0);
-// Whether a product reaches its customer with this note. Work on his material does, though no stock moves; goods that
-// are billed before they are delivered leave with a later one.
+// Whether a product reaches its customer with this note. Work on his material does, though no stock moves;
+// goods that are billed before they are delivered leave with a later one.
 bool isDelivered(const QString& cfop, bool leavesStock);

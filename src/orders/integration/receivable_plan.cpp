@@ -409,9 +409,9 @@ static bool hasPartsBeside(const TmanFATURPED& order, const AccountOfAdvance& ac
     });
 }
 
-// Whether the open titles under the order's reference pay orders, too. They are owed beside what is left of them:
-// a payment was taken back after that, or the advance was agreed on in several titles, or for a quote that
-// typed orders deliver.
+// Whether the open titles under the order's reference pay orders, too. They are owed beside what is left of
+// them: a payment was taken back after that, or the advance was agreed on in several titles, or for a quote
+// that typed orders deliver.
 static bool isAgreedOn(const TmanFATURPED& order, const AccountOfAdvance& account) {
     const QString advance = referenceOfAdvance(order);
     const StoredOrder* stored = order.asLoaded.get();

@@ -94,8 +94,8 @@ QStringList openTitlesUnder(const QString& customer, const QString& advance);
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);
 
-// The same for one that is altered. What was paid of it since it was written is an advance for the corrected one, if
-// that still costs as much.
+// The same for one that is altered. What was paid of it since it was written is an advance for the corrected
+// one, if that still costs as much.
 struct ChangedPlan {
     TmanFATURPED order;
     QStringList unpaid;           // of its own titles; all, if nothing counts so

@@ -456,8 +456,8 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     return true;
 }
 
-// Takes what was paid since the order was written from its own titles, with the rebate on it. False: another station
-// has one of them.
+// Takes what was paid since the order was written from its own titles, with the rebate on it. False: another
+// station has one of them.
 static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringList& own, double& rebate) {
     const ChangedPlan plan = planAgain(order, stored, own);
     // Those of earlier versions don't tell yet under which reference they were paid, and another one may begin alike.

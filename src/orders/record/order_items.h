@@ -116,8 +116,8 @@ auto* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(auto& lines, const QString& code) {
     return found == lines.end() ? nullptr : &*found;
 }
 TTKTBPEMSERePRO* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber);
-// The product as it was saved, when what was agreed on still stands: no more of it is ordered now, nor for less,
-// and what was given away isn't sold. Null otherwise.
+// The product as it was saved, when what was agreed on still stands: no more of it is ordered now, nor for
+// less, and what was given away isn't sold. Null otherwise.
 const TTKTBPEMSERePRO* agreedLine(const TKTBPEMSERePRO& saved, const TTKTBPEMSERePRO& line);
 
 QString PREPARA_NUMEROdoITEM(const QString& code);  // "3" is "003)"

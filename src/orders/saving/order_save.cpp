@@ -148,8 +148,8 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
 
 // Computing
 
-// In a contract's order they have the freight and taxes of the orders that they were typed in, until something is
-// altered or has other rates.
+// In a contract's order they have the freight and taxes of the orders that they were typed in, until
+// something is altered or has other rates.
 bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today) {
     using Line = TTKTBPEMSERePRO;
     const auto isAsStored = [&](const auto... value) {

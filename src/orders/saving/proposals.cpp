@@ -64,8 +64,9 @@ bool areFree(const QString& terms) {
     return proposedMeans(terms, {}) == "90";
 }
 
-// Beside the services of a contract, the version before has noted "N" for all that is withheld from typed work but the
-// ISS, though some of it had been typed. Nobody has noted there that it may follow the registers, so it stays.
+// Beside the services of a contract, the version before has noted "N" for all that is withheld from typed
+// work but the ISS, though some of it had been typed. Nobody has noted there that it may follow the
+// registers, so it stays.
 QChar letterOfProposal(const Line& line, bool Line::*entersBase) {
     const QString& code = line.PEM_CODMATPEM;
     const bool isBesideContract = !code.isEmpty() && serviceOfItem(code).isEmpty();

@@ -79,8 +79,8 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     rates.withheld = sale.PEM_VALSTRPEM / sale.PEM_QTDITEPEM;
 }
 
-// A copied sale has the taxes that were typed for all of its goods. Nobody has typed them for a part, nor an IPI
-// beside the one that is stated as returned.
+// A copied sale has the taxes that were typed for all of its goods. Nobody has typed them for a part, nor an
+// IPI beside the one that is stated as returned.
 void forgetTaxesOfSale(Line& line, const Line& sale) {
     const bool isPart = line.PEM_QTDITEPEM != sale.PEM_QTDITEPEM && sale.PEM_QTDITEPEM != 0;
     if (line.PEM_VDEVIPIPEM != 0 && line.PEM_VALIPIPEM == sale.PEM_VALIPIPEM) line.PEM_ISIPIINFORMADO = false;

@@ -25,8 +25,8 @@
 
 namespace {
 
-// An order keeps the rates of the ICMS table that it was saved with, so of what depends on them it only counts
-// whether there is any.
+// An order keeps the rates of the ICMS table that it was saved with, so of what depends on them it only
+// counts whether there is any.
 enum class Compared { Amount, Presence };
 struct Tax {
     const char* name;

@@ -1,5 +1,5 @@
-// Orders whose note waits while registers change: the customer moves, is registered for ICMS or pays an advance,
-// or products, CFOPs, services and the company itself get other rates.
+// Orders whose note waits while registers change: the customer moves, is registered for ICMS or pays an
+// advance, or products, CFOPs, services and the company itself get other rates.
 #pragma once
 
 #include "orders/record/order.h"
@@ -14,8 +14,8 @@ void takeSimplesCredit(TmanFATURPED& order, double rate);
 
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
 QString faultOfWaitingOrder(const TmanFATURPED& order);
-// The same for the services of an order: whether their ISS, or what the customer keeps back, would be something
-// else if somebody altered it today.
+// The same for the services of an order: whether their ISS, or what the customer keeps back, would be
+// something else if somebody altered it today.
 QString faultOfWaitingServices(const TmanFATURPED& order);
 // Of whatever it has, where its goods may leave with a service note.
 QString faultOfWaitingContent(const TmanFATURPED& order);

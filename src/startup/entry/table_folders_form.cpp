@@ -138,8 +138,8 @@ static bool hasRecords(const QString& file, const std::function<bool(const Table
     return found;
 }
 
-// Registers are missed at once. Titles, documents of the books and contracts would wait in the former table for
-// ever.
+// Registers are missed at once. Titles, documents of the books and contracts would wait in the former table
+// for ever.
 QString TFRMARQCONFIGURA::leftRecords(const Table& module, int row) const {
     const QString &column = m_folders[row].column, former = placeOf(module, module.text(column));
     if (former == placeOf(module, DBGDIRETORIOS.text(row, 1))) return {};

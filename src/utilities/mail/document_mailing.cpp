@@ -118,8 +118,8 @@ bool isOfCancelledNote(const DocumentFile& file) {
     return false;
 }
 
-// What has taken a cancelled note's place may have its titles, but no RPS before its issue, and no slip before that
-// is issued, either.
+// What has taken a cancelled note's place may have its titles, but no RPS before its issue, and no slip
+// before that is issued, either.
 bool isOfNewNote(const DocumentFile& file, const FoundTitle& title) {
     if (!title) return false;
     if (file.prefix == "BOLETO") return title.record->text("EMIBLOQCOM") == "J";
