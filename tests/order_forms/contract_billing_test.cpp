@@ -1082,6 +1082,8 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     const CustomerBilling result = bill(runOf("03/2024")).first();
     const TmanFATURPED order = result.orders.value(0);
     EXPECT_EQ(order.campVALLIQPED, 150 + sale.campVALLIQPED + later.campVALLIQPED);
+    change("ESTOQMAT", {"A7"}, {{"CODCESTMAT", "1200700"}, {"CODUNIMAT", "PC"}});
+    EXPECT_EQ(faultOfWaitingContent(loaded(order.campNUMEROPED)), "");
     const TmanFATURPED corrected = saved(loaded(order.campNUMEROPED));
     EXPECT_EQ(corrected.campVALLIQPED, order.campVALLIQPED);
     EXPECT_EQ(corrected.VALPISCPED, order.VALPISCPED);

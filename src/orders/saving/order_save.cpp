@@ -163,9 +163,17 @@ bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today) {
                 &Line::PEM_ALIPISCPEM, &Line::PEM_ALIFINCPEM, &Line::PEM_VALZICMPEM, &Line::PEM_VALZIPIPEM},
             [&](const auto rate) { return one.*rate == other.*rate; });
     };
+    // Products may have got another unit or code since, which changes no amount.
+    const auto costsAsMuch = [](Line line, const Line& stored) {
+        for (const auto code :
+             {&Line::PEM_CODNCMPEM, &Line::PEM_CODCESTPEM, &Line::PEM_CODUNIPEM, &Line::PEM_CODBARPEM})
+            line.*code = stored.*code;
+        return line == stored;
+    };
     return order.campORIGEMPED == "T" && order.asLoaded &&
-           isAsStored(&StoredOrder::KTBPEDPRODUTOS, &StoredOrder::campVALFREPED, &StoredOrder::campVALOUTPED,
-                      &StoredOrder::campVALSEGPED, &StoredOrder::campDESTMERPED) &&
+           isAsStored(&StoredOrder::campVALFREPED, &StoredOrder::campVALOUTPED, &StoredOrder::campVALSEGPED,
+                      &StoredOrder::campDESTMERPED) &&
+           std::ranges::equal(order.KTBPEDPRODUTOS, order.asLoaded->KTBPEDPRODUTOS, costsAsMuch) &&
            std::ranges::equal(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS, hasSameRates);
 }
 
