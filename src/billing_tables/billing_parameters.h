@@ -67,10 +67,11 @@ enum class TflgFLAGFAT {
     flg74PFATSEMUSO = flagNotUsed(74),
     flg75PFATAPUPOSICAO = flagAt(75),  // "N": pending work is counted once a day, else at each login
     flg76EMPDETSEMP = flagAt(76),      // invoices of contracts list their services in any case
-    flg77RESFALTAENT =
-        flagAt(77),  // "R": quotes hold what they are to, "I" since today; else as earlier versions
+    flg77RESFALTAENT = flagAt(77),     // which version has counted what orders and quotes hold
 };
 using enum TflgFLAGFAT;
+// What it says since this version has, on the day of the update and later. A cure of what they hold takes new letters.
+inline constexpr const char *kReservationsCountedToday = "J", *kReservationsCounted = "S";
 inline FlagColumn columnOfFlags(TflgFLAGFAT) {
     return {DMARQUIVOS.TBARQINS, "FLAG_FAT"};
 }

@@ -1428,7 +1428,7 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     EXPECT_EQ(held(), delivered);
     // As the former version left it, with which the companies have counted their reservations before
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && GRAVAFLAG(flg21INTEGRACAO, ""));
-    ASSERT_TRUE(GRAVAFLAG(flg77RESFALTAENT, "Q"));
+    ASSERT_TRUE(GRAVAFLAG(flg77RESFALTAENT, "R"));
     change("FATURPEM", {7, "C", "A7"}, {{"QTDENTPEM", 0}});
     change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});
     releaseDeliveredGoods();

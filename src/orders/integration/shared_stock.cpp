@@ -134,7 +134,8 @@ void releaseDeliveredGoods() {
     const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
     if (!opened || !znGERAL.IS_I_ESTOQUE) return;
     // In the morning all stations are started together: while one is at it, the others don't wait for their turn.
-    const QString done = "R", doneToday = "I", state = ABREFLAG(flg77RESFALTAENT);
+    const QString done = kReservationsCounted, doneToday = kReservationsCountedToday,
+                  state = ABREFLAG(flg77RESFALTAENT);
     const bool isNextDay = znGERAL.DATADIA > znGERAL.KDATAanteriorDIA;
     if (state == done || (state == doneToday && !isNextDay) || !installation.edit()) return;
     installation.cancel();

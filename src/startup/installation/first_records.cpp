@@ -86,7 +86,7 @@ static Values module(const QString& folder) {
                                                   {flg36PFAT_I_CONTABIL, "S"},
                                                   {flg37PFAT_I_ESTOQUE, "S"},
                                                   {flg38PFAT_I_LIVROS, "S"},
-                                                  {flg77RESFALTAENT, "R"}});
+                                                  {flg77RESFALTAENT, kReservationsCounted}});
     Values values = {
         {"VERSAO", znGERAL.KVERSAOemUSOdoEXECUTAVEL_4()},
         {"DATA", znGERAL.DATADIA},
