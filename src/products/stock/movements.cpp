@@ -259,7 +259,7 @@ static bool INT_GERACAO_SAIDASdaCOMPOSICAO(const TmanESTOQMOV& entry, QList<Tman
 
 // Which products a movement touches is certain only under their locks. When another station has meanwhile
 // made it a production, all are given up and taken anew: adding one out of order could leave both stations
-// waiting.
+// waiting. Only an outermost group gives them up, so whoever has one of his own locks all of them before.
 static bool changeUnderLocks(const TmanESTOQMOV& movement, StockBatch& batch,
                              const std::function<bool()>& work) {
     for (;;) {
@@ -275,7 +275,8 @@ static bool changeUnderLocks(const TmanESTOQMOV& movement, StockBatch& batch,
     }
 }
 
-bool writeMovement(const TmanESTOQMOV& typed, StockBatch& batch) {
+// `finish` is the last part of the movement's own group of changes.
+static bool writeMovement(const TmanESTOQMOV& typed, StockBatch& batch, const std::function<bool()>& finish) {
     TmanESTOQMOV movement = typed;
     movement.NUMNOTAMOV = typed.NUMNOTAMOV.right(KTAMANHOdoNUMNOTA);
     if (movement.QTDEMOV < 0)
@@ -290,14 +291,17 @@ bool writeMovement(const TmanESTOQMOV& typed, StockBatch& batch) {
         const QList<TmanESTOQMOV> formerExits = storedExitsOf(movement);
         if (!formerExits.isEmpty()) batch.write();
         return GRAVA_MOVTO_ESTOQUE(movement, *quotation, batch) &&
-               INT_GERACAO_SAIDASdaCOMPOSICAO(movement, formerExits, *quotation, batch);
+               INT_GERACAO_SAIDASdaCOMPOSICAO(movement, formerExits, *quotation, batch) && finish();
     });
 }
 
+bool writeMovement(const TmanESTOQMOV& movement, StockBatch& batch) {
+    return writeMovement(movement, batch, [] { return true; });
+}
+
 bool ESTOQMOV_ATUALIZA_MOVIMENTACAO(const TmanESTOQMOV& movement) {
-    return changeStock([&] {
-        StockBatch batch;
-        if (!writeMovement(movement, batch)) return false;
+    StockBatch batch;
+    return writeMovement(movement, batch, [&] {
         batch.write();
         return ESTOQMOV.seek(movement.key());
     });
