@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "framework/codes/dates.h"
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
 #include "platform/files/file_operations.h"
 #include "reports_commercial/services/service_listings.h"
 #include "support/accounting.h"
@@ -99,10 +101,8 @@ TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
     addService({{"TIPOSERSER", "L"}, {"FLAG_SER", " 01/2024"}});
     company.change("CONTACLI", {{"ULTMESSCLI", "02/2024"}, {"ULTMESLCLI", "01/2024"}});
     company.change("FATURINS", {{"MESREFFAT", "01/2024"}});
-    for (const auto& [kind, question] :
-         {std::pair{"Prestação de Serviço", "Confirma correção dos Serviços"},
-          {"Recibo de Locação", "Os contratos de 02/2024 ainda não foram faturados"}}) {
-        SCOPED_TRACE(kind);
+    const auto readjust = [&](const char* kind, const char* question) {
+        SCOPED_TRACE(question);
         user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
         user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
             const std::pair<const char*, const char*> typed[] = {{"TXTCODEMPSER", "ZZ"},
@@ -117,7 +117,23 @@ TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
         });
         user.answer(question, "Não");
         CONTACLI_ATUALIZA_SERVICOS();
+    };
+    readjust("Prestação de Serviço", "Confirma correção dos Serviços");
+    readjust("Recibo de Locação", "Os contratos de 02/2024 ainda não foram faturados");
+
+    // Another company has still to bill what this one never does.
+    const QString other = "C:\\DADOS\\EMP02\\";
+    ASSERT_TRUE(files::makeFolder(other));
+    company.change("EMPREINS", {{"CODEMPINS", "02"}});
+    for (const char* name : {"EMPREINS", "FATURINS"}) {
+        const QString file = Installation::table(name).fileName();
+        ASSERT_TRUE(files::copyFile(Installation::folder() + file, other + file));
     }
+    company.change("FATURINS", {{"MESREFFAT", "02/2024"}});
+    hooks.foldersOfSharers = [&](const Table&) { return [&](const QString&) { return QStringList{other}; }; };
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    addService({{"CODEMPSER", "02"}});
+    readjust("Prestação de Serviço", "Os contratos de 02/2024 ainda não foram faturados");
 }
 
 TEST_F(ServiceTools, KeepsTheValueInReaisWhenTheCurrencyHasFallen) {

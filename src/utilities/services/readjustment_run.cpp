@@ -2,9 +2,11 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/work_scales.h"
+#include "company/company_record.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/reports/report.h"
+#include "framework/state/hooks.h"
 #include "framework/state/trace.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
@@ -151,18 +153,35 @@ bool TFRMCONTACLIATUALIZASERVICO::checkSelection() {
             SIM_NAO("Confirma correção dos Serviços sem confirmação ? ", "Correção"));
 }
 
+// Of this company, or of another one that bills the service.
+static QDate nextRunOf(const Cursor& service) {
+    if (!isBilledElsewhere(service)) return firstDayOf(nextContractMonth());
+    for (const QString& folder : hooks.foldersOfSharers(services)("EMPREINS")) {
+        Table installation(folder + DMARQUIVOS.TBARQINS.fileName());
+        if (codeOfCompany(folder) == service.text("CODEMPSER") &&
+            installation.open(OpenMode::Shared, IndexUse::Ignore))
+            return firstDayOf(installation.text("MESREFFAT")).addMonths(1);
+    }
+    return {};
+}
+
 // Of what is to be readjusted: services and rentals have runs of their own, and so have the days of a month. What was
 // never billed waits for the next run.
 QDate TFRMCONTACLIATUALIZASERVICO::firstUnbilledMonth() const {
-    const QDate nextRun = firstDayOf(nextContractMonth());
-    if (nextRun.isNull()) return {};
+    QMap<QString, QDate> nextRuns;  // by company
     QDate unbilled;
     const Position customer(customers), service(services);
     for (bool found = services.first(); found; found = services.next()) {
         if (!isSelected() || !CONTACLI.seek({services.text("CODCLICON")}) || reasonToPassOver()) continue;
         QDate due = firstDayWithoutBill();
-        if (due.isNull()) due = qMax(nextRun, firstDayOf(services.date("DATINISER").toString("MM/yyyy")));
-        if ((unbilled.isNull() || due < unbilled) && isChargedIn(due.toString("MM/yyyy"))) unbilled = due;
+        if (due.isNull()) {
+            const QString billedBy = services.text("CODEMPSER");
+            if (!nextRuns.contains(billedBy)) nextRuns[billedBy] = nextRunOf(services);
+            if (const QDate& next = nextRuns[billedBy]; next.isValid())
+                due = qMax(next, firstDayOf(services.date("DATINISER").toString("MM/yyyy")));
+        }
+        if (due.isValid() && (unbilled.isNull() || due < unbilled) && isChargedIn(due.toString("MM/yyyy")))
+            unbilled = due;
     }
     return unbilled;
 }
