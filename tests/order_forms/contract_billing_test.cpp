@@ -59,7 +59,9 @@ struct MonthlyBilling : testing::Test, OrderCompany {
         change("CONTACLI", {customer}, {{"FLAG_CLI", ("     " + period).leftJustified(15) + "S" + more}});
     }
     static void addService(const char* customer, const Values& values = {}) {
+        static int sequence = 0;
         Installation::add("CONTASER", Values{{"CODCLICON", customer},
+                                             {"NUMSEQSER", ++sequence % 10'000},
                                              {"CODSERCON", "00015"},
                                              {"TIPOSERSER", "S"},
                                              {"DIAVECTO", "10"},
@@ -388,30 +390,47 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
     const int latest = bill(later).first().orders.value(0).campNUMEROPED;
     ContractRun earlier = later;
     earlier.services.month = "02/2024";
-    user.answer("NOVAMENTE", "Sim");
     bill(earlier);
     ASSERT_TRUE(deleteOpenOrder(loaded(latest)));
     user.answer("NOVAMENTE", "Não");
     EXPECT_EQ(bill(later).first().orders.value(0).campVALCONTPED, 1000);
-    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2023"}});
-    for (const QString& number : rows("FATURPED", "NUMEROPED").split(';'))
-        ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
+}
 
-    // Nothing tells two of a kind apart.
-    setPeriod("C1", "M");
-    addService("C1", {{"CUSUNICON", 5}, {"DIAVECTO", "20"}});
+// Of two alike with bills of their own one was cancelled and copied, the other deleted.
+TEST_F(MonthlyBilling, OfSeveralServicesAlikeTheOneWithoutABillIsBilledAgain) {
+    for (const char* day : {"10", "20"}) addService("C1", {{"CUSUNICON", day}, {"DIAVECTO", day}});
     ContractRun run = runOf("03/2024");
     run.services.lastDay = "15";
-    const int first = bill(run).first().orders.value(0).campNUMEROPED;
-    for (const char* month : {"03/2024", "04/2024"}) bill(runOf(month));
-    ASSERT_TRUE(deleteOpenOrder(loaded(first)));
+    TmanFATURPED first = issued(bill(run).first().orders.value(0), 1);
+    const TmanFATURPED second = bill(runOf("03/2024")).first().orders.value(0);
+    bill(runOf("04/2024"));
+    ASSERT_TRUE(cancelIssuedOrder(first) && seekOrder(DMFATURA.TBFATURPED, first.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0) && deleteOpenOrder(loaded(second.campNUMEROPED)));
+    run = runOf("03/2024");
     run.firstCustomer = run.lastCustomer = "C1";
-    run.services.lastDay = "98";
     user.answer("NOVAMENTE", "Não");
-    EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
-    run.services.lastDay = "15";
-    user.answer("NOVAMENTE", "Sim");
-    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 1000);
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 20);
+}
+
+TEST_F(MonthlyBilling, ALostBillIsMadeAgainForItsOwnMonthsWhateverPeriodTheCustomerHasNow) {
+    const auto billed = [](const char* month) {
+        ContractRun run = runOf(month);
+        run.firstCustomer = run.lastCustomer = "C1";
+        return bill(run).first().orders.value(0);
+    };
+    addService("C1");
+    for (const char* month : {"03/2024", "04/2024", "05/2024"}) bill(runOf(month));
+    setPeriod("C1", "T");
+    bill(runOf("06/2024"));
+    ASSERT_TRUE(deleteOpenOrder(loaded(8'000'002)));
+    const TmanFATURPED april = billed("04/2024");
+    EXPECT_EQ(april.campVALCONTPED, 100);
+    EXPECT_EQ(april.KTBPEDSERVICOS.value(0).PEM_TBDESCRMATSER, QStringList{"VIGIA 04/2024"});
+
+    setPeriod("C1", "M");
+    bill(runOf("09/2024"));
+    EXPECT_EQ(billed("07/2024").campVALCONTPED, 0) << "is in the quarter's";
 }
 
 TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {
@@ -738,6 +757,15 @@ TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
     user.answer("", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, quarter.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(notes(), "");
+}
+
+// Its lines don't say which service they bill.
+TEST_F(MonthlyBilling, TheBillsOfTheVersionBeforeStand) {
+    addService("C1");
+    bill(runOf("03/2024"));
+    ASSERT_TRUE(DMFATURA.TBFATURPEM.first());
+    Installation::change(DMFATURA.TBFATURPEM, {{"CODMATVIN", ""}});
+    EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
 }
 
 TEST_F(MonthlyBilling, WhatACustomerWhoComesBackHasNewWasNotLeftOutWhileHeWasAway) {

@@ -130,9 +130,11 @@ void moveToThisMonth(Order& order) {
     const QString billed = DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth),
                   current = DATA_TO_STRING(dtDATAtoMMbAAAA7, today);
     if (order.campEMITENFPED != "M") order.campMESREFFAT.replace(billed, current);
-    for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS)
+    for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS) {
+        line.PEM_CODMATVIN.replace(lastMonth.toString("/yyyyMM/"), today.toString("/yyyyMM/"));
         if (QStringList& lines = line.PEM_TBDESCRMATSER; !lines.isEmpty())
             lines[0] = STUFF_COMPLEMENTA(lines[0], current, billed, -1);
+    }
 }
 
 // What takes the place of a cancelled note is for the month of that one.

@@ -46,7 +46,7 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     const QDate last = isKnown ? own : m_latestHere;
     // A bill knows nothing of what began with its first day and was typed later; one that is older than the
     // services' own months, of what began after its first month.
-    const bool wasNeverBilled = ABREFLAG(flg09a15ULTPEDSER).isEmpty();
+    const bool wasNeverBilled = ABREFLAG(flg16a17MESPAGSER).isEmpty();
     const QDate unknown = own.isValid() ? last.addMonths(1) : last;
     return wasNeverBilled && last.isValid() && services.date("DATINISER") >= unknown ? QDate() : last;
 }
@@ -66,22 +66,14 @@ Due BilledMonths::dueIn(const QDate& month) const {
     return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
 }
 
-std::optional<bool> BilledMonths::hasLostItsOrder() {
-    if (!wasBilledByThisCompany(services)) return {};
-    const int number = ABREFLAG(flg09a15ULTPEDSER).toInt();
-    const Table* order = number != 0 ? tableWithOrder(number) : nullptr;
-    return number != 0 && (!order || isCancelledOrder(*order));
-}
-
-bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) const {
+bool BilledMonths::note(const QString& month, const QList<quint32>& billed) const {
     const auto later = [&](const QString& before) {
         return firstDayOf(before) < firstDayOf(month) ? month : before;
     };
     if (!writeColumn(customer, m_column, later(m_ofCustomer))) return false;
     const Position position(services);
     for (const auto& [record, before] : m_ofServices.asKeyValueRange()) {
-        // Only the order of the latest month is known.
-        const bool isBilled = orders.contains(record) && later(before) == month;
+        const bool isBilled = billed.contains(record) && later(before) == month;
         const QString last = isBilled ? month : before;
         if (!services.goTo(record)) return false;
         if (ABREFLAG(flg02a08ULTMESSER) == last && !isBilled) continue;
@@ -89,13 +81,62 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& orders) 
         // Within an edit the flags are posted with it.
         const bool isSet =
             GRAVAFLAG(flg02a08ULTMESSER, last) &&
-            (!isBilled || (GRAVAFLAG(flg09a15ULTPEDSER, QString::number(orders[record])) &&
-                           GRAVAFLAG(flg16a17MESPAGSER, QString::number(monthsOfBillingPeriod())) &&
+            (!isBilled || (GRAVAFLAG(flg16a17MESPAGSER, QString::number(monthsOfBillingPeriod())) &&
                            GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)));
         services.post();
         if (!isSet) return false;
     }
     return true;
+}
+
+QString noteOfBilledService(const QString& month, int months) {
+    return QString("%1/%2/%3")
+        .arg(services.integer("NUMSEQSER"))
+        .arg(firstDayOf(month).toString("yyyyMM"))
+        .arg(months);
+}
+
+void forEachContractOrder(const QString& code, const QDate& from,
+                          const std::function<void(const Cursor& order)>& visit) {
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto order = cursorByCustomer(table);
+        for (bool found = order->seek(code); found && order->text("CODCLIPED") == code;
+             found = order->next()) {
+            const QString origin = order->text("ORIGEMPED");
+            const QDate month = firstDayOf(order->text("MESREFFAT"));
+            if ((origin == "T" || origin == "P") && month.isValid() && month >= from) visit(*order);
+        }
+    }
+}
+
+static void addBill(BillsOfService& bills, const QString& noted, const QString& item, const QString& month,
+                    const Cursor& service) {
+    const QStringList parts = noted.split('/');
+    if (parts.size() == 3 && parts[0].toInt() == service.integer("NUMSEQSER"))
+        bills[QDate::fromString(parts[1] + "01", "yyyyMMdd")] = parts[2].toInt();
+    else if (parts.size() < 3 && serviceOfItem(item) == service.text("CODSERCON"))
+        bills[firstDayOf(month)] = monthsOfBillingPeriod();  // an earlier version has noted nothing
+}
+
+BillsOfService billsIn(const StoredOrder& order, const Cursor& service) {
+    BillsOfService bills;
+    for (const auto& line : liveLines(order.KTBPEDSERVICOS))
+        addBill(bills, line.PEM_CODMATVIN, line.PEM_CODMATPEM, order.campMESREFFAT, service);
+    return bills;
+}
+
+BillsOfService billsSince(const QDate& month, const Cursor& service) {
+    BillsOfService bills;
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);  // loading the orders would take most of a run's time
+    forEachContractOrder(service.text("CODCLICON"), month, [&](const Cursor& order) {
+        const int number = order.integer("NUMEROPED");
+        for (bool found = !isCancelledOrder(order) && item->seek(number, "S");
+             found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "S";
+             found = item->next())
+            addBill(bills, item->text("CODMATVIN"), item->text("CODMATPEM"), order.text("MESREFFAT"),
+                    service);
+    });
+    return bills;
 }
 
 // What is due is billed with the next run, and not again before its period is over.
@@ -117,36 +158,24 @@ bool BilledMonths::forget(const StoredOrder& lost) {
     if (!tables) return false;
     if (!seekByKey(customer, {lost.campCODCLIPED})) return true;
     QMap<QString, QDate> latest;  // by the kind of document
-    QList<quint32> ofOrder;
-    const QDate month = firstDayOf(lost.campMESREFFAT), before = month.addMonths(-1);
-    // A service only knows the order of its latest month. When that was lost, too, it has been forgotten before.
-    const QDate nextBill = month.addMonths(monthsOfBillingPeriod());
-    const auto hasForgottenItsOrder = [&](const Cursor& service) {
-        const int last = ABREFLAG(service, flg09a15ULTPEDSER).toInt();
-        return last > lost.campNUMEROPED && !tableWithOrder(last) &&
-               service.text("TIPOSERSER") == lost.campTIPOSERPED &&
-               std::ranges::any_of(lost.KTBPEDSERVICOS, [&](const auto& item) {
-                   return serviceOfItem(item.PEM_CODMATPEM) == service.text("CODSERCON");
-               });
-    };
+    QMap<quint32, QDate> before;  // of the services that it had billed last
     forEachServiceOf(lost.campCODCLIPED, [&](const Cursor& service) {
-        const QDate billed = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
-        const bool isOfOrder = ABREFLAG(service, flg09a15ULTPEDSER).toInt() == lost.campNUMEROPED
-                                   ? billed == month
-                                   : billed >= month && billed < nextBill && hasForgottenItsOrder(service);
-        const bool isLost = isOfOrder && wasBilledByThisCompany(service);
-        if (isLost) ofOrder << service.recordNumber();
+        QDate billed = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
+        for (const auto& [month, months] : billsIn(lost, service).asKeyValueRange())
+            if (billed >= month && billed < month.addMonths(months) && wasBilledByThisCompany(service) &&
+                !billsSince(month, service).contains(month))
+                before[service.recordNumber()] = billed = month.addMonths(-1);
         QDate& last = latest[service.text("TIPOSERSER")];
-        last = qMax(last, isLost ? before : billed);
+        last = qMax(last, billed);
     });
     const Position position(services);
     QSet<QString> kinds;
-    for (const quint32 record : ofOrder) {
+    for (const auto& [record, month] : before.asKeyValueRange()) {
         if (!services.goTo(record) || !LOCK_REG(services)) return false;
         kinds << services.text("TIPOSERSER");
         // It ends with the month before, whatever the period is.
         const bool isSet =
-            GRAVAFLAG(flg02a08ULTMESSER, before.toString("MM/yyyy")) && GRAVAFLAG(flg16a17MESPAGSER, "1");
+            GRAVAFLAG(flg02a08ULTMESSER, month.toString("MM/yyyy")) && GRAVAFLAG(flg16a17MESPAGSER, "1");
         services.post();
         if (!isSet) return false;
     }

@@ -3,16 +3,20 @@
 // His record has the month of his last contract order, and each service that of its own: he may be billed on
 // several days of a month, and by several companies. A month that was corrected by hand in his record holds for
 // all his services, and so does one from before they had their own.
+//
+// Which of them have a bill that stands is counted from the orders. Each line of a contract notes which of
+// the customer's services it bills, from which month on, and for how many: PEM_CODMATVIN "12/202403/3".
 #pragma once
 
 #include <QDate>
 #include <QMap>
 #include <QString>
-#include <optional>
+#include <functional>
 
 // A month that had a bill is billed again when its order was wrong, and has been deleted.
 enum class Due { Now, Again, Later };
 
+class Cursor;
 struct StoredOrder;
 
 class BilledMonths {
@@ -32,14 +36,10 @@ class BilledMonths {
     // Whether the current service has a bill that begins in the month.
     Due dueIn(const QDate& month) const;
 
-    // Whether the order in which it was billed last has been deleted or cancelled; nothing when it is another
-    // company's.
-    static std::optional<bool> hasLostItsOrder();
-
-    // Writes a bill of the month ("mm/yyyy"): the orders in which some of the services are, by their records. For
-    // a ChangeGroup that has locked the customer. Billing an earlier month again does not make the later ones due
-    // again. False: another station has a service.
-    [[nodiscard]] bool note(const QString& month, const QMap<quint32, int>& orders) const;
+    // Writes a bill of the month ("mm/yyyy") for some of the services, by their records. For a ChangeGroup
+    // that has locked the customer. Billing an earlier month again does not make the later ones due again.
+    // False: another station has a service.
+    [[nodiscard]] bool note(const QString& month, const QList<quint32>& billed) const;
 
     // A contract order is gone that nobody has deleted: what was billed in it is due again. Of several the latest comes
     // first. For a ChangeGroup that has locked the customer. False as above.
@@ -51,6 +51,18 @@ class BilledMonths {
     QMap<quint32, QString> m_ofServices;
     QDate m_latestHere, m_nextHere;  // null: not known
 };
+
+QString noteOfBilledService(const QString& month, int months);  // of the current one
+
+// Visits the orders in which a customer's contracts were billed for that month or later, and their copies.
+void forEachContractOrder(const QString& code, const QDate& from,
+                          const std::function<void(const Cursor& order)>& visit);
+
+// Bills of a service of the current customer: for how many months each is, by the first of them.
+using BillsOfService = QMap<QDate, int>;
+BillsOfService billsIn(const StoredOrder& order, const Cursor& service);
+// Those that stand and have an order of that month, or of a later one.
+BillsOfService billsSince(const QDate& month, const Cursor& service);
 
 // What the current service of the current customer costs in a bill of that month ("mm/yyyy"), in reais. A quarter is
 // billed at once: nothing in its other months.

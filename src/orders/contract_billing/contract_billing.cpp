@@ -16,7 +16,6 @@
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
-#include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/integration/fiscal_book.h"
@@ -45,14 +44,6 @@ void computeTotals(TmanFATURPED& order) {
     const OrderRates rates = ratesOf(order);
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
-}
-
-bool hasItemOf(int order, TcadARQUIVO from, const QString& billingService) {
-    TmanFATURPED loaded;
-    return loadOrder(loaded, order, from) &&
-           std::ranges::any_of(loaded.KTBPEDSERVICOS, [&](const auto& item) {
-               return serviceOfItem(item.PEM_CODMATPEM) == billingService;
-           });
 }
 
 // What was billed before the first contract order is in no table.
@@ -198,20 +189,32 @@ ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
     return same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
 }
 
+// How many months a bill is for: that of an earlier month ends where the next one begins, or has begun.
+static int monthsOfBill(const QDate& month, const QDate& last) {
+    const int period = monthsOfBillingPeriod();
+    if (month >= last) return period;
+    const BillsOfService bills = billsSince(month, service);
+    int months = 1;
+    while (months < period && month.addMonths(months) < last && !bills.contains(month.addMonths(months)))
+        ++months;
+    return months;
+}
+
 ContractBilling::Result ContractBilling::addService(Bill& bill) {
     const QString &month = m_run.services.month, code = service.text("CODSERCON");
-    const std::optional<ChargedTime> time = chargedTime(month, monthsOfBillingPeriod());
+    const QDate first = firstDayOf(month), last = bill.billed.lastOfService(first);
+    const int months = monthsOfBill(first, last);
+    const std::optional<ChargedTime> time = chargedTime(month, months);
     if (!time) return {};
     const QDate readjustment = firstDayOf(service.text("DATPRXREA"));
-    if (readjustment.isValid() && readjustment <= firstDayOf(month) && !takesOverdueService())
+    if (readjustment.isValid() && readjustment <= first && !takesOverdueService())
         return Refusal{Exclusion::Overdue, QString("REAJUSTE VENCIDO EM %1, CLIENTE NÃO FOI FATURADO: %2")
                                                .arg(service.text("DATPRXREA"), code)};
     if (!FATURTSE.seek({code}))
         return Refusal{Exclusion::Other,
                        "SERVIÇO DO CLIENTE INEXISTENTE NA TABELA DE SERVIÇOS PARA FATURAMENTO: " + code};
     // An earlier month is billed again at its own price, which must not become that of the months to come.
-    const bool isPast = firstDayOf(month) < bill.billed.lastOfService(firstDayOf(month));
-    if (!isPast && !CORRECAO_PARCELADAdoSERVICO(month))
+    if (first >= last && !CORRECAO_PARCELADAdoSERVICO(month))
         return Refusal{Exclusion::Other, "SERVIÇO DO CLIENTE EM USO POR OUTRA ESTAÇÃO: " + code};
     const ServicePrice price = priceOfService(month);
     if (!price.unitCost)
@@ -225,7 +228,7 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     }
 
     Draft& draft = draftForService(bill);
-    addServiceItem(draft.order, unitCost, time->days);
+    addServiceItem(draft.order, unitCost, time->days, months);
     proposeWithholdings(draft.order, draft.order.KTBPEDSERVICOS.last());
     draft.services << service.recordNumber();
     draft.dueDay = service.text("DIAVECTO").toInt();
@@ -234,111 +237,69 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     return {};
 }
 
-// His contract orders of the month, with those in the history; or the copies of such orders, which have origin "P".
-static void forEachOrderOfMonth(const QString& month, const QString& code,
-                                const std::function<void(const Cursor& order, TcadARQUIVO from)>& visit,
-                                const char* origin = "T") {
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        const auto order = cursorByCustomer(table);
-        for (bool found = order->seek(code, "S");
-             found && order->text("CODCLIPED") == code && order->text("EMITENFPED") == "S";
-             found = order->next())
-            if (order->text("ORIGEMPED") == origin && order->text("MESREFFAT") == month) visit(*order, table);
-    }
-}
-
-// Where the current service, or one alike, was rendered for its customer's orders of the month that stand.
-static QStringList placesOfItsKind(const QString& month, const char* origin = "T") {
-    QStringList places;
-    const auto add = [&](const Cursor& order, TcadARQUIVO from) {
-        if (!isCancelledOrder(order) &&
-            hasItemOf(order.integer("NUMEROPED"), from, service.text("CODSERCON")))
-            places << order.text("MUNPREPED");
-    };
-    forEachOrderOfMonth(month, service.text("CODCLICON"), add, origin);
-    return places;
-}
-
 // Whoever runs the month again after that may want what the cancelled note had, though it is due no more.
 bool ContractBilling::hasCancelledOrder(const QString& code) const {
     bool isFound = false;
-    forEachOrderOfMonth(m_run.services.month, code, [&](const Cursor& order, TcadARQUIVO) {
-        isFound |= isCancelledOrder(order) && order.text("TIPOSERPED") == m_run.services.kind;
+    forEachContractOrder(code, firstDayOf(m_run.services.month), [&](const Cursor& order) {
+        isFound |= isCancelledOrder(order) && order.text("MESREFFAT") == m_run.services.month &&
+                   order.text("TIPOSERPED") == m_run.services.kind;
     });
     return isFound;
 }
 
 // What was readjusted since has the price of the months to come.
 void ContractBilling::noteChangedPrices(Bill& bill) const {
-    const QString& month = m_run.services.month;
-    QMultiMap<QString, double> cancelled;
-    forEachOrderOfMonth(month, bill.header.campCODCLIPED, [&](const Cursor& order, TcadARQUIVO from) {
-        TmanFATURPED note;
-        if (!isCancelledOrder(order) || !loadOrder(note, order.integer("NUMEROPED"), from)) return;
-        for (const auto& item : std::as_const(note.KTBPEDSERVICOS))
-            cancelled.insert(serviceOfItem(item.PEM_CODMATPEM), item.PEM_CUSDIGPEM);
+    QMultiMap<QString, double> cancelled;  // by service and month
+    const QDate month = firstDayOf(m_run.services.month);
+    forEachContractOrder(bill.header.campCODCLIPED, month, [&](const Cursor& order) {
+        if (isCancelledOrder(order))
+            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "S"))
+                cancelled.insert(item.PEM_CODMATVIN, item.PEM_CUSDIGPEM);
     });
-    QList<std::pair<QString, double>> changed;
     for (const Draft& draft : std::as_const(bill.drafts))
-        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS)) {
-            const QString code = serviceOfItem(item.PEM_CODMATPEM);
-            const auto same = cancelled.constFind(code, item.PEM_CUSDIGPEM);
-            if (same == cancelled.constEnd())
-                changed.emplaceBack(code, item.PEM_CUSDIGPEM);
-            else
-                cancelled.erase(same);
-        }
-    for (const auto& [code, price] : std::as_const(changed))
-        if (cancelled.contains(code))
-            bill.notes
-                << QString(
-                       "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A, SE VALE O PREÇO DELA.")
-                       .arg(code, moneyText(cancelled.take(code)), moneyText(price));
+        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS))
+            if (const QString& billed = item.PEM_CODMATVIN;
+                cancelled.contains(billed) && !cancelled.contains(billed, item.PEM_CUSDIGPEM))
+                bill.notes
+                    << QString(
+                           "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A, SE VALE O PREÇO DELA.")
+                           .arg(serviceOfItem(item.PEM_CODMATPEM), moneyText(cancelled.value(billed)),
+                                moneyText(item.PEM_CUSDIGPEM));
 }
 
-// Whether the current service is billed again since its order has been deleted or cancelled. A service only knows
-// the order of its latest month: of several alike in an earlier one only their places tell which still have theirs,
-// and nobody can where these are the same, or the customer has moved since.
-std::optional<bool> ContractBilling::hasLostItsOrder(const Bill& bill) const {
-    const QString& billed = m_run.services.month;
-    if (!placesOfItsKind(billed, "P").isEmpty()) return {};  // the user may have copied its cancelled order
-    const QDate month = firstDayOf(billed);
-    const std::optional<bool> hasLostLatest = BilledMonths::hasLostItsOrder();
-    if (!hasLostLatest || month == bill.billed.lastOfService(month)) return hasLostLatest;
-    if (!FATURTSE.seek({service.text("CODSERCON")})) return false;
-    const QStringList places = placesOfItsKind(billed);
-    int alike = 0;
-    forEachServiceOf(bill.header.campCODCLIPED, [&](const Cursor& other) {
-        alike += other.text("CODSERCON") == service.text("CODSERCON");
-    });
-    if (alike == 1 || places.isEmpty()) return places.isEmpty();
-    TmanFATURPED today = bill.header;
-    takeServicePlace(today);
-    const bool isKnown = !places.contains(today.campMUNPREPED) && std::ranges::all_of(places, isServedIn);
-    return isKnown ? std::optional(true) : std::nullopt;
+// For a customer who is named the orders tell: one may have been deleted or cancelled since, and he may have
+// had another period.
+Due ContractBilling::dueOfService(const Bill& bill) const {
+    const QDate month = firstDayOf(m_run.services.month);
+    if (!isForOneCustomer() || month > bill.billed.lastOfService(month) || !wasBilledByThisCompany(service))
+        return bill.billed.dueIn(month);
+    const BillsOfService bills = billsSince(month.addMonths(-11), service);
+    if (bills.contains(month)) return Due::Again;
+    const auto includesMonth = [&](const auto& each) {
+        return each.first < month && month < each.first.addMonths(each.second);
+    };
+    return std::ranges::any_of(bills.asKeyValueRange(), includesMonth) ? Due::Later : Due::Now;
 }
 
 // Whether the bill of its latest month was deleted, or cancelled, and nobody has made another one.
 static bool lacksBillOf(const QDate& latest) {
-    const QString month = latest.toString("MM/yyyy");
-    return ABREFLAG(flg02a08ULTMESSER) == month && BilledMonths::hasLostItsOrder().value_or(false) &&
-           placesOfItsKind(month).isEmpty() && placesOfItsKind(month, "P").isEmpty();
+    return firstDayOf(ABREFLAG(flg02a08ULTMESSER)) == latest && wasBilledByThisCompany(service) &&
+           !billsSince(latest, service).contains(latest);
 }
 
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 void ContractBilling::noteUnbilledDays(Bill& bill) const {
-    const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month),
-                first = last.isNull()       ? service.date("DATINISER")
-                        : lacksBillOf(last) ? last
-                                            : bill.billed.nextAfter(last);
+    const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month);
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
     const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month),
-               isNew = last.isValid() && ABREFLAG(flg09a15ULTPEDSER).isEmpty();
-    if (!wasRun || isNew || first.isNull() || first >= month || !SELECIONA_SERVICOparaFATURAMENTO(before) ||
-        !hasBilledBefore(month))
-        return;
+               isNew = last.isValid() && ABREFLAG(flg16a17MESPAGSER).isEmpty();
+    if (!wasRun || isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return;
+    const QDate first = last.isNull()       ? service.date("DATINISER")
+                        : lacksBillOf(last) ? last
+                                            : bill.billed.nextAfter(last);
+    if (first.isNull() || first >= month || !hasBilledBefore(month)) return;
     // He may also have suspended it.
     bill.notes << QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
                       .arg(last.isValid() ? "PREVISTO PARA" : "INICIADO EM", TznOBRVCL::DTOC(first),
@@ -349,11 +310,10 @@ void ContractBilling::noteUnbilledDays(Bill& bill) const {
 
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
-    const QDate month = firstDayOf(m_run.services.month);
     ServiceSelection selection = m_run.services;
     selection.evenRescinded = true;
     QList<std::pair<quint32, Due>> due;
-    bool isClear = true, wasBilled = false;
+    bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         noteUnbilledDays(bill);
@@ -361,13 +321,8 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         if (!isChargedIn(m_run.services.month)) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
-        } else if (Due when = bill.billed.dueIn(month); when != Due::Later) {
-            wasBilled |= when == Due::Again;
-            if (when == Due::Again && isForOneCustomer()) {
-                const std::optional<bool> isLost = hasLostItsOrder(bill);
-                if (isLost.value_or(false)) when = Due::Now;
-                isClear &= isLost.has_value();
-            }
+        } else if (const Due when = dueOfService(bill); when != Due::Later) {
+            isClear &= when == Due::Now || wasBilledByThisCompany(service);
             due.emplaceBack(service.recordNumber(), when);
         }
     }
@@ -383,7 +338,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         if (service.goTo(record))
             if (Result refusal = addService(bill)) return refusal;
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
-    if (wasBilled) noteChangedPrices(bill);
+    if (isForOneCustomer() || again > 0) noteChangedPrices(bill);
     if (bill.drafts.size() > 1)
         bill.notes << QString(
                           "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")
@@ -541,13 +496,13 @@ bool ContractBilling::write(Bill& bill) const {
     if (!lockCustomersAndProducts({code}, products) || !CONTACLI.seek({code})) return false;
     if (BilledMonths(m_run.services.kind) != bill.billed)
         return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + code);
-    QMap<quint32, int> orders;
+    QList<quint32> billed;
     for (Draft& draft : bill.drafts) {
         draft.order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
         if (draft.order.campNUMEROPED == 0) return false;
-        for (const quint32 record : std::as_const(draft.services)) orders[record] = draft.order.campNUMEROPED;
+        billed += draft.services;
     }
-    if (!bill.billed.note(m_run.services.month, orders) ||
+    if (!bill.billed.note(m_run.services.month, billed) ||
         !writeColumn(customer, "ULTFATCLI", bill.drafts.last().order.campVALCONTPED))
         return false;
 

@@ -11,6 +11,7 @@
 
 #include "billing_tables/services/contracted_services.h"
 #include "framework/tables/opening.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
 
 struct ContractRun {
@@ -82,7 +83,7 @@ class ContractBilling {
     bool isOfOtherKind(const TmanFATURPED& order) const;
     bool billsAgain(bool isMeant);
     bool hasCancelledOrder(const QString& code) const;
-    std::optional<bool> hasLostItsOrder(const Bill& bill) const;
+    Due dueOfService(const Bill& bill) const;
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
 

@@ -14,6 +14,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/saving/order_fields.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
@@ -34,13 +35,13 @@ QStringList inLinesOfOrder(const QStringList& texts) {
     return lines;
 }
 
-QStringList descriptionOfItem(const QString& month, bool isFirst) {
+QStringList descriptionOfItem(const QString& month, int months, bool isFirst) {
     QStringList texts =
         CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
     for (QString& text : texts)
         text = withoutTrailingBlanks(
             STUFF_COMPLEMENTA(text, month, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, 2 * kDescriptionLineLength));
-    if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M")
+    if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M" && months == monthsOfBillingPeriod())
         texts.first() += " " + CONTACLI_TRPERCONCLI(trcbCODIGOtoTXTASPAS, period).toString().trimmed();
     if (isFirst && !customer.isEmpty("HISTMANCLI") && ABREFLAG(flg11DETFATCLI) != "N")
         texts << customer.text("HISTMANCLI");
@@ -102,11 +103,12 @@ ServicePrice priceOfService(const QString& month) {
     return {cost};
 }
 
-void addServiceItem(TmanFATURPED& order, double unitCost, double days) {
+void addServiceItem(TmanFATURPED& order, double unitCost, double days, int months) {
     auto& item = FATURPEM_PREPITEM(order.KTBPEDSERVICOS, "S");
     const qsizetype position = order.KTBPEDSERVICOS.size();
     item.PEM_CODMATPEM = TznOBRVCL::INTtoSTR_ZEROS(position, 3) + "-" + service.text("CODSERCON");
-    item.PEM_TBDESCRMATSER = descriptionOfItem(order.campMESREFFAT, position == 1);
+    item.PEM_TBDESCRMATSER = descriptionOfItem(order.campMESREFFAT, months, position == 1);
+    item.PEM_CODMATVIN = noteOfBilledService(order.campMESREFFAT, months);
     item.PEM_QTDITEPEM = service.number("QTDITESER");
     item.PEM_DIASCONPEM = days;
     item.PEM_HORASERPEM = service.number("HORASCON");

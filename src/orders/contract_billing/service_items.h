@@ -17,7 +17,7 @@ struct ServicePrice {
 // With the step of that month, stored or not. The user may add a missing quotation.
 ServicePrice priceOfService(const QString& month);
 
-void addServiceItem(TmanFATURPED& order, double unitCost, double days);
+void addServiceItem(TmanFATURPED& order, double unitCost, double days, int months);
 
 // A city taxes a note as a whole: its services have all of this in common.
 struct TaxOfCity {

@@ -33,6 +33,7 @@ const ColumnMap<Line> kColumnsOfOrders = {
     {"CODNCMPEM", &Line::PEM_CODNCMPEM},
     {"CODTDEPEM", &Line::PEM_CODTDEPEM},
     {"CODUNIPEM", &Line::PEM_CODUNIPEM},
+    {"CODMATVIN", &Line::PEM_CODMATVIN},
     {"DIASCONPEM", &Line::PEM_DIASCONPEM},
     {"HORASERPEM", &Line::PEM_HORASERPEM},
     {"PESOBRUPEM", &Line::PEM_PESOBRUPEM},

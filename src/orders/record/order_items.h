@@ -68,6 +68,7 @@ struct TTKTBPEMSERePRO {
     bool PEM_ISCODBASINS = false, PEM_ISCODBASIRF = false, PEM_ISCODBASISS = false, PEM_ISCODBASPCC = false;
     bool PEM_ISCRIPARSER = true;
     QString PEM_RETINFORMADA;  // which withholdings were typed: see saving/proposals.h
+    QString PEM_CODMATVIN;     // what it bills of a contract: see contract_billing/billed_months.h
 
     QString PEM_CODCESTPEM, PEM_CODNVEPEM, PEM_NUMFCIPEM;
     double PEM_PERCFCIPEM = 0;

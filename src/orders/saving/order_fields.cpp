@@ -15,6 +15,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
@@ -330,13 +331,13 @@ bool isServedIn(const QString& municipality) {
     return isServed;
 }
 
-QString placeOfContractOrder(int number) {
-    QString place;
+QString placeOfContractOrder(const StoredOrder& order) {
+    QStringList places;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
-        if (ABREFLAG(service, flg09a15ULTPEDSER).toInt() == number && wasBilledByThisCompany(service))
-            place = placeUnderContract(service);
+        if (billsIn(order, service).contains(firstDayOf(ABREFLAG(service, flg02a08ULTMESSER))))
+            places << placeUnderContract(service);
     });
-    return place;
+    return places.contains(order.campMUNPREPED) ? order.campMUNPREPED : places.value(places.size() - 1);
 }
 
 QString placeOfService(const QString& service, const QString& proposed) {

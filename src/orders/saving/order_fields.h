@@ -46,7 +46,7 @@ bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality)
 // which may have ended.
 bool isServedIn(const QString& municipality);
 // Where he has those that were billed last in that order; empty when there are none.
-QString placeOfContractOrder(int number);
+QString placeOfContractOrder(const StoredOrder& order);
 // The company's municipality for a service that is rendered only there, `proposed` for any other.
 QString placeOfService(const QString& service, const QString& proposed);
 

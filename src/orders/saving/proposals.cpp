@@ -201,7 +201,7 @@ ServiceHeader::ServiceHeader(TmanFATURPED& order)
       irrf(order.ALIQIRFPEDINF),
       letters(order.campINFORMADOS),
       billingService(billingServiceOf(order)),
-      contractOrder(order.campORIGEMPED == "T" ? order.campNUMEROPED : 0) {}
+      contractOrder(order.campORIGEMPED == "T" ? &order : nullptr) {}
 
 ServiceHeader::ServiceHeader(StoredQuote& quote)
     : customer(quote.CODCLICTV),
@@ -215,8 +215,8 @@ QString ServiceHeader::proposedMunicipality() const {
     if (!CONTACLI.seek({customer}) ||
         !LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
         return {};
-    if (contractOrder != 0) {
-        const QString place = placeOfContractOrder(contractOrder);
+    if (contractOrder) {
+        const QString place = placeOfContractOrder(*contractOrder);
         return placeOfService(service, place.isEmpty() ? municipality : place);
     }
     QString place;
@@ -225,7 +225,7 @@ QString ServiceHeader::proposedMunicipality() const {
 }
 QString ServiceHeader::renewedMunicipality() const {
     const QString place = proposedMunicipality();
-    const bool stays = contractOrder == 0 && !place.isEmpty() && isServedIn(municipality);
+    const bool stays = !contractOrder && !place.isEmpty() && isServedIn(municipality);
     return stays ? placeOfService(service, municipality) : place;
 }
 double ServiceHeader::proposedIss() const {

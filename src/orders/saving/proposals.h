@@ -81,7 +81,7 @@ struct ServiceHeader {
     double &iss, &irrf;
     const QString& letters;        // of the document as it was stored
     const QString billingService;  // may have a rate of its own
-    const int contractOrder = 0;   // the number of an order that bills contracts
+    const StoredOrder* const contractOrder = nullptr;  // one that bills contracts
 };
 
 // Before a document is written.

@@ -75,7 +75,7 @@ CodeUses productCodeUses() {
              {"FATUREQU", "CODMATEQU"},
              {"FATUROPE", "CODMATOPE", "TIPHISTOPE", "MSJB"},
              {"FATURPEM", "CODMATPEM"},
-             {"FATURPEM", "CODMATVIN"},
+             {"FATURPEM", "CODMATVIN", "TIPODOCPEM", "MC"},
              {"LIVROINV", "CODMATINV"},
              {"LIVROMER", "CODMATMER"}}};
 }
