@@ -1117,6 +1117,8 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_EQ(corrected.VALPISCPED, order.VALPISCPED);
     change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 5}});
     EXPECT_EQ(saved(corrected).VALIPIPED, 81);
+    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(13, ' ') + "N"}});  // without the freight
+    EXPECT_EQ(saved(loaded(order.campNUMEROPED)).VALIPIPED, 80.31);
     EXPECT_EQ(result.notes.size(), 2);
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }

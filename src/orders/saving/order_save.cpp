@@ -150,7 +150,7 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
 
 // In a contract's order they have the freight and taxes of the orders that they were typed in, until
 // something is altered or has other rates.
-bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today) {
+bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today, const OrderRates& rates) {
     using Line = TTKTBPEMSERePRO;
     const auto isAsStored = [&](const auto... value) {
         return ((order.*value == (*order.asLoaded).*value) && ...);
@@ -163,6 +163,12 @@ bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today) {
                 &Line::PEM_ALIPISCPEM, &Line::PEM_ALIFINCPEM, &Line::PEM_VALZICMPEM, &Line::PEM_VALZIPIPEM},
             [&](const auto rate) { return one.*rate == other.*rate; });
     };
+    // Their CFOP says whether expenses are part of it.
+    const auto hasSameIpiBase = [](const Line& line, const ProductRates& of) {
+        const double price = reducedBy(cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM), line.PEM_PREDIPIPEM);
+        return line.PEM_INCIPIPEM == 0 || line.PEM_ISIPIINFORMADO || line.PEM_TOTALdeACESSORIAS() == 0 ||
+               (line.PEM_INCIPIPEM != price) == of.expensesEnterIpiBase;
+    };
     // Products may have got another unit or code since, which changes no amount.
     const auto costsAsMuch = [](Line line, const Line& stored) {
         for (const auto code :
@@ -174,14 +180,15 @@ bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today) {
            isAsStored(&StoredOrder::campVALFREPED, &StoredOrder::campVALOUTPED, &StoredOrder::campVALSEGPED,
                       &StoredOrder::campDESTMERPED) &&
            std::ranges::equal(order.KTBPEDPRODUTOS, order.asLoaded->KTBPEDPRODUTOS, costsAsMuch) &&
-           std::ranges::equal(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS, hasSameRates);
+           std::ranges::equal(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS, hasSameRates) &&
+           std::ranges::equal(order.KTBPEDPRODUTOS, rates.products, hasSameIpiBase);
 }
 
 void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     TmanFATURPED today = order;
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(today, rates);
-    if (!hasGoodsAsBilled(order, today)) order = today;
+    if (!hasGoodsAsBilled(order, today, rates)) order = today;
     CALCULA_PESO_LIQUIDO_BRUTO(order);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
 }
