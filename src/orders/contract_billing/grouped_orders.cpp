@@ -132,18 +132,13 @@ bool noteContractOrder(const TmanFATURPED& grouped, int contractOrder) {
            GRAVAFLAG(table, flg23a29PEDCONTRATO, QString::number(contractOrder));
 }
 
-// Documents and quotes are locked before what they change.
 bool deliver(QList<TmanFATURPED> grouped) {
-    grouped.removeIf([](const TmanFATURPED& order) {
-        return order.campNUMCOTPED == 0 || order.campSITUAPED != "S" || hasDelivered(order);
+    grouped.removeIf(
+        [](const TmanFATURPED& order) { return order.campNUMCOTPED == 0 || order.campSITUAPED != "S"; });
+    return changeGroupedOrders(grouped, [](TmanFATURPED& order) {
+        Table& table = tableOfOrders(order.KQUALARQLENDO);
+        return seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg21INTEGRACAO, "S");
     });
-    const auto hold = [](TmanFATURPED& order) {
-        return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED) &&
-               GRAVAFLAG(tableOfOrders(order.KQUALARQLENDO), flg21INTEGRACAO, "S");
-    };
-    return std::ranges::all_of(grouped, hold) && std::ranges::all_of(grouped, [](const TmanFATURPED& order) {
-               return ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(order, Delivery::Add);
-           });
 }
 
 // A pending order holds its goods again, and counts in its customer's months, which may have another
@@ -320,9 +315,20 @@ bool issueGroupedOrders(const StoredOrder& note) {
     return std::ranges::all_of(grouped, [&](TmanFATURPED& order) { return issueWithin(note, order); });
 }
 
-bool hasDelivered(const TmanFATURPED& grouped) {
-    Table& table = tableOfOrders(grouped.KQUALARQLENDO);
-    return seekOrder(table, grouped.campNUMEROPED) && ABREFLAG(table, flg21INTEGRACAO) == "S";
+// Documents and quotes are locked before what they change.
+bool changeGroupedOrders(QList<TmanFATURPED> grouped, const std::function<bool(TmanFATURPED&)>& change) {
+    const auto hold = [](TmanFATURPED& order) {
+        return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED);
+    };
+    QStringList customers, products;
+    for (const TmanFATURPED& order : std::as_const(grouped)) {
+        customers << order.campCODCLIPED;
+        products << productsOf(order);
+    }
+    return std::ranges::all_of(grouped, hold) && lockCustomersAndProducts(customers, products) &&
+           std::ranges::all_of(grouped, [&](TmanFATURPED& order) {
+               return changeWithQuote(order, [&] { return change(order); });
+           });
 }
 
 bool deliverGroupedOrders(const StoredOrder& note) {

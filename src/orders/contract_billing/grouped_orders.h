@@ -34,8 +34,6 @@ QString objectionToAlteredGoods(const TmanFATURPED& contractOrder);
 
 // Its reservations and its place in the monthly billing have then passed to a contract order.
 bool wasGrouped(int number);
-// What it has of a quote. Earlier versions have issued notes without that.
-bool hasDelivered(const TmanFATURPED& grouped);
 
 // These belong inside a ChangeGroup that holds the order named; false has its reason in KMENS_GERAL.
 //
@@ -43,6 +41,9 @@ bool hasDelivered(const TmanFATURPED& grouped);
 [[nodiscard]] bool isFreeOfContractOrder(int number);
 // Notes month and number of the contract order, and gives back what the grouped one holds.
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
+// What changes them there changes their quotes, too.
+[[nodiscard]] bool changeGroupedOrders(QList<TmanFATURPED> grouped,
+                                       const std::function<bool(TmanFATURPED&)>& change);
 // The contract order is issued: the orders in it get its number, day and situation, and post nothing.
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
 // Its postings: what the orders in it deliver of their quotes.

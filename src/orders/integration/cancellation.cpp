@@ -80,21 +80,6 @@ bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& rea
            FATUROPE_GRAVAITEM({order.campNUMEROPED, opeMOTIVOdoCANCELAMENTO}, order.KTBDESCRCANPED);
 }
 
-// What they have delivered of quotes, or were to deliver, is to be delivered again.
-bool cancelGroupedOrders(const TmanFATURPED& note, const TmanFATURPED& reason) {
-    QList<TmanFATURPED> grouped = ordersGroupedIn(note);
-    const auto hold = [](TmanFATURPED& order) {
-        return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED);
-    };
-    const auto cancelOne = [&](TmanFATURPED& order) {
-        const bool isDelivered = hasDelivered(order);
-        return mark(order, "C", reason) &&
-               (isDelivered ? ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(order, Delivery::TakeBack)
-                            : lockCustomersAndProducts({&order}) && returnToQuote(order));
-    };
-    return std::ranges::all_of(grouped, hold) && std::ranges::all_of(grouped, cancelOne);
-}
-
 bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     if (!lockAndReload(order, note) || !holdQuote(note.campNUMCOTPED)) return false;
     if (note.isCancelled()) return true;
@@ -104,16 +89,17 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
                wasPosted = wasIssued && ABREFLAG(table, flg21INTEGRACAO) != "P";
     const bool isForBooks = !wasIssued && znGERAL.keepsBooks();  // as a cancelled one, from the start
     // The quote gives up what it holds beside this order, as long as that counts.
-    if ((wasPosted && !ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::TakeBack)) ||
-        (cancelsQuote && !cancelQuoteWithLastOrder(note)) || !seekOrder(table, note.campNUMEROPED))
-        return false;
-    if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || (isForBooks && !GRAVAFLAG(table, flg22FALTALIVRO, "S")) ||
-        !mark(note, "C", order))
-        return false;
-    if (wasIssued && !cancelGroupedOrders(note, order)) return false;
+    if (cancelsQuote && !cancelQuoteWithLastOrder(note)) return false;
+    const auto markCancelled = [&] {
+        return seekOrder(table, note.campNUMEROPED) && GRAVAFLAG(table, flg21INTEGRACAO, "S") &&
+               (!isForBooks || GRAVAFLAG(table, flg22FALTALIVRO, "S")) && mark(note, "C", order);
+    };
+    const auto cancelGrouped = [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); };
     // A title may have been paid while the authority answered.
-    return lockCustomersAndProducts({&note}) && withdrawReceivables(note) &&
-           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
+    return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), cancelGrouped)) &&
+           lockCustomersAndProducts({&note}) && changeWithQuote(note, markCancelled) &&
+           withdrawReceivables(note) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) &&
+           changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
            (wasPosted ? takeBackMovements(note) : releaseProducts(note)) &&
            (wasIssued || releaseGroupedOrders(note));
@@ -124,10 +110,11 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     if (!lockAndReload(order, stored) || !holdQuote(stored.campNUMCOTPED)) return false;
     Table& table = tableOfOrders(order.KQUALARQLENDO);
     const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
-    if (!GRAVAFLAG(table, flg21INTEGRACAO, "S") || !mark(order, situation, order)) return false;
-    return holdsNothing ||
-           (lockCustomersAndProducts({&stored}) && releaseProducts(stored) && withdrawReceivables(stored) &&
-            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) && releaseGroupedOrders(stored));
+    const auto end = [&] { return GRAVAFLAG(table, flg21INTEGRACAO, "S") && mark(order, situation, order); };
+    if (holdsNothing) return end();
+    return lockCustomersAndProducts({&stored}) && changeWithQuote(stored, end) && releaseProducts(stored) &&
+           withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) &&
+           releaseGroupedOrders(stored);
 }
 
 // Deleting
@@ -218,7 +205,8 @@ bool giveBackAndDelete(const TmanFATURPED& order) {
     if (order.isIssuedOrCancelled()) return deleteRecords(order);
     return giveUpNoteNumber(order) && lockCustomersAndProducts({&order}) && releaseProducts(order) &&
            EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, receivablesOf(order)) &&
-           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(order) && deleteRecords(order);
+           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(order) &&
+           changeWithQuote(order, [&] { return deleteRecords(order); });
 }
 
 }  // namespace

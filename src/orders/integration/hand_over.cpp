@@ -69,9 +69,11 @@ bool takeAccountingEvent(TmanFATURPED& note) {
 bool post(TmanFATURPED& note) {
     if (!lockAndReload(note, note)) return false;
     if (ABREFLAG(flg21INTEGRACAO) != "P") return true;  // another station was quicker
-    return holdQuote(note.campNUMCOTPED) && GRAVAFLAG(flg21INTEGRACAO, "S") &&
-           ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(note, Delivery::Add) && deliverGroupedOrders(note) &&
-           lockCustomersAndProducts({&note}) &&
+    const auto markPosted = [&] {
+        return seekOrder(orders, note.campNUMEROPED) && GRAVAFLAG(flg21INTEGRACAO, "S");
+    };
+    return holdQuote(note.campNUMCOTPED) && deliverGroupedOrders(note) && lockCustomersAndProducts({&note}) &&
+           changeWithQuote(note, markPosted) &&
            ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) && takeAccountingEvent(note) &&
            FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
            CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,

@@ -13,8 +13,12 @@ static bool isWithinContractOrder(const Cursor& order) {
     return order.text("EMITENFPED") == "M" && !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
 }
 
+bool leavesForCustomer(const Cursor& order) {
+    return ABREFLAG(order, flg07TIPONFPED) == "S" && ABREFLAG(order, flg13FINANFEPED) != "D";
+}
+
 // What is within a contract's note is delivered with its postings.
-static bool isWaiting(const Cursor& order) {
+bool isWaiting(const Cursor& order) {
     const QString situation = order.text("SITUAPED"), postings = ABREFLAG(order, flg21INTEGRACAO);
     return situation == "N" ||
            (situation == "S" && (postings == "P" || (postings != "S" && isWithinContractOrder(order))));
@@ -22,16 +26,15 @@ static bool isWaiting(const Cursor& order) {
 
 using Work = std::function<void(const Cursor& order, const Cursor& item)>;
 
-static bool leavesStock(const Cursor& item) {
+bool leavesStock(const Cursor& item) {
     return ABREFLAG(item, flg03MOVESTPEM) != "N";
 }
 
-static void visitWaitingItems(const Cursor& order, Cursor& item, const Work& work) {
-    if (!isWaiting(order)) return;
+void forEachProductOf(const Cursor& order, Cursor& item, const std::function<void(const Cursor&)>& work) {
     const int number = order.integer("NUMEROPED");
     for (bool found = item.seek(number, "M");
          found && item.integer("NUMPEDPEM") == number && item.text("TIPODOCPEM") == "M"; found = item.next())
-        work(order, item);
+        work(item);
 }
 
 QList<quint32> ordersThatMayWait(const Table& orders) {
@@ -43,11 +46,11 @@ QList<quint32> ordersThatMayWait(const Table& orders) {
 
 void forEachWaitingItem(const Table& orders, const Table& items, const Work& work) {
     const auto order = orders.newCursor(), item = cursorByKey(items);
-    const Work visit = [&](const Cursor& waiting, const Cursor& product) {
-        if (leavesStock(product)) work(waiting, product);
-    };
     for (const quint32 record : ordersThatMayWait(orders))
-        if (order->goTo(record)) visitWaitingItems(*order, *item, visit);
+        if (order->goTo(record) && isWaiting(*order))
+            forEachProductOf(*order, *item, [&](const Cursor& product) {
+                if (leavesStock(product)) work(*order, product);
+            });
 }
 
 void forEachReservedItem(const Table& orders, const Table& items, const Work& work) {
@@ -64,8 +67,8 @@ static WaitingProducts waitingFor(int quote, int exceptOrder, bool (*counts)(con
     const auto order = cursorByQuote(cadFATURPED), item = cursorByKey(DMFATURA.TBFATURPEM);
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
-        if (order->integer("NUMEROPED") != exceptOrder && ABREFLAG(*order, flg07TIPONFPED) == "S")
-            visitWaitingItems(*order, *item, [&](const Cursor&, const Cursor& product) {
+        if (order->integer("NUMEROPED") != exceptOrder && leavesForCustomer(*order) && isWaiting(*order))
+            forEachProductOf(*order, *item, [&](const Cursor& product) {
                 if (counts(product)) waiting[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
     return waiting;

@@ -8,6 +8,12 @@
 class Cursor;
 class Table;
 
+// Not for the supplier to whom it goes back.
+bool leavesForCustomer(const Cursor& order);
+// Whether its goods still wait to leave: not with its note alone, but with the postings of that.
+bool isWaiting(const Cursor& order);
+void forEachProductOf(const Cursor& order, Cursor& item, const std::function<void(const Cursor& item)>& work);
+
 // The records of a company's orders that may have something to deliver.
 QList<quint32> ordersThatMayWait(const Table& orders);
 // Walks the items that a company's orders are to deliver.
@@ -25,3 +31,4 @@ WaitingProducts orderedForQuote(int quote, int exceptOrder = 0);
 // Whether a product reaches its customer with this note. Work on his material does, though no stock moves;
 // goods that are billed before they are delivered leave with a later one.
 bool isDelivered(const QString& cfop, bool leavesStock);
+bool leavesStock(const Cursor& item);

@@ -50,24 +50,6 @@ StockQuantities released(const StoredOrder& order) {
     return isGrouped(order) ? StockQuantities() : reserved(fmEXCLUSAO, order);
 }
 
-// The goods of a quote are held by the quote or by the orders that were typed for it, never by both.
-bool passBetweenQuoteAndOrder(int number, const StoredOrder* before, const StoredOrder* order) {
-    const auto quote = znGERAL.IS_I_ESTOQUE ? recordOfQuote(number) : nullptr;
-    if (!quote || !holdsProducts(*quote)) return true;
-    const WaitingProducts former = reservedForQuote(number, before), now = reservedForQuote(number, order),
-                          others = waitingForQuote(number, (order ? order : before)->campNUMEROPED);
-    WaitingProducts ofBoth = former;
-    ofBoth.insert(now);
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    QList<Reservation> passedOn;
-    for (const QString& product : ofBoth.keys())
-        if (item->seek(number, "C", product))
-            passedOn.append({product, KDEPOSITO_CENTRAL,
-                             leftToOrder(*item, others[product] + former[product]) -
-                                 leftToOrder(*item, others[product] + now[product])});
-    return ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmEXCLUSAO, passedOn);
-}
-
 StockDocument documentOf(const StoredOrder& note) {
     return StockDocument("NF" + note.campTIPONFPED + "-" + TznADM::noteNumber(note.campNUMNFPED), "C",
                          note.campCODCLIPED);
@@ -175,18 +157,11 @@ TmanESTOQMOV mirrorOf(TmanESTOQMOV movement, const TmanFATURPED& note, const Lin
 bool reserveProducts(const StoredOrder& order, const StoredOrder* before) {
     StockQuantities quantities = reserved(fmINCLUSAO, order);
     if (before) quantities += released(*before);
-    const bool hasOtherQuote = before && before->campNUMCOTPED != order.campNUMCOTPED;
-    return change(quantities) && passBetweenQuoteAndOrder(order.campNUMCOTPED, before, &order) &&
-           (!hasOtherQuote || passBetweenQuoteAndOrder(before->campNUMCOTPED, before, &order));
-}
-
-bool returnToQuote(const StoredOrder& order) {
-    return passBetweenQuoteAndOrder(order.campNUMCOTPED, &order, nullptr);
+    return change(quantities);
 }
 
 bool releaseProducts(const StoredOrder& order) {
-    const StockQuantities quantities = released(order);
-    return quantities.isEmpty() || (changeQuantitiesInOrders(quantities) && returnToQuote(order));
+    return change(released(order));
 }
 
 bool passToContractOrder(const StoredOrder& grouped) {
@@ -218,13 +193,6 @@ bool takeBackMovements(const StoredOrder& note) {
     return std::ranges::all_of(productsOf(note), [&](const QString& product) {
         return document.takeBack(product, note.campDATCONTPED);
     });
-}
-
-WaitingProducts reservedForQuote(int quote, const StoredOrder* order) {
-    WaitingProducts products;
-    if (!order || order->campNUMCOTPED != quote || order->campTIPONFPED != "S") return products;
-    for (const Line& line : movingLines(*order)) products[line.PEM_CODMATPEM] += line.PEM_QTDITEPEM;
-    return products;
 }
 
 QStringList productsOf(const StoredOrder& order) {

@@ -9,18 +9,13 @@
 // Of an alteration: in place of what the order has reserved before it.
 [[nodiscard]] bool reserveProducts(const StoredOrder& order, const StoredOrder* before = nullptr);
 [[nodiscard]] bool releaseProducts(const StoredOrder& order);
-// A contract order that bills another one holds the goods in its place. The other one's quote gets none back.
+// A contract order that bills another one holds the goods in its place.
 [[nodiscard]] bool passToContractOrder(const StoredOrder& grouped);
 [[nodiscard]] bool takeFromContractOrder(const StoredOrder& grouped);
-// But it does when the contract order is cancelled before it has delivered them.
-[[nodiscard]] bool returnToQuote(const StoredOrder& order);
 
 // In place of the reservation.
 [[nodiscard]] bool moveProducts(const TmanFATURPED& note);
 [[nodiscard]] bool takeBackMovements(const StoredOrder& note);
-
-// What the order holds of the quote's products while it waits; null: there is none.
-WaitingProducts reservedForQuote(int quote, const StoredOrder* order);
 
 // The products whose stock the order changes, and the unit cost of one that is bought.
 QStringList productsOf(const StoredOrder& order);

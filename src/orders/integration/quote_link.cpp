@@ -74,98 +74,115 @@ bool holdQuote(int quote) {
     return !seekQuote(quote) || holdRecord(DMFATURA.TBFATURCTV);
 }
 
-// Goods that are bought for a quote are still to be delivered.
-static bool isPurchase(const QString& direction, const QString& cfop) {
-    return direction == "E" && RECUPERA_TIPO_OPERACAO(cfop) == "C";
+namespace {
+
+// What an order has of a product of its quote: on the way, or with the customer.
+struct Goods {
+    double waiting = 0, delivered = 0, value = 0, price = 0;
+};
+
+struct Share {
+    int quote = 0, note = 0;
+    QMap<QString, Goods> products = {};
+};
+
+bool comesIn(const Cursor& order) {
+    return ABREFLAG(order, flg07TIPONFPED) == "E";
 }
 
-bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery) {
-    REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
-    if (isPurchase(note.campTIPONFPED, note.campCODFISPED1) || !seekQuote(note.campNUMCOTPED)) return true;
-    // What comes back with a note of its own is to be delivered again.
-    const bool isReturn = note.campTIPONFPED == "E", isNewest = delivery == Delivery::Add && !isReturn;
-    if (!holdRecord(DMFATURA.TBFATURCTV) ||
-        (isNewest && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", note.campNUMNFPED)))
-        return false;
+// What the customer sends back is to be delivered again. What is bought for the quote still is.
+int directionOf(const Cursor& order) {
+    if (comesIn(order)) return RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "C" ? 0 : -1;
+    return leavesForCustomer(order) ? 1 : 0;
+}
+
+Share shareOf(const Cursor& order, int direction) {
+    Share share{order.integer("NUMCOTPED")};
+    const bool waits = isWaiting(order);
+    if (share.quote == 0 || direction == 0 || (waits ? direction < 0 : order.text("SITUAPED") != "S"))
+        return share;
+    if (!waits && direction > 0) share.note = order.integer("NUMNFPED");
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    forEachProductOf(order, *item, [&](const Cursor& line) {
+        Goods& goods = share.products[line.text("CODMATPEM")];
+        const double quantity = direction * line.number("QTDITEPEM");
+        const bool leaves = leavesStock(line);
+        if (waits) {
+            goods.waiting = leaves ? quantity : 0;
+            return;
+        }
+        const bool reaches = !znGERAL.IS_I_ESTOQUE || isDelivered(line.text("CODFISPEM"), leaves);
+        goods = {0, reaches ? quantity : 0, direction * line.number("VALITEPEM"), line.number("CUSUNIPEM")};
+    });
+    return share;
+}
+
+Share shareOf(const TmanFATURPED& order) {
+    const auto record = cursorByKey(tableOfOrders(order.KQUALARQLENDO));
+    return record->seek(order.campNUMEROPED) ? shareOf(*record, directionOf(*record)) : Share();
+}
+
+// Of the current product. The quote may have got it, or got it back, after a delivery that is taken back.
+void setDelivered(double quantity, double value) {
+    DMFATURA.TBFATURPEM.set("QTDENTPEM", std::max(0.0, FLOAT_ROUND(quantity, 4)));
+    DMFATURA.TBFATURPEM.set("VITEENTPEM", std::max(0.0, FLOAT_ROUND(value, 2)));
+}
+
+bool settle(int quote, int order, const Share& before, const Share& after) {
+    if (!seekQuote(quote)) return true;
+    const bool isNewest = after.note != 0 && before.note == 0;
+    if (isNewest && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", after.note)) return false;
     Table& items = DMFATURA.TBFATURPEM;
-    const int quote = note.campNUMCOTPED, sign = (delivery == Delivery::Add) != isReturn ? 1 : -1;
-    // Until now the order that is delivered has held its goods itself.
-    const WaitingProducts others = waitingForQuote(quote, note.campNUMEROPED),
-                          own = reservedForQuote(quote, delivery == Delivery::Add ? &note : nullptr);
-    // The quote may have got the line, or got it back, after the delivery that is taken back.
-    const auto add = [&](const char* column, double delivered, int decimals) {
-        items.set(column, std::max(0.0, FLOAT_ROUND(items.number(column) + sign * delivered, decimals)));
-    };
+    const WaitingProducts others = waitingForQuote(quote, order);
+    QMap<QString, Goods> ofBoth = before.products;
+    ofBoth.insert(after.products);
     QList<Reservation> released;
-    for (const auto& line : liveLines(note.KTBPEDPRODUTOS)) {
-        const Sought sought = seekAndLock(items, {quote, "C", line.PEM_CODMATPEM});
+    for (const QString& product : ofBoth.keys()) {
+        const Sought sought = seekAndLock(items, {quote, "C", product});
         if (sought == Sought::Refused) return false;
         if (sought == Sought::Missing) continue;
-        const double waiting = others[line.PEM_CODMATPEM],
-                     held = leftToOrder(items, waiting + own[line.PEM_CODMATPEM]);
-        if (!znGERAL.IS_I_ESTOQUE || isDelivered(line.PEM_CODFISPEM, line.PEM_ISMOVESTPEM))
-            add("QTDENTPEM", line.PEM_QTDITEPEM, 4);
-        add("VITEENTPEM", line.PEM_VALITEPEM, 2);
-        if (isNewest) items.set("VUNIENTPEM", line.PEM_CUSUNIPEM);
-        released.append({line.PEM_CODMATPEM, KDEPOSITO_CENTRAL, held - leftToOrder(items, waiting)});
+        const Goods former = before.products.value(product), now = after.products.value(product);
+        const double held = leftToOrder(items, others[product] + former.waiting);
+        setDelivered(items.number("QTDENTPEM") + now.delivered - former.delivered,
+                     items.number("VITEENTPEM") + now.value - former.value);
+        if (isNewest) items.set("VUNIENTPEM", now.price);
+        released.append(
+            {product, KDEPOSITO_CENTRAL, held - leftToOrder(items, others[product] + now.waiting)});
         items.post();
     }
     return !znGERAL.IS_I_ESTOQUE || !holdsProducts(DMFATURA.TBFATURCTV) ||
-           (lockWithQuote(note, loadQuote(DMFATURA.TBFATURCTV)) &&
-            ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmEXCLUSAO, released));
+           ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmEXCLUSAO, released);
 }
 
-namespace {
-
-// Earlier versions counted whatever came in as delivered, too.
-struct Moved {
-    double delivered = 0, cameIn = 0, returned = 0, valueTooMuch = 0;
-};
-
-void forEachPostedNote(TcadARQUIVO table, int quote, const std::function<void(const Cursor& note)>& visit) {
-    const auto note = cursorByQuote(table);
-    for (bool found = quote == 0 ? note->first() : note->seek(quote);
-         found && (quote == 0 || note->integer("NUMCOTPED") == quote); found = note->next())
-        if (note->text("SITUAPED") == "S" && ABREFLAG(*note, flg21INTEGRACAO) != "P") visit(*note);
-}
-
-bool comesIn(const Cursor& note) {
-    return ABREFLAG(note, flg07TIPONFPED) == "E";
-}
-
-QMap<QString, Moved> movedFor(int quote) {
-    QMap<QString, Moved> products;
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    const auto add = [&](const Cursor& note) {
-        const int number = note.integer("NUMEROPED");
-        const bool isEntry = comesIn(note), isReturn = isEntry && !isPurchase("E", note.text("CODFISPED1"));
-        for (bool found = item->seek(number, "M");
-             found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "M";
-             found = item->next()) {
-            Moved& product = products[item->text("CODMATPEM")];
-            const double quantity = ABREFLAG(*item, flg03MOVESTPEM) != "N" ? item->number("QTDITEPEM") : 0;
-            (isEntry ? product.cameIn : product.delivered) += quantity;
-            if (isReturn) product.returned += quantity;
-            if (isEntry) product.valueTooMuch += item->number("VALITEPEM") * (isReturn ? 2 : 1);
-        }
-    };
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) forEachPostedNote(table, quote, add);
+QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
+    QMap<QString, Goods> products;
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto order = cursorByQuote(table);
+        for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
+             found = order->next())
+            for (const auto& [product, goods] :
+                 shareOf(*order, direction(*order)).products.asKeyValueRange()) {
+                products[product].delivered += goods.delivered;
+                products[product].value += goods.value;
+            }
+    }
     return products;
 }
 
-bool takeOffReturns(int quote) {
+// The first versions counted whatever came in as delivered, and the last one took all of that off.
+bool correctDeliveries(int quote) {
+    const auto first = deliveredFor(quote, [](const Cursor&) { return 1; });
+    const auto last = deliveredFor(quote, [](const Cursor& note) { return comesIn(note) ? -1 : 1; });
+    const auto now = deliveredFor(quote, directionOf);
     Table& items = DMFATURA.TBFATURPEM;
-    for (const auto& [product, moved] : movedFor(quote).asKeyValueRange()) {
-        const QVariantList key{quote, "C", product};
-        const auto line = cursorByKey(items);
-        // Otherwise they have been taken off already.
-        if (moved.cameIn == 0 || !line->seek(key) ||
-            line->number("QTDENTPEM") != FLOAT_ROUND(moved.delivered + moved.cameIn, 4))
-            continue;
-        if (seekAndLock(items, key) != Sought::Locked) return false;
-        items.set("QTDENTPEM", std::max(0.0, FLOAT_ROUND(moved.delivered - moved.returned, 4)));
-        items.set("VITEENTPEM",
-                  std::max(0.0, FLOAT_ROUND(items.number("VITEENTPEM") - moved.valueTooMuch, 2)));
+    for (const QString& product : first.keys()) {
+        const Sought sought = seekAndLock(items, {quote, "C", product});
+        if (sought == Sought::Refused) return false;
+        if (sought == Sought::Missing) continue;
+        const double counted = items.number("QTDENTPEM");
+        if (counted == FLOAT_ROUND(first[product].delivered, 4) ||
+            counted == std::max(0.0, FLOAT_ROUND(last[product].delivered, 4)))
+            setDelivered(now[product].delivered, now[product].value);
         items.post();
     }
     return true;
@@ -173,16 +190,29 @@ bool takeOffReturns(int quote) {
 
 }  // namespace
 
+bool changeWithQuote(const TmanFATURPED& order, const std::function<bool()>& change) {
+    REGISTRA("ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA");
+    const int number = order.campNUMEROPED;
+    if (order.campNUMCOTPED == 0 && (!order.asLoaded || order.asLoaded->campNUMCOTPED == 0)) return change();
+    const Share before = shareOf(order);
+    if (!change()) return false;
+    const Share after = shareOf(order);
+    return before.quote == after.quote
+               ? settle(after.quote, number, before, after)
+               : settle(before.quote, number, before, {}) && settle(after.quote, number, {}, after);
+}
+
 bool takeReturnsOffDeliveries() {
     const OpenTables tables({&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
                              &DMFATURA.TBFATURPEM, &LIVROFIS.table});
     if (!tables) return false;
     QSet<int> quotes;
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})
-        forEachPostedNote(table, 0, [&](const Cursor& note) {
-            if (comesIn(note)) quotes << note.integer("NUMCOTPED");
-        });
-    return quotes.isEmpty() || allOrNothing([&] { return std::ranges::all_of(quotes, takeOffReturns); });
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto order = cursorByQuote(table);
+        for (bool found = order->first(); found; found = order->next())
+            if (comesIn(*order)) quotes << order->integer("NUMCOTPED");
+    }
+    return quotes.isEmpty() || allOrNothing([&] { return std::ranges::all_of(quotes, correctDeliveries); });
 }
 
 bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {

@@ -9,10 +9,10 @@ class Cursor;
 // Along with the lock of its order: what one of them holds of the stock, the other doesn't.
 [[nodiscard]] bool holdQuote(int quote);
 
-// The quote's products count those of the note as delivered, or no longer, and are held as far as they are not.
-enum class Delivery { Add, TakeBack };
-[[nodiscard]] bool ATUALIZA_POSICAO_ENTREQUE_COTACAOdeVENDA(const StoredOrder& note, Delivery delivery);
-// Earlier versions counted what came back for a quote as delivered once more. Outside any group.
+// For whatever writes, posts, cancels or deletes an order: its quote then counts as delivered what has left
+// with its note, and holds what neither has left nor waits in an order. Customers and products are locked.
+[[nodiscard]] bool changeWithQuote(const TmanFATURPED& order, const std::function<bool()>& change);
+// Earlier versions counted what came in for a quote in other ways. Outside any group.
 [[nodiscard]] bool takeReturnsOffDeliveries();
 
 [[nodiscard]] bool CANCELAMENTOdaCOTACAOdeVENDA(int quote);

@@ -49,7 +49,7 @@ int StockSharer::waitingOrders() {
 QList<Reservation> StockSharer::ofOpenQuotes() {
     QMap<int, WaitingProducts> waiting;
     forEachWaitingItem(orders, items, [&](const Cursor& order, const Cursor& item) {
-        if (ABREFLAG(order, flg07TIPONFPED) == "S")
+        if (leavesForCustomer(order))
             waiting[order.integer("NUMCOTPED")][item.text("CODMATPEM")] += item.number("QTDITEPEM");
     });
     QList<Reservation> reservations;

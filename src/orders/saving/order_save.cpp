@@ -301,7 +301,7 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
 
     if (!prepareReceivables(order, stored.get())) return false;
     if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
-    return FATURPED_ATUALIZA1PARTE(order) &&
+    return changeWithQuote(order, [&] { return FATURPED_ATUALIZA1PARTE(order); }) &&
            (!stored || !isRpsOfRental(*stored, order) || forgetRps(order)) &&
            (order.campPREREFEPED.isEmpty() || writeReceivables(order, stored.get())) &&
            (!entries.ISSUBSTITUI_ANTERIORES ||

@@ -1004,6 +1004,7 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
 
 TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addCfop("5.202", {{"OPERAFIS", "D"}});
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 5);
@@ -1014,6 +1015,14 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     bought.campCODFISPED1 = bought.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.102";
     issued(saved(bought), 50);
     EXPECT_EQ(reserved("A7"), 3);
+    TmanFATURPED faulty = goodsOrder({{"A7", 1}});  // back to the supplier
+    faulty.campNUMCOTPED = 1;
+    makeReturn(faulty, "5.202", 7);
+    faulty = saved(faulty);
+    EXPECT_EQ(reserved("A7"), 3);
+    faulty = issued(faulty, 53);
+    EXPECT_EQ(reserved("A7"), 3);
+    EXPECT_TRUE(cancelIssuedOrder(faulty));
     TmanFATURPED broken = goodsOrder({{"A7", 1}});
     broken.campNUMCOTPED = 1;
     broken.campTIPONFPED = "E";
@@ -1021,9 +1030,9 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     broken = issued(saved(broken), 52);
     EXPECT_EQ(reserved("A7"), 4);
     EXPECT_EQ(rows("FATURCTV", "NUMNFSCTV"), "51");
-    change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 4}, {"VITEENTPEM", 400}});  // as earlier versions did
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
-    for (int twice = 0; twice < 2; ++twice) {
+    for (const double counted : {4, 0}) {  // earlier versions added what came in, the last one took it off
+        change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", counted}, {"VITEENTPEM", 100 * counted}});
         releaseDeliveredGoods();
         EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 1);
         EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "VITEENTPEM"), 100);
