@@ -59,29 +59,43 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
     });
 }
 
-static WaitingProducts waitingFor(int quote, int exceptOrder, bool (*counts)(const Cursor& item)) {
-    WaitingProducts waiting;
-    if (quote == 0) return waiting;
+static WaitingProducts takenFrom(int quote, const std::function<bool(const Cursor& order)>& isWanted,
+                                 bool (*counts)(const Cursor& item)) {
+    WaitingProducts taken;
+    if (quote == 0) return taken;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
-    if (!tables) return waiting;
+    if (!tables) return taken;
     const auto order = cursorByQuote(cadFATURPED), item = cursorByKey(DMFATURA.TBFATURPEM);
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
-        if (order->integer("NUMEROPED") != exceptOrder && leavesForCustomer(*order) && isWaiting(*order))
+        if (leavesForCustomer(*order) && isWanted(*order))
             forEachProductOf(*order, *item, [&](const Cursor& product) {
-                if (counts(product)) waiting[product.text("CODMATPEM")] += product.number("QTDITEPEM");
+                if (counts(product)) taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
-    return waiting;
+    return taken;
+}
+
+static auto waitingBeside(int exceptOrder) {
+    return [=](const Cursor& order) { return order.integer("NUMEROPED") != exceptOrder && isWaiting(order); };
+}
+
+static bool reachesCustomer(const Cursor& item) {
+    return isDelivered(item.text("CODFISPEM"), leavesStock(item));
 }
 
 WaitingProducts waitingForQuote(int quote, int exceptOrder) {
-    return waitingFor(quote, exceptOrder, leavesStock);
+    return takenFrom(quote, waitingBeside(exceptOrder), leavesStock);
 }
 
 WaitingProducts orderedForQuote(int quote, int exceptOrder) {
-    return waitingFor(quote, exceptOrder, [](const Cursor& item) {
-        return isDelivered(item.text("CODFISPEM"), leavesStock(item));
-    });
+    return takenFrom(quote, waitingBeside(exceptOrder), reachesCustomer);
+}
+
+WaitingProducts orderedSince(int quote, int ownOrder) {
+    const auto isLater = [=](const Cursor& order) {
+        return order.integer("NUMEROPED") > ownOrder && !isCancelledOrder(order);
+    };
+    return takenFrom(quote, isLater, reachesCustomer);
 }
 
 bool isDelivered(const QString& cfop, bool leavesStock) {

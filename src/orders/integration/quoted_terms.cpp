@@ -158,11 +158,14 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
     StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
     if (quote.campCODDESCTV == "F" || !quoteOfCustomer(order)) return code;
-    const WaitingProducts waiting = orderedForQuote(quote.NUMCOTCTV, order.campNUMEROPED);
+    const bool isOwn = order.campORIGEMPED == "C";
+    const WaitingProducts taken =
+        (isOwn ? orderedSince : orderedForQuote)(quote.NUMCOTCTV, order.campNUMEROPED);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);
         // The quote's own order has its quantities, which may be what earlier deliveries have left.
-        if (order.campORIGEMPED != "C") line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
+        const double byOthers = taken[line.PEM_CODMATPEM];
+        line.PEM_QTDITEPEM = isOwn ? line.PEM_QTDITEPEM - byOthers : leftToOrder(line, byOthers);
         const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         if (!ordered) continue;
         const QString unit = std::exchange(line.PEM_UNIVALPEM, ordered->PEM_UNIVALPEM);

@@ -241,6 +241,31 @@ TEST_F(QuoteTest, TheOrderForItsRestIsApprovedForAllOfThat) {
     }
 }
 
+TEST_F(QuoteTest, ItsOwnOrderIsApprovedForWhatLaterOnesHaveLeft) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 80);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    quote = reloaded();
+    ASSERT_TRUE(move(quote, "F"));
+    const auto codeOfOwn = [&](double quantity) {
+        TmanFATURPED own = loaded(quote.NUMPEDCTV);
+        own.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = quantity;
+        return saved(own).campCODDESPED;
+    };
+    EXPECT_EQ(codeOfOwn(5), "A");
+    TmanFATURPED other = goodsOrder({});
+    addProduct(other, "A7", 4, 80);
+    other.campNUMCOTPED = 1;
+    other = saved(other);
+    EXPECT_EQ(other.campCODDESPED, "A");
+    EXPECT_EQ(codeOfOwn(7), "F") << "while the other one waits";
+    EXPECT_EQ(codeOfOwn(6), "A");
+    issued(other, 51);
+    EXPECT_EQ(codeOfOwn(10), "F") << "after it has left";
+}
+
 TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForItsSchools) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     const QString townHall = "45997418000153";
