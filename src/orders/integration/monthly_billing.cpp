@@ -10,9 +10,9 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/integration/receivable_plan.h"
-#include "orders/record/order_columns.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
+#include "platform/tables/steady_records.h"
 
 namespace {
 
@@ -86,6 +86,7 @@ void leaveOut(const StoredOrder& order, WithholdingLimit& limit) {
 void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
     const QString key = keyOf(order.campCODCLIPED);
     const auto record = cursorByCustomer(cadFATURPED);
+    const SteadyRecords steady(*record);
     for (const QString& customer : partiesUnder(key, "C")) {
         if (keyOf(customer) != key) continue;
         for (bool found = record->seek(customer); found && record->text("CODCLIPED") == customer;
@@ -93,12 +94,13 @@ void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
             if (record->text("SITUAPED") != "N" || record->number("VALSERPED") == 0 ||
                 record->integer("NUMEROPED") == order.campNUMEROPED)
                 continue;
-            StoredOrder other;
+            StoredOrder other;  // hundreds may wait: to read it whole would take most of the time
+            other.campCODCLIPED = customer;
             other.KTBFATURA = instalmentsOf(*record);
-            if (record->text("GRANFEPED") == "S" || !record->isEmpty("PREREFEPED")) {
-                readOrderRecord(*record, other);
-                if (other.mayBeWithCity() || isCharged(other)) continue;
-            }
+            other.campGRANFEPED = record->text("GRANFEPED");
+            other.campRECNFEPED = record->text("RECNFEPED");
+            other.campNUMNFEPED = record->integer("NUMNFEPED");
+            if (other.mayBeWithCity() || (!record->isEmpty("PREREFEPED") && isCharged(other))) continue;
             leaveOut(other, limit);
         }
     }

@@ -344,7 +344,7 @@ double takenFromAdvance(const StoredOrder& order) {
 }
 
 bool isCharged(const StoredOrder& order) {
-    return !receivablesOf(order).isEmpty() || takenFromAdvance(order) != 0;
+    return takenFromAdvance(order) != 0 || !receivablesOf(order).isEmpty();
 }
 
 bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former) {

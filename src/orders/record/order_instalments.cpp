@@ -8,6 +8,7 @@
 #include "framework/text/texts.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/record_batch.h"
+#include "platform/tables/steady_records.h"
 
 namespace {
 
@@ -41,6 +42,7 @@ QList<TKTBFATURA> FATURPAR_LEITEM(int order, int count, const QString& literal) 
     REGISTRA(QString("FATURPAR_LEITEM - Pedido: %1").arg(order));
     QList<TKTBFATURA> instalments(qMax(count, 0));
     const bool found = order != 0 && table.seek(order);
+    const SteadyRecords steady(table);
     for (TKTBFATURA& instalment : instalments) {
         if (found && isOf(order)) {
             readColumns(kColumns, table, instalment);
