@@ -250,6 +250,17 @@ TEST_F(Receivables, WhatWasPaidBesideTheSlipOfANoteIsToldWithItsIssue) {
     EXPECT_EQ(titles(), "A|300;A-01|550;A-02|550");
 }
 
+TEST_F(Receivables, WhatWasPaidForANoteAndTheNextOneTogetherIsToldWhileTheFirstIsOwed) {
+    addTitle("A", "T", 300);
+    Order first = saved(owedUnder("A", "1X")), second = saved(owedUnder("A", "1X"));
+    issue(first);
+    addTitle("A-05", "T", 1900);
+    second = saved(second);
+    EXPECT_EQ(titles(), "A|300;A-01|800;A-05|1900");
+    user.answer("Compromissos em aberto: A-01");
+    issue(second);
+}
+
 TEST_F(Receivables, AnIssuedNoteCanBeChargedWhenTheAdvanceThatPaidItWasDeleted) {
     addTitle("A", "T", 1100);
     Order order = issued(saved(owedUnder("A", "1X")), 5);

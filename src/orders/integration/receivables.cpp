@@ -605,11 +605,14 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
 }
 
 void tellOfAdvanceBesideDebt(const StoredOrder& note) {
-    const QString advance = referenceOfAdvance(note);
+    const QString &customer = note.campCODCLIPED, advance = referenceOfAdvance(note);
+    if (!znGERAL.IS_I_CONTAS || advance.isEmpty() || !isOwed(note) || leftOfAdvance(customer, advance) == 0)
+        return;
     const auto costsMore = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
-    if (znGERAL.IS_I_CONTAS && !advance.isEmpty() && isOwed(note) &&
-        std::ranges::any_of(note.KTBFATURA, costsMore) && leftOfAdvance(note.campCODCLIPED, advance) != 0)
-        tellOfFreeAdvance(note.campCODCLIPED, advance);
+    const auto isOfAnother = [&](const QString& title) { return isNamedByAnotherOrder(note, title); };
+    if (std::ranges::any_of(note.KTBFATURA, costsMore) ||
+        std::ranges::any_of(openTitlesUnder(customer, advance), isOfAnother))
+        tellOfFreeAdvance(customer, advance);
 }
 
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
