@@ -68,8 +68,12 @@ QString objectionToBilling(Quote& quote) {
     if (quote.CODFISCTV.isEmpty())
         return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA GERAR FATURAMENTO.";
     if (quote.CONTEUDCTV == "M") return {};
-    if (quote.CONTEUDCTV == "S" && quote.expenses() != 0)
-        return "COTAÇÃO SOMENTE DE SERVIÇOS: A NOTA FISCAL NÃO COBRARIA O FRETE, O SEGURO E AS OUTRAS DESPESAS.\r\n"
+    const bool areGoodsFree = std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
+                                                  [&](const auto& line) { return isFree(quote, line); });
+    // One that has its orders can't be altered any more.
+    if (areGoodsFree && quote.expenses() != 0 && billingBaseOf(quote) == "+" &&
+        !isBilling(quote.asLoaded->SITUACTV))
+        return "SÓ OS SERVIÇOS DA COTAÇÃO SÃO COBRADOS: A NOTA FISCAL DELES NÃO COBRARIA O FRETE, O SEGURO E AS OUTRAS DESPESAS.\r\n"
                "Inclua-os na cotação como um serviço.\r\nValor: " +
                moneyText(quote.expenses());
     const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";

@@ -765,6 +765,17 @@ TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) 
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "F"));
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "250");
+
+    addCfop("5.916", {{"MATBASFFIS", "N"}});  // a machine goes back to its owner
+    for (const char* cfop : {"5.916", "5.102"}) {
+        TmanFATURCTV repair = mixedQuote();
+        repair.CODFISCTV = cfop;
+        repair.campVALFRECTV = 50;
+        repair = stored(repair);
+        const bool isSold = repair.CODFISCTV == "5.102";
+        isSold ? user.answer("Confirma a liberação", "Sim") : user.answer("Valor: 50,00");
+        EXPECT_EQ(CTV_ATUALIZA_MANUT_KMENS(repair, "D", {}), isSold);
+    }
 }
 
 TEST_F(QuoteTest, ACustomerOrProductThatWasBlockedSinceIsAskedAbout) {
