@@ -262,6 +262,15 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     user.answer(
         "Classificação fiscal: 01\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE");
     saved(order);
+
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "1234567850"}, {"FLAG_CLI", QString(15, ' ') + "S"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.change(DMESTOQUE.TBESTOQred, {{"STRPERRED", 40}});
+    order.campNUMEROPED = 3;
+    order.campDESTMERPED = "N";
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+    user.answer("Classificação fiscal: 01\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO");
+    saved(order);
 }
 
 // They were refused to whoever typed them, and left with a quote, a copy or a file.

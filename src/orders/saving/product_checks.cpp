@@ -131,6 +131,14 @@ bool lacksRateOfDestination(const Line& line, const Line& returned, const TmanFA
            VERIFICAseOPERACAO_INTERESTADUAL(order, line.PEM_ALIQICMPEM_AliquotaPropria);
 }
 
+// What is withheld for another state would be computed with the rate between both. Consumers pay none of it.
+bool lacksRateOfSubstitution(const Line& line, const Line& returned, const TmanFATURPED& order) {
+    const bool isWithheld = order.campREGITRIPED == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
+                                                        : VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM);
+    return isWithheld && !line.PEM_ISSTRINFORMADO && line.PEM_AICMUFDPEM_AliquotaInterna == 0 &&
+           returned.PEM_CODMATPEM.isEmpty() && line.PEM_CODFISPEM.startsWith('6') && !customerIsNoTaxpayer();
+}
+
 // Nor with the tax that a company of the Simples owes for its customer. Of the current product.
 bool lacksSubstitution(const Line& line, const Line& returned, const TmanFATURPED& order) {
     return order.campREGITRIPED == "1" && VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM) &&
@@ -155,6 +163,11 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA A CONSUMIDOR DE OUTRO ESTADO." +
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE, E SERÁ RECUSADA. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E O PRODUTO NOVAMENTE NO PEDIDO.";
+    if (lacksRateOfSubstitution(line, returned, order))
+        result.warning =
+            "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA COM SUBSTITUIÇÃO TRIBUTÁRIA A OUTRO ESTADO." +
+            product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
+            "\r\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E O PRODUTO NOVAMENTE NO PEDIDO.";
     if (lacksSubstitution(line, returned, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
