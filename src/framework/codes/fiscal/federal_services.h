@@ -13,7 +13,7 @@ struct FederalService {
     QStringView description;
 };
 
-inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
+inline constexpr std::array<FederalService, 199> KTBCODSERFED{{
     {u"01.01", u"Análise e desenvolvimento de sistemas"},
     {u"01.02", u"Programação"},
     {u"01.03", u"Processamento de dados e congêneres"},
@@ -22,6 +22,7 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"01.06", u"Assessoria e consultoria em informática"},
     {u"01.07", u"Suporte Técnico em informática, instalação, configuração."},
     {u"01.08", u"Planejamento, confecção e atualização de páginas eletrônicas"},
+    {u"01.09", u"Disponibilização de áudio, vídeo, imagem e texto pela internet"},
     {u"02.01", u"Pesquisa e desenvolvimento de qualquer natureza"},
     {u"03.02", u"Cessão de uso de marcas e de sinais de propaganda"},
     {u"03.03", u"Exploração de salões de festas, centros de convenções, quadras, etc..."},
@@ -64,6 +65,7 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"06.03", u"Banhos, duchas, sauna, massagens, etc..."},
     {u"06.04", u"Ginástica, dança, esportes, natação, artes marciais, etc..."},
     {u"06.05", u"Centros de emagrecimento, spa, etc..."},
+    {u"06.06", u"Aplicação de tatuagens, piercings e congêneres"},
     {u"07.01", u"Engenharia, agronomia, arquitetura, geologia, urbanismo, etc..."},
     {u"07.02", u"Execução de obras de construção civil, hidráulica, elétrica, etc..."},
     {u"07.03", u"Planos diretores, estudos de viabilidade e projetos de engenharia"},
@@ -102,6 +104,7 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"11.02", u"Vigilância, segurança ou monitoramento de bens e pessoas"},
     {u"11.03", u"Escolta, inclusive de veículos e cargas"},
     {u"11.04", u"Armazenamento, depósito, carga, descarga e guarda de bens"},
+    {u"11.05", u"Monitoramento e rastreamento a distância de veículos, cargas e pessoas"},
     {u"12.01", u"Espetáculos teatrais"},
     {u"12.02", u"Exibições cinematográficas"},
     {u"12.03", u"Espetáculos circenses"},
@@ -136,6 +139,7 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"14.11", u"Tapeçaria e reforma de estofamentos"},
     {u"14.12", u"Funilaria e lanternagem"},
     {u"14.13", u"Carpintaria e serralheria"},
+    {u"14.14", u"Guincho intramunicipal, guindaste e içamento"},
     {u"15.01", u"Administração de fundos, consórcios, cartões, carteiras de clientes, etc..."},
     {u"15.02", u"Abertura e manutenção de contas em geral"},
     {u"15.03", u"Locação e manutenção de cofres, terminais eletrônicos, etc..."},
@@ -155,6 +159,7 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"15.17", u"Emissão, devolução, sustação, cancelamento e oposição de cheques"},
     {u"15.18", u"Crédito imobiliário: avaliação, vistoria, análise e emissão de contratos"},
     {u"16.01", u"Serviços de transporte municipal"},
+    {u"16.02", u"Outros serviços de transporte de natureza municipal"},
     {u"17.01", u"Assessoria ou consultoria..."},
     {u"17.02", u"Digitação, secretaria, redação, edição, tradução, apoio administrativo,..."},
     {u"17.03", u"Planejamento, coordenação ou organização técnica e administrativa"},
@@ -178,6 +183,7 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"17.22", u"Cobrança em geral"},
     {u"17.23", u"Assessoria e análise em operações de faturização"},
     {u"17.24", u"Apresentação de palestras, conferências, seminários, etc..."},
+    {u"17.25", u"Inserção de textos, desenhos e outros materiais de propaganda"},
     {u"18.01", u"Regulação de sinistros, avaliação e prevenção de riscos de seguros"},
     {u"19.01", u"Distribuição e venda de bilhetes de loteria, bingos, sorteios, etc..."},
     {u"20.01", u"Serviços portuários, rebocadores, atracação, praticagem, etc..."},
@@ -191,6 +197,7 @@ inline constexpr std::array<FederalService, 192> KTBCODSERFED{{
     {u"25.02", u"Cremação de corpos"},
     {u"25.03", u"Planos ou convênios funerários"},
     {u"25.04", u"Manutenção e conservação de jazigos e cemitérios"},
+    {u"25.05", u"Cessão de uso de espaços em cemitérios para sepultamento"},
     {u"26.01", u"Coleta, remessa ou entrega de correspondências, documentos, bens, etc..."},
     {u"27.01", u"Assistência social"},
     {u"28.01", u"Avaliação de bens e serviços de qualquer natureza"},
