@@ -10,6 +10,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/tables_elsewhere.h"
 #include "orders/contract_billing/billed_months.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/issue_dates.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
@@ -42,6 +43,7 @@ Tables documents() {
 struct Version {
     TmanFATURPED order;
     bool isPosted = false;
+    int contractOrder = 0;  // within which it was billed
 };
 
 // An order as it was before the restore, and as the backup has it.
@@ -59,6 +61,7 @@ std::optional<Version> versionOf(int number) {
     const Table* const table = tableWithOrder(number);
     if (!table || !loadOrder(version.order, number, table == &orders ? cadFATURPED : cadFATURHPE)) return {};
     version.isPosted = version.order.campSITUAPED == "S" && ABREFLAG(*table, flg21INTEGRACAO) != "P";
+    version.contractOrder = ABREFLAG(*table, flg23a29PEDCONTRATO).toInt();
     return version;
 }
 
@@ -232,6 +235,27 @@ bool forgetBill(const Change& change) {
            allOrNothing([&] { return lockCustomersAndProducts({&lost}) && BilledMonths::forget(lost); });
 }
 
+// The note of a contract within which the order was billed, where that is lost and its title has stayed.
+const TmanFATURPED* lostNoteOf(const Change& change, const QList<Change>& all) {
+    const auto& [former, restored] = change;
+    if (!former || !restored || former->contractOrder == 0 || !hasStayed(CONTACOM.table)) return nullptr;
+    for (const auto& [note, again] : all)
+        if (note && !again && note->isPosted && note->order.campNUMEROPED == former->contractOrder)
+            return &note->order;
+    return nullptr;
+}
+
+// The order would be charged again with the next bill. That may even get the number of the lost one.
+bool keepIssued(const TmanFATURPED& order, const TmanFATURPED& note) {
+    const auto noteContractOrder = [&](int number) {
+        return seekOrder(orders, order.campNUMEROPED) &&
+               GRAVAFLAG(orders, flg23a29PEDCONTRATO, QString::number(number));
+    };
+    return allOrNothing([&] {
+        return noteContractOrder(note.campNUMEROPED) && issueGroupedOrders(note) && noteContractOrder(0);
+    });
+}
+
 // An order that is made from it would be charged besides. One that was paid stays sold.
 bool settle(const TmanFATURCTV& quote) {
     return allOrNothing([&] {
@@ -349,7 +373,10 @@ void settleChanges(const QString& former) {
     const OpenTables tables(tablesOfOrderChanges() + COTACAOdeVENDA_ARQUIVOS());
     if (!tables) return;
     // Another company may have one of their customers or products in use, which the user is told.
-    for (const Change& change : changes.orders) (void)settle(change);
+    for (const Change& change : changes.orders) {
+        const TmanFATURPED* const note = lostNoteOf(change, changes.orders);
+        (void)(note ? keepIssued(change.restored->order, *note) : settle(change));
+    }
     for (const Change& change : changes.orders | std::views::reverse) (void)forgetBill(change);
     for (const TmanFATURCTV& quote : changes.writtenOff) (void)settle(quote);
     settleBalances(former);

@@ -15,6 +15,7 @@
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "orders/contract_billing/contract_billing.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/quotes/quote_situation.h"
@@ -581,6 +582,32 @@ TEST(CommonTables, ANoteThatIsIssuedAgainAfterARestoreIsOwedAsItsTitleSays) {
     Holding::issued(Holding::loaded(order), 2);
     EXPECT_EQ(Holding::loaded(order).campVALLIQPED, 3000 - 325.5);
     EXPECT_EQ(owed(), before);
+}
+
+TEST(CommonTables, WhatWasSoldWithAContractIsNotBilledAgainAfterItsNoteWasLost) {
+    Holding holding;
+    holding.enter({2, 0});
+    for (TmanFATURPED extra : {Holding::serviceOrder(50), Holding::goodsOrder({{"A7", 3}})}) {
+        extra.campEMITENFPED = "M";
+        extra.campMESREFFAT = "03/2026";
+        Holding::saved(extra);
+    }
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    holding.enter({2, 0});
+    Holding::billContracts();
+    Holding::issued(Holding::loaded(8'000'001), 1);
+    const auto state = [] {
+        return Holding::rows("CONTACOM", "VALTITCZ") +
+               Holding::rows("ESTOQMAT", "CODIGOMAT QTDEATU QTDEPED") +
+               Holding::rows("CONTATOT", "MESREFTOT FATACUMES");
+    };
+    const QString before = state();
+    DBCLOSEGERAL();
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    holding.enter({2, 0});
+    EXPECT_TRUE(ordersToGroup("C1", "04/2026").isEmpty());
+    EXPECT_EQ(state().toStdString(), before.toStdString());
 }
 
 TEST(CommonTables, AQuoteThatIsLostWithARestoreStaysSoldOnceItWasPaid) {
