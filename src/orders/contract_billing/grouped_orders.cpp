@@ -132,10 +132,10 @@ bool noteContractOrder(const TmanFATURPED& grouped, int contractOrder) {
            GRAVAFLAG(table, flg23a29PEDCONTRATO, QString::number(contractOrder));
 }
 
-bool deliver(QList<TmanFATURPED> grouped) {
+bool deliver(QList<TmanFATURPED> grouped, const StoredOrder& contractOrder) {
     grouped.removeIf(
         [](const TmanFATURPED& order) { return order.campNUMCOTPED == 0 || order.campSITUAPED != "S"; });
-    return changeGroupedOrders(grouped, [](TmanFATURPED& order) {
+    return changeGroupedOrders(grouped, contractOrder, [](TmanFATURPED& order) {
         Table& table = tableOfOrders(order.KQUALARQLENDO);
         return seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg21INTEGRACAO, "S");
     });
@@ -315,24 +315,21 @@ bool issueGroupedOrders(const StoredOrder& note) {
     return std::ranges::all_of(grouped, [&](TmanFATURPED& order) { return issueWithin(note, order); });
 }
 
-// Documents and quotes are locked before what they change.
-bool changeGroupedOrders(QList<TmanFATURPED> grouped, const std::function<bool(TmanFATURPED&)>& change) {
+// Documents and quotes are locked before what they change. The contract order has all goods of quotes.
+bool changeGroupedOrders(QList<TmanFATURPED> grouped, const StoredOrder& contractOrder,
+                         const std::function<bool(TmanFATURPED&)>& change) {
     const auto hold = [](TmanFATURPED& order) {
         return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED);
     };
-    QStringList customers, products;
-    for (const TmanFATURPED& order : std::as_const(grouped)) {
-        customers << order.campCODCLIPED;
-        products << productsOf(order);
-    }
-    return std::ranges::all_of(grouped, hold) && lockCustomersAndProducts(customers, products) &&
-           std::ranges::all_of(grouped, [&](TmanFATURPED& order) {
-               return changeWithQuote(order, [&] { return change(order); });
-           });
+    return grouped.isEmpty() ||
+           (std::ranges::all_of(grouped, hold) && lockCustomersAndProducts({&contractOrder}) &&
+            std::ranges::all_of(grouped, [&](TmanFATURPED& order) {
+                return changeWithQuote(order, [&] { return change(order); });
+            }));
 }
 
 bool deliverGroupedOrders(const StoredOrder& note) {
-    return deliver(ordersGroupedIn(note));
+    return deliver(ordersGroupedIn(note), note);
 }
 
 bool deliverFormerGroupedOrders() {
@@ -345,7 +342,7 @@ bool deliverFormerGroupedOrders() {
             numbers << order->integer("NUMEROPED");
     return std::ranges::all_of(numbers, [](int number) {
         TmanFATURPED grouped;
-        return !loadOrder(grouped, number) || allOrNothing([&] { return deliver({grouped}); });
+        return !loadOrder(grouped, number) || allOrNothing([&] { return deliver({grouped}, grouped); });
     });
 }
 

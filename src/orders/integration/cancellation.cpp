@@ -96,7 +96,7 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     };
     const auto cancelGrouped = [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); };
     // A title may have been paid while the authority answered.
-    return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), cancelGrouped)) &&
+    return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), note, cancelGrouped)) &&
            lockCustomersAndProducts({&note}) && changeWithQuote(note, markCancelled) &&
            withdrawReceivables(note) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) &&
            changeInBooks(note, ftCANCELAMENTO) &&
