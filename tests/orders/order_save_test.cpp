@@ -332,6 +332,7 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
          {std::tuple{"200", 4, ""},
           {"200", 12, "PARA OUTRO ESTADO É DE NO MÁXIMO 4%.\nProduto (CST): A7 (00)"},
           {"241", 18, ""},  // a foreign book bears none
+          {"000", 4, "SÓ DE PRODUTO IMPORTADO, E O CST DIZ QUE ELE É NACIONAL."},
           {"000", 12, ""},
           {"000", 18, "PARA O ESTADO DO CLIENTE É DE NO MÁXIMO 12%.\nProduto (CST): A7 (00)"}}) {
         Order order = goodsOrder();

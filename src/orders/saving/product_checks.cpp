@@ -194,6 +194,13 @@ bool isAboveImportedRate(const Line& line) {
            line.PEM_ALIQICMPEM_AliquotaPropria > kInterstateRateOfImports;
 }
 
+// The CFOP has the origin, and that of the national ones was typed for goods whose rate is that of imports.
+bool isSaidToBeNational(const TmanFATURPED& order, const Line& line) {
+    return order.purposeNumber() == 1 && line.PEM_CODFISPEM.startsWith('6') &&
+           !isImportedOrigin(line.PEM_CSTICM_TAB_A()) &&
+           line.PEM_ALIQICMPEM_AliquotaPropria == kInterstateRateOfImports;
+}
+
 // At which the company's goods go to the customer's state; 0: to his own, or nobody knows. What goes back has the rate at
 // which it came.
 double highestRateOf(const TmanFATURPED& order) {
@@ -216,13 +223,14 @@ bool isSentAbroadAsWithinCountry(const TmanFATURPED& order) {
            (place == "2" || (place == "1" && order.INDPRESPED != "1"));
 }
 
-// Such an order can be saved, but its note will come back.
+// Such an order can be saved, but its note will come back, or tell something else than it should.
 QStringList warningsOfRefusals(const TmanFATURPED& order) {
     const QString state = DMARQUIVOS.TBEMPREINS.text("ESTADOINS");
     const bool isInSimples = order.campREGITRIPED == "1";
     const QStringList reliefs = {"20", "30", "40", "41", "50", "51", "70", "90"};
     const double highestRate = highestRateOf(order);
-    QStringList withoutCest, withoutBenefit, aboveImportedRate, aboveRateOfState, aboveRateOfReturn;
+    QStringList withoutCest, withoutBenefit, aboveImportedRate, withoutOrigin, aboveRateOfState,
+        aboveRateOfReturn;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString situation = isInSimples ? line.PEM_CSOSNPEM : line.PEM_CSTICM_TAB_B();
         const QString product = line.PEM_CODMATPEM + " (" + situation + ')';
@@ -232,6 +240,8 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
         if (!bearsIcms(line)) continue;
         if (isAboveImportedRate(line))
             aboveImportedRate << product;
+        else if (isSaidToBeNational(order, line))
+            withoutOrigin << product;
         else if (highestRate != 0 && line.PEM_ALIQICMPEM_AliquotaPropria > highestRate)
             aboveRateOfState << product;
         else if (isAboveRateOfReturn(order, line))
@@ -246,6 +256,10 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
          withoutCest);
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS DE PRODUTO IMPORTADO PARA OUTRO ESTADO É DE NO MÁXIMO 4%.",
          aboveImportedRate);
+    tell(
+        "O ICMS DE 4% PARA OUTRO ESTADO É SÓ DE PRODUTO IMPORTADO, E O CST DIZ QUE ELE É NACIONAL.\r\n"
+        "Informe no produto do pedido um CFOP com o CST de importado, ou corrija a alíquota.",
+        withoutOrigin);
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS PARA O ESTADO DO CLIENTE É DE NO MÁXIMO " +
              QString::number(highestRate) + "%.",
          aboveRateOfState);
