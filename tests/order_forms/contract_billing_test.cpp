@@ -678,6 +678,23 @@ TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
     EXPECT_EQ(rows("CONTACOM", "VECTOCOM"), "10/02/2024");
 }
 
+// March is billed on 5 February.
+TEST_F(MonthlyBilling, ABillIsDueInItsMonthAlsoWhenItIsAlteredBeforeOrOnThatDay) {
+    company.add("FATURTCP", {{"CODIGOTCP", "F10"},
+                             {"NOMETCP", "DIA 10"},
+                             {"TIPOTCP", "F"},
+                             {"TOTPARCTCP", 1},
+                             {"CONDTCP", packDays({10})}});
+    addService("C1", {{"CODTCPSER", "F10"}});
+    ContractRun run = runOf("03/2024");
+    run.issueDate = znGERAL.DATADIA = QDate(2024, 2, 5);
+    const int number = bill(run).first().orders.value(0).campNUMEROPED;
+    for (const QDate& day : {QDate(2024, 2, 6), QDate(2024, 3, 10)}) {
+        znGERAL.DATADIA = day;
+        EXPECT_EQ(saved(loaded(number)).campVECTOPED, QDate(2024, 3, 10));
+    }
+}
+
 TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 2, 15)}});
     company.add("FATURTSE", {{"CODSERCON", "NOVO"}, {"CODSERTSE", "1401"}});

@@ -1,5 +1,6 @@
 #include "orders/calculation/instalment_values.h"
 
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -117,15 +118,19 @@ static bool isAsAgreed(const StoredOrder& order, const StoredOrder& former) {
            grossValueOf(former.KTBFATURA) == amountToSpread(former);
 }
 
-// From which day fixed days of the month are counted; none: from today. What is owed already stays due when it was.
+// From which day fixed days of the month are counted; none: from today. What is altered stays due when it
+// was, for a contract may be billed long before its month. Once that day is over, only what is owed does.
 static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition& terms) {
     const auto former = order.asLoaded;
-    const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
+    const QDate proposed = order.KTBFATURA.value(0).PAR_VECTOPAR;
     if (!former || former->campCODTCPPED != order.campCODTCPPED ||
-        former->campCODCLIPED != order.campCODCLIPED || std::ranges::none_of(former->KTBFATURA, isFiled))
-        return order.KTBFATURA.value(0).PAR_VECTOPAR;
+        former->campCODCLIPED != order.campCODCLIPED)
+        return proposed;
     const auto first = std::ranges::find_if(terms.KTBCONDTCP, [](int day) { return day != 0; });
-    return former->KTBFATURA.value(first - terms.KTBCONDTCP.begin()).PAR_VECTOPAR.addDays(-1);
+    const QDate due = former->KTBFATURA.value(first - terms.KTBCONDTCP.begin()).PAR_VECTOPAR;
+    const bool isToCome = first != terms.KTBCONDTCP.end() && due.day() == *first && due >= znGERAL.DATADIA;
+    const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
+    return isToCome || std::ranges::any_of(former->KTBFATURA, isFiled) ? due.addDays(-1) : proposed;
 }
 
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
