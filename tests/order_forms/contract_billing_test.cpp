@@ -1565,6 +1565,22 @@ TEST_F(MonthlyBilling, WhoIsNamedForLateExtraWorkIsNotBilledTwiceUnasked) {
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
 }
 
+// Of two bills one was wrong: its service had been suspended.
+TEST_F(MonthlyBilling, WhoIsNamedAfterADeletionIsNotBilledTwiceForWhatWasRight) {
+    addService("C1");
+    addService("C1", {{"DIAVECTO", "20"}});
+    ContractRun run = runOf("03/2024");
+    run.services.lastDay = "15";
+    bill(run);
+    ASSERT_TRUE(deleteOpenOrder(loaded(bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED)) &&
+                DMCONTAS.TBCONTASER.locate({"DIAVECTO"}, {"20"}));
+    Installation::change(DMCONTAS.TBCONTASER, {{"DIAVECTO", "99"}});
+    run.services.lastDay = "98";
+    run.firstCustomer = run.lastCustomer = "C1";
+    user.answer("já foram faturados neste mês", "Não");
+    EXPECT_TRUE(bill(run).first().orders.isEmpty());
+}
+
 TEST_F(MonthlyBilling, AsksOnceAboutOverdueReadjustments) {
     for (const char* customer : {"C1", "C2"}) addService(customer, {{"DATPRXREA", "03/2024"}});
     user.answer("próximo reajuste", "Não");

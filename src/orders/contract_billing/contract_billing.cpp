@@ -287,6 +287,14 @@ static bool lacksBillOf(const QDate& latest) {
            !billsSince(latest, service).contains(latest);
 }
 
+// What it had may have ended, or been suspended since, and be due no more.
+static bool hasDeletedBill(const ServiceSelection& run, const QString& code) {
+    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
+         found = service.next())
+        if (service.text("TIPOSERSER") == run.kind && lacksBillOf(firstDayOf(run.month))) return true;
+    return false;
+}
+
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 void ContractBilling::noteUnbilledDays(Bill& bill) const {
@@ -329,7 +337,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
     // Who is named may as well have extra work that came after his bill.
     const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code) &&
-                         waitingOrders().isEmpty();
+                         !hasDeletedBill(m_run.services, code) && waitingOrders().isEmpty();
     if (again > 0 && !billsAgain(isMeant)) {
         due.removeIf([](const auto& found) { return found.second == Due::Again; });
         if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
