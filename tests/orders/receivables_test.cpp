@@ -805,8 +805,9 @@ TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
 
 TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) {
     // The second terms have a first instalment of a given day.
-    for (const auto& [days, due] : {std::pair{InstalmentDays{10, 10}, "10/03/2026;10/04/2026"},
-                                    {InstalmentDays{0, 10}, "20/04/2026;10/03/2026"}}) {
+    for (const auto& [days, due, fromMay] :
+         {std::tuple{InstalmentDays{10, 10}, "10/03/2026;10/04/2026", "10/05/2026;10/06/2026"},
+          {InstalmentDays{0, 10}, "20/04/2026;10/03/2026", "20/04/2026;10/05/2026"}}) {
         znGERAL.DATADIA = QDate(2026, 3, 4);
         change("FATURTCP", {"2X"},
                {{"TIPOTCP", "F"}, {"CONDTCP", packDays(days)}, {"LIT_NFTCP", "20/04/2026"}});
@@ -814,8 +815,11 @@ TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) 
         EXPECT_EQ(titles("VECTOCOM"), due);
         znGERAL.DATADIA = QDate(2026, 3, 16);
         order.KTBOBSPEDEMPRESA = {"RETIRA"};
-        saved(order);
+        order = saved(order);
         EXPECT_EQ(titles("VECTOCOM"), due);
+        order.campDBASFATPED = QDate(2026, 5, 10);  // "buy now, pay from May on"
+        saved(order);
+        EXPECT_EQ(titles("VECTOCOM"), fromMay);
         ASSERT_TRUE(deleteOpenOrder(loaded(order.campNUMEROPED)));
     }
 }

@@ -45,7 +45,7 @@ QList<QDate> CALCULA_VENCIMENTOS(const PaymentCondition& terms, const QDate& bas
     if (kind == "M") start = dayInMonth(base, 31);
 
     QList<QDate> dates;
-    QDate previous = reference.isNull() ? znGERAL.DATADIA : reference;
+    QDate previous = reference.isNull() ? qMax(znGERAL.DATADIA, base.addDays(-1)) : reference;
     for (const int day : std::span(days).first(size_t(count))) {
         if (kind != "F")
             dates << start.addDays(day);

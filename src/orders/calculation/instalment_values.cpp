@@ -124,7 +124,7 @@ static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition&
     const auto former = order.asLoaded;
     const QDate proposed = order.KTBFATURA.value(0).PAR_VECTOPAR;
     if (!former || former->campCODTCPPED != order.campCODTCPPED ||
-        former->campCODCLIPED != order.campCODCLIPED)
+        former->campCODCLIPED != order.campCODCLIPED || former->campDBASFATPED != order.campDBASFATPED)
         return proposed;
     const auto first = std::ranges::find_if(terms.KTBCONDTCP, [](int day) { return day != 0; });
     const QDate due = former->KTBFATURA.value(first - terms.KTBCONDTCP.begin()).PAR_VECTOPAR;
