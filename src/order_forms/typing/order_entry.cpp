@@ -137,10 +137,11 @@ void moveToThisMonth(Order& order) {
     }
 }
 
-// What takes the place of a cancelled note is for the month of that one.
+// What takes the place of a cancelled note is for the month of that one, and is paid from the same day on.
 void moveToToday(Order& order, bool takesItsPlace) {
     const QDate today = znGERAL.DATADIA;
-    order.campDATAPED = order.campDBASFATPED = today;
+    order.campDATAPED = today;
+    if (!takesItsPlace || order.campDBASFATPED < today) order.campDBASFATPED = today;
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (!takesItsPlace) moveToThisMonth(order);

@@ -178,6 +178,7 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsForTheSameMonth) {
     order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"VIGILÂNCIA 03/2026"};
     order.campPREREFEPED = "2026/03";
     order.campMESREFFAT = "03/2026";
+    order.campDBASFATPED = QDate(2026, 4, 1);
     order = issued(saved(order), 77);
     ASSERT_TRUE(cancelIssuedOrder(order));
     for (const QDate today : {znGERAL.DATADIA, QDate(2026, 4, 2)}) {
@@ -187,8 +188,9 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsForTheSameMonth) {
     }
     EXPECT_EQ(loaded(3).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"VIGILÂNCIA 03/2026"});
     // By then the first copy is owed under the reference.
-    EXPECT_EQ(rows("FATURPED", "MESREFFAT PREREFEPED DATAPED"),
-              "03/2026|2026/03|05/03/2026;03/2026|2026/03|05/03/2026;03/2026||02/04/2026");
+    EXPECT_EQ(rows("FATURPED", "MESREFFAT PREREFEPED DATAPED DBASFATPED"),
+              "03/2026|2026/03|05/03/2026|01/04/2026;03/2026|2026/03|05/03/2026|01/04/2026;"
+              "03/2026||02/04/2026|02/04/2026");
 }
 
 // It takes the place of the cancelled one, for which he has paid a part.
