@@ -1042,7 +1042,7 @@ TEST_F(MonthlyBilling, WhatWasTypedForWorkStaysInTheContractBillsOfTheVersionBef
     pending(serviceOrder(1000));  // without the IRRF
     bill(runOf("03/2024"));
     ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {8'000'001, "S", "002-         1"}));
-    ASSERT_TRUE(GRAVAFLAG(flg13a15RETINFORMADA, "NNN"));
+    ASSERT_TRUE(GRAVAFLAG(flg13a15INFORMADOS, "NNN"));
     TmanFATURPED order = loaded(8'000'001);
     EXPECT_EQ(faultOfWaitingServices(order).toStdString(), "");
     renewProposals(order);

@@ -13,6 +13,7 @@
 #include "order_forms/typing/order_entry.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "parties/customer_prices.h"
 #include "parties/customers.h"
 #include "support/quote_company.h"
 #include "support/sums.h"
@@ -27,7 +28,7 @@ struct Field {
 };
 constexpr const char *kCustomer = "TXTCODCLIPED|TXTCODCLICTV", *kTerms = "TXTCODTCPPED|TXTCODTCPCTV",
                      *kCfop = "TXTCODFISPED1|TXTCODFISCTV", *kSalesman = "TXTCODVENPED|TXTCODVENCTV",
-                     *kCarrier = "TXTCODTRANPED|TXTCODTRANCTV";
+                     *kCarrier = "TXTCODTRANPED|TXTCODTRANCTV", *kQuoteNumber = "TXTNUMCOTPED";
 const QList<Field> kHeader{
     {kCustomer, "C1|C2|C3"},
     {kTerms, "||1X|2X|3X"},
@@ -44,7 +45,7 @@ const QList<Field> kHeader{
     {kSalesman, "||V1|V2"},
     {"TXTCOMIVENPED|TXTCOMIVENCTV", "|||2,00"},
     {"RADDESTMERPED|RADDESTMERCTV", "||Consumidor Final|Revenda"},
-    {"TXTNUMCOTPED", "|||"},  // a quote stays agreed when another customer is billed for it
+    {kQuoteNumber, ""},  // only named by mistake: what was quoted stays agreed, whoever pays
     {kCarrier, "||T1|T2"},
     {"CMBCODFRETPED|CMBCODFRETCTV", "0-Remetente(CIF)|1-Destinatário(FOB)"},
     {"TXTVALFREPED|TXTVALFRECTV", "|12,34"}};
@@ -89,9 +90,13 @@ struct Office : QuoteCompany {
         const auto either = [&random](const char* one, const char* other = "") {
             return random() % 2 ? one : other;
         };
+        for (const char* gift : {"5.910", "6.910"})
+            addCfop(gift, {{"MATBASFFIS", "N"}, {"NATUREFIS", "BRINDE"}});
         for (const char* customer : {"C1", "C2"}) {
             TmanFATURCTV quote = mixedQuote();
             quote.CODCLICTV = customer;
+            quoteProduct(quote, "A7", 3, 81);
+            quoteProduct(quote, "M3", 3, 81).PEM_CODFISPEM = "5.910";
             stored(quote);
         }
         znGERAL.KISTEMRECIBOdeLOCACAO = true;
@@ -101,7 +106,6 @@ struct Office : QuoteCompany {
         EXPECT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S") && GRAVAFLAG(flg19DESTMERINS, "I"));
         for (const QString state : {"5", "6"}) {
             addCfop(state + ".405", {{"CSTIPIFIS", "53"}, {"NATUREFIS", "REVENDA"}});
-            addCfop(state + ".910", {{"MATBASFFIS", "N"}, {"NATUREFIS", "BRINDE"}});
             addCfop(state + ".949", {{"CSTICMFIS", "040"}});
         }
         change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
@@ -230,7 +234,7 @@ struct Office : QuoteCompany {
             found.removeAll(right.value(names));
             return found;
         };
-        for (const QString& customer : others(kCustomer, {"C1", "C2", "C3"}))
+        for (const QString& customer : others(kCustomer, {"C1", "C2", "C3"})) {
             change("CONTACLI", {customer},
                    {{"NOMECONCLI", "EVA"},
                     {"CODTCPCLI", "3X"},
@@ -238,6 +242,10 @@ struct Office : QuoteCompany {
                     {"CODVENCLI", ""},
                     {"CODCOMCLI", ""},
                     {"CODFISCLI", ""}});
+            for (const char* product : {"A7", "M3"})
+                if (CONTATPR.seek({customer, product}))
+                    change("CONTATPR", {customer, product}, {{"PREVENTPR", 44}});
+        }
         for (const QString& salesman : others(kSalesman, {"V1", "V2"}))
             change("FATURVEN", {salesman}, {{"COMISVEN", 7}});
         for (const QString& carrier : others(kCarrier, {"T1", "T2"}))
@@ -320,8 +328,10 @@ struct Corrections : testing::TestWithParam<const Form*> {
 };
 
 TEST_P(Corrections, LeaveNoTraceOfMistakes) {
-    const Values meant = document(), right = typed(meant), wrong = typed(document(meant)),
-                 worse = typed(document(meant));
+    const Values meant = document(), right = typed(meant);
+    Values wrong = typed(document(meant)), worse = typed(document(meant));
+    wrong[kQuoteNumber] = QString::number(random() % 3);
+    worse[kQuoteNumber] = QString::number(random() % 3);
     QString typing;
     QDebug(&typing) << "seed" << seed << "\nright:" << right << "\nwrong:" << wrong << "\nworse:" << worse;
     SCOPED_TRACE(typing.toStdString());
@@ -344,6 +354,7 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
     }
     for (const bool isStored : {false, true}) {
         Office office(seed);
+        if (isStored) wrong.remove(kQuoteNumber);  // what was stored with a quote keeps its terms
         office.enter(form, isStored ? QList{wrong} : QList{wrong, worse, correction});
         if (isStored) {
             Office::changeRegistersOfOthers(atOnce);

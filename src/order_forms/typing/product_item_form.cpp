@@ -11,6 +11,7 @@
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customer_prices.h"
@@ -128,6 +129,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             const QString priceTable = SELECIONA_PRECOdoPRODUTO(TXTCUSDIGPEM, m_order.campCODCLIPED);
             if (priceTable.isEmpty()) return;
             m_line.PEM_CODPREPEM = priceTable;
+            m_line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfTable;
+            m_loaded.line.PEM_CUSDIGPEM = TXTCUSDIGPEM.ASFLOAT();
             m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
         });
         // Without one of its own an item has the order's, which is then the one to look at.
@@ -245,8 +248,10 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     const TTKTBPEMSERePRO* storeItem() override {
         REGISTRA("BTNOKMAT");
         const ItemFault fault = DIGPRODUTO_MANUT_KMENS(m_order, m_item);
-        if (APRESENTA_KMENS(fault.text) && hasStockFor(m_order, m_line))
+        if (APRESENTA_KMENS(fault.text) && hasStockFor(m_order, m_line)) {
+            noteTypedValues(m_order, m_loaded, m_line);
             return &storeProduct(m_order, m_item);
+        }
         showFieldOf(fault.value ? fault.value : &m_line.PEM_QTDITEPEM);
         if (BTNOK.hasFocus()) showField(TXTCODMATPEM);
         return nullptr;

@@ -3,128 +3,113 @@
 #include "framework/codes/currency_quotation.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
-#include "orders/calculation/order_rates.h"
-#include "orders/integration/quote_link.h"
-#include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
-#include "orders/saving/referenced_note.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
 #include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
 
 namespace {
 
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-// Whether it delivers a quote, or did when its lines were typed.
-bool isForQuote(const Order& order, const Order& typed) {
-    return order.campNUMCOTPED != 0 || typed.campNUMCOTPED != 0;
-}
+struct Correction {
+    // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that quote. And
+    // what is usual is so for everybody.
+    bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
+        const QChar by = line.PEM_INFORMADOS[int(value)];
+        if (by == kTyped || keepsTermsOf(line)) return false;
+        return proposed.PEM_INFORMADOS[int(value)] != kUsual ||
+               (by == kOfQuote ? hasOtherQuote : by != kUsual);
+    }
+    // With the one for whom it was stored, a product has what it was stored with.
+    bool keepsTermsOf(const Line& line) const {
+        return !isForAnother && line.PEM_FLAGALT != fmINCLUSAO && order.asLoaded &&
+               order.asLoaded->campCODCLIPED == order.campCODCLIPED;
+    }
 
-// What was quoted stays agreed when the order for it is billed to someone else.
-bool staysAgreed(const Order& order, const Order& typed) {
-    return order.campNUMCOTPED == typed.campNUMCOTPED && order.campCODCLIPED != typed.campCODCLIPED &&
-           quoteOfCustomer(typed);
-}
-
-double asShown(double price) {
-    return FLOAT_ROUND(price, 4);
-}
+    const Order &order, &typed;
+    const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed);
+    const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
+               hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED;
+};
 
 // A copied sale has the price and the whole discount of that. Nobody has typed them for its return.
 bool hasTermsOfSale(const Line& line, const Line& sale) {
+    const auto asShown = [](double price) { return FLOAT_ROUND(price, 4); };
     return sale.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == sale.PEM_VALDCOMPEM &&
            asShown(line.PEM_CUSDIGPEM) ==
                asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
 }
 
-// What was proposed becomes what is proposed now, and what was typed stays. But a customer's own price is not for others,
-// also when his discount is off another list price by now, and holds for him whatever was typed for another: he can't have
-// one typed, unless his discount is off no price. A stored order keeps its prices until it is for another customer or
-// returns another note, or becomes a sale, or is none any more.
-void renewPrices(Order& order, const Order& typed) {
-    const auto note = returnedNote(order), former = returnedNote(typed);
-    const bool isSale = !hasPricesOfAnotherNote(order);
-    const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
-    const bool hadOthers =
-        order.asLoaded ? (former && isSale) || hasPricesOfPurchase(order) != hasPricesOfPurchase(typed)
-                       : former || hasPricesOfPurchase(order) || hasPricesOfPurchase(typed) ||
-                             (isSale && order.campNUMCOTPED != typed.campNUMCOTPED);
-    if (!isForAnother && !note && !hadOthers) return;
-    const bool isQuoted = isForQuote(order, typed), staysQuoted = staysAgreed(order, typed);
-    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
-        if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
-        const bool hasOwn = isPricedForCustomer(order.campCODCLIPED),
-                   hadOwn = isPricedForCustomer(typed.campCODCLIPED);
-        const bool isSameForBoth = !hasOwn && (isQuoted ? staysQuoted : !hadOwn);
-        if (isSameForBoth && !note && !hadOthers) continue;
-        const SalePrice usual = proposedPriceOfItem(order, note, {});
-        // A table that came with the quoted price goes with it, and nobody could have chosen one for who has
-        // a price of his own.
-        const bool wasChosen = line.PEM_CODPREPEM != proposedPriceOfItem(typed, former, {}).ofTable;
-        const QString chosen = wasChosen ? line.PEM_CODPREPEM : QString(),
-                      kept = isSale && isForAnother && hasOwn && usual.value != 0 ? QString() : chosen;
-        const auto inItsUnit = [&line](const SalePrice& price) {
-            return priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT));
-        };
-        // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
-        const double proposed = inItsUnit(proposedPriceOfItem(typed, former, chosen)),
-                     renewed = inItsUnit(proposedPriceOfItem(order, note, kept));
-        line.PEM_CODPREPEM = kept.isEmpty() ? usual.ofTable : kept;
-        const bool isFixed =
-            isSale && isForAnother && (hasOwn ? renewed != 0 : hadOwn && !isQuoted && proposed != 0);
-        const bool isCopied = hasTermsOfSale(line, lineOf(note, line.PEM_CODMATPEM));
-        if (isCopied) line.PEM_VALDCOMPEM = 0;  // the returned price is less the discount
-        if (isFixed || isCopied || asShown(line.PEM_CUSDIGPEM) == asShown(proposed))
-            line.PEM_CUSDIGPEM = renewed;
+// Goods that are bought, lost or put into kits have costs.
+auto kindOfPrice(const Order& order) {
+    return std::pair(hasPricesOfPurchase(order), IDENTIFICAseCFOPdeKIT(order.campCODFISPED1));
+}
+
+void renewPrice(Line& line, const Line& proposed, const Correction& correction) {
+    const Order& order = correction.order;
+    const Line sale = lineOf(correction.note, line.PEM_CODMATPEM);
+    const bool isSale = !hasPricesOfAnotherNote(order), isCopied = hasTermsOfSale(line, sale);
+    // Goods of a stored entry that were never delivered keep the price of their sale.
+    const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
+                              (isSale || correction.note || !correction.keepsTermsOf(line));
+    QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+    const bool isOther =
+        isCopied || (by != kTyped && (hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
+                                      correction.renews(line, proposed, ProposedOfProduct::Price)));
+    if (!isOther && !correction.isForAnother) return;
+
+    // A customer's own price holds for him whatever was typed for another: he can't have one typed.
+    const SalePrice usual = proposedPriceOfItem(order, correction.note, {});
+    const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0;
+    if (!isOther && !isFixed) return;
+    // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
+    double price = usual.value;
+    if (by == kOfTable && !isFixed) {
+        price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;
+    } else {
+        line.PEM_CODPREPEM = usual.ofTable;
+        by = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
     }
+    line.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
+    if (isCopied) line.PEM_VALDCOMPEM = 0;  // the returned price is less the discount
 }
 
-// Of the current product: nobody has typed another one than his quote's or the order's.
-bool hasProposedCfop(const Line& line, const Order& typed) {
-    const QString proposed = proposedCfop(typed), &own = line.PEM_CODFISPEM;
-    return own == proposed || (proposed.isEmpty() && own == typed.campCODFISPED1);
-}
-
-// A stored line keeps its own where nothing else was quoted: whose ICMS was paid before is so for everybody.
-void renewCfop(Line& line, const Order& order) {
-    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
-    const QString proposed = proposedCfop(order);
-    if (order.asLoaded && proposed.isEmpty()) return;
-    if (order.cfopOf(line) == (proposed.isEmpty() ? order.campCODFISPED1 : proposed)) return;
+void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {
+    const Order& order = correction.order;
+    const QString cfop = order.cfopOf(line);
     const bool neverMoved = stockRuleOf(order, line) == "N";
-    line.PEM_CODFISPEM = proposed;
+    const auto renew = [&](ProposedOfProduct value, auto... fields) {
+        if (!correction.renews(line, proposed, value)) return;
+        ((line.*fields = proposed.*fields), ...);
+        line.PEM_INFORMADOS[int(value)] = proposed.PEM_INFORMADOS[int(value)];
+    };
+    renew(ProposedOfProduct::Cfop, &Line::PEM_CODFISPEM);
+    renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
+    renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
+    if (order.cfopOf(line) == cfop) return;
     const QString rule = stockRuleOf(order, line);
     takeTaxSituations(line);
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 
-// Of the current product: what its quote says of it.
-void renewTexts(Line& line, const Order& order, const Order& typed) {
-    if (line.PEM_TBDESCRMATSER == proposedDescription(typed))
-        line.PEM_TBDESCRMATSER = proposedDescription(order);
-    if (std::pair(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) == proposedPurchaseOrder(typed))
-        std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
-}
-
 void renewProducts(Order& order, const Order& typed) {
-    const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
-    const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
-    const bool hasOtherTerms =
-        (isForAnother || !order.asLoaded) && isForQuote(order, typed) && !staysAgreed(order, typed);
-    QList<Line*> withProposedCfop;
+    const Correction correction{order, typed};
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
-    if (!wasTotal) renewPrices(order, typed);
+    if (correction.isForAnother)
+        for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    followHeader(order, typed, Followers::AllLines);
+    const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
     for (Line& line : order.KTBPEDPRODUTOS) {
-        if (isForAnother) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-        if (hasOtherTerms && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
-            if (hasProposedCfop(line, typed)) withProposedCfop << &line;
-            renewTexts(line, order, typed);
+        if (line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
+            const Line proposed = proposedProduct(order);
+            if (!wasTotal) renewPrice(line, proposed, correction);
+            renewCfopAndTexts(line, proposed, correction);
         }
         if (isTotal != wasTotal) restateTypedValue(line, isTotal);
     }
-    followHeader(order, typed, Followers::AllLines);
-    for (Line* line : std::as_const(withProposedCfop)) renewCfop(*line, order);
 }
 
 }  // namespace

@@ -65,13 +65,8 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
 
 TypedProduct newProduct(const Order& order) {
     TypedProduct item;
-    Line& line = item.line;
-    line.PEM_TIPODOCPEM = "M";
-    line.PEM_CODMATPEM = product.text("CODIGOMAT");
-    line.PEM_TBDESCRMATSER = proposedDescription(order);
-    std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+    Line& line = item.line = proposedProduct(order);
     takeFciAndCest(line);
-    line.PEM_CODFISPEM = proposedCfop(order);
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
     return item;
 }
@@ -254,6 +249,35 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
 }
 
+Line proposedProduct(const Order& order) {
+    Line line;
+    line.PEM_TIPODOCPEM = "M";
+    line.PEM_CODMATPEM = product.text("CODIGOMAT");
+    line.PEM_CODFISPEM = proposedCfop(order);
+    line.PEM_TBDESCRMATSER = proposedDescription(order);
+    std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+    line.PEM_INFORMADOS = proposersOfProduct(order);
+    return line;
+}
+
+void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {
+    Line proposed = proposedProduct(order);
+    if (shown.isInOrder && line.PEM_CUSDIGPEM != shown.line.PEM_CUSDIGPEM) {
+        const double price = proposedPriceOfItem(order, returnedNote(order), {}).value;
+        proposed.PEM_CUSDIGPEM =
+            FLOAT_ROUND(priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT)), 4);  // as it is typed
+    }
+    const auto note = [&](ProposedOfProduct value, auto... fields) {
+        const auto isAsIn = [&](const Line& other) { return ((line.*fields == other.*fields) && ...); };
+        if (!isAsIn(shown.line))
+            line.PEM_INFORMADOS[int(value)] = isAsIn(proposed) ? proposed.PEM_INFORMADOS[int(value)] : kTyped;
+    };
+    note(ProposedOfProduct::Price, &Line::PEM_CUSDIGPEM);
+    note(ProposedOfProduct::Cfop, &Line::PEM_CODFISPEM);
+    note(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
+    note(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
+}
+
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {
     const QString classification = product.text("CLASFISMAT");
     const Line* known =
@@ -286,7 +310,7 @@ TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {
     Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, item.line.PEM_CODMATPEM);
     Line& line = known ? *known : FATURPEM_PREPITEM(order.KTBPEDPRODUTOS, "M");
     line = item.line;
-    line.PEM_FLAGALT = known ? fmALTERACAO : fmINCLUSAO;
+    if (line.PEM_FLAGALT != fmINCLUSAO) line.PEM_FLAGALT = fmALTERACAO;
     markTypedTaxes(line, item);
     for (const TaxBlock& block : kTaxBlocks) {
         const TypedTax& tax = item.*block.typed;

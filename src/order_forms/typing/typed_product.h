@@ -36,8 +36,13 @@ bool hasPricesOfPurchase(const TmanFATURPED& order);
 SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
                               const QString& priceTable);
 
+// The current product as a new line of the order, but for its price.
+TTKTBPEMSERePRO proposedProduct(const TmanFATURPED& order);
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
+
+// Whatever is neither as it was shown first nor as it is proposed was typed.
+void noteTypedValues(const TmanFATURPED& order, const TypedProduct& shown, TTKTBPEMSERePRO& line);
 
 struct ItemFault {
     QString text = {};            // empty: there is none

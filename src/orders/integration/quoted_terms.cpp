@@ -23,6 +23,10 @@ static std::unique_ptr<Cursor> quotedProduct(const std::unique_ptr<Cursor>& quot
     return item;
 }
 
+bool isQuoted(const StoredOrder& order) {
+    return quotedProduct(quoteOfCustomer(order)) != nullptr;
+}
+
 // As the quote is billed: at the rate of its day, which it keeps from then on. 0 when nobody knows that.
 static double quotedInReais(double price, const Cursor& quote) {
     const QString currency = quote.text("CODMOECTV");
@@ -53,6 +57,7 @@ void takeQuotedPrices(TmanFATURPED& order) {
         line.PEM_CUSDIGPEM = price;
         line.PEM_VALDCOMPEM = 0;
         line.PEM_CODPREPEM = item->text("CODPREPEM");
+        if (!line.PEM_INFORMADOS.isEmpty()) line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfQuote;
         if (order.KISINFVALTOT) restateTypedValue(line, true);
     }
 }

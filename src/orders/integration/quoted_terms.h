@@ -8,6 +8,8 @@
 
 class Cursor;
 
+// Whether the quote that the order delivers has the current product.
+bool isQuoted(const StoredOrder& order);
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
 // For a copy of the last delivery, since which the quote may have been reviewed.

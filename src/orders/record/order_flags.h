@@ -56,10 +56,10 @@ enum class TflgFLAGPEM {
     flg09PPEMISINFFIN = flagAt(9),
     flg10PPEMISINFIPI = flagAt(10),
     flg11PPEMCODBASISS = flagAt(11),
-    flg12CRIPARSERPEM = flagAt(12),        // "N": the service is charged whole, with the last instalment
-    flg13a15RETINFORMADA = flagAt(13, 3),  // which of a service's withholdings were typed
-    flg16SEMCOBRANCA = flagAt(16),         // "S": the goods are not charged, whatever they are worth
-    flg17INSSINFORMADO = flagAt(17),       // whether that of the INSS was typed
+    flg12CRIPARSERPEM = flagAt(12),      // "N": the service is charged whole, with the last instalment
+    flg13a15INFORMADOS = flagAt(13, 3),  // first letters of PEM_INFORMADOS
+    flg16SEMCOBRANCA = flagAt(16),       // "S": the goods are not charged, whatever they are worth
+    flg17INFORMADOS = flagAt(17),        // the last one
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

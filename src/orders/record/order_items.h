@@ -20,6 +20,7 @@ struct TTKTBPEMSERePRO {
     bool PEM_ISSEMCOBRANCA = false;  // computed: its CFOP is no billing
     QString PEM_NUMPCOPEM;           // the customer's purchase order, and the item in it
     int PEM_ITEMPCOPEM = 0;
+    QString PEM_INFORMADOS;  // what was typed, and what proposed the rest: see saving/proposals.h
     QStringList PEM_TBDESCRMATSER{QString()}, PEM_TBINFADICPROD{QString()};
 
     double PEM_QTDITEPEM = 0;
@@ -67,8 +68,7 @@ struct TTKTBPEMSERePRO {
     // Services: the withholdings whose base the value enters, and whether it is spread over the instalments
     bool PEM_ISCODBASINS = false, PEM_ISCODBASIRF = false, PEM_ISCODBASISS = false, PEM_ISCODBASPCC = false;
     bool PEM_ISCRIPARSER = true;
-    QString PEM_RETINFORMADA;  // which withholdings were typed: see saving/proposals.h
-    QString PEM_CODMATVIN;     // what it bills of a contract: see contract_billing/billed_months.h
+    QString PEM_CODMATVIN;  // what it bills of a contract: see contract_billing/billed_months.h
 
     QString PEM_CODCESTPEM, PEM_CODNVEPEM, PEM_NUMFCIPEM;
     double PEM_PERCFCIPEM = 0;

@@ -77,9 +77,9 @@ void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place) {
     for (Line& line : services) {
         Line proposed = line;
         proposeWithholdings(place, proposed);
-        line.PEM_RETINFORMADA.clear();
+        line.PEM_INFORMADOS.clear();
         for (const auto entersBase : kProposedWithholdings)
-            line.PEM_RETINFORMADA +=
+            line.PEM_INFORMADOS +=
                 line.*entersBase != proposed.*entersBase ? 'S' : letterOfProposal(line, entersBase);
     }
 }
@@ -89,7 +89,7 @@ void renewWithholdingsOf(TKTBPEMSERePRO& services, const ServicePlace& place) {
         Line proposed = line;
         proposeWithholdings(place, proposed);
         for (int letter = 0; const auto entersBase : kProposedWithholdings)
-            if (line.PEM_RETINFORMADA.mid(letter++, 1) == letterOfProposal(line, entersBase))
+            if (line.PEM_INFORMADOS.mid(letter++, 1) == letterOfProposal(line, entersBase))
                 line.*entersBase = proposed.*entersBase;
     }
 }
@@ -176,7 +176,17 @@ QMap<Brought, QString> ownOfCarrier(const QString& carrier) {
             {Brought::PlateState, FATURTRA.table.text("ESTPLACTRA")}};
 }
 
+QString proposersOfProduct(const StoredOrder& order) {
+    const QChar of = isQuoted(order) ? kOfQuote : kUsual;
+    return QString(of == kUsual && isPricedForCustomer(order.campCODCLIPED) ? kOfCustomer : of) +
+           QString(3, of);
+}
+
 void noteOrigins(TmanFATURPED& order) {
+    for (Line& line : order.KTBPEDPRODUTOS)
+        if (line.PEM_INFORMADOS.isEmpty())
+            line.PEM_INFORMADOS =
+                ESTOQMAT.seek({line.PEM_CODMATPEM}) ? proposersOfProduct(order) : QString(4, kUsual);
     QString& origins = order.campORIGENSPED;
     if (!origins.isEmpty()) return;
     if (CONTACLI.seek({order.campCODCLIPED}))
@@ -329,9 +339,9 @@ void renewProposals(StoredQuote& quote) {
         quote.MEIOPAGCTV = proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV);
     // Earlier versions proposed that the ISS of every service is withheld, and nothing else.
     for (Line& line : quote.KTBCTVSERVICOS)
-        if (line.PEM_RETINFORMADA.isEmpty())
-            line.PEM_RETINFORMADA = QString(letterFor(!line.PEM_ISCODBASISS)) +
-                                    letterFor(line.PEM_ISCODBASIRF) + letterFor(line.PEM_ISCODBASPCC);
+        if (line.PEM_INFORMADOS.isEmpty())
+            line.PEM_INFORMADOS = QString(letterFor(!line.PEM_ISCODBASISS)) +
+                                  letterFor(line.PEM_ISCODBASIRF) + letterFor(line.PEM_ISCODBASPCC);
     renewWithholdingsOf(quote.KTBCTVSERVICOS, quote);
 }
 

@@ -19,6 +19,13 @@ inline bool wasProposed(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "N";
 }
 
+// The places of a product's letters, which are noted as it is typed. They tell what has proposed the others, too: the
+// registers for everybody, the customer's own prices, the quote that is delivered, or the price table that was chosen.
+enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder };
+constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T';
+// Of the current product, as long as nothing was typed.
+QString proposersOfProduct(const StoredOrder& order);
+
 // What a document has from the registers of its customer and of its carrier. Another one may take their place
 // when the registers have changed: so it notes where each of these came from, with two bits of a number.
 enum class Brought {

@@ -1,6 +1,8 @@
 // What an order has from its registers follows them when it is corrected; what was typed stays.
 #include "billing_tables/payment_conditions.h"
+#include "framework/tables/records.h"
 #include "orders/texts/text_lines.h"
+#include "parties/customer_prices.h"
 #include "product_clerk.h"
 
 namespace {
@@ -294,6 +296,18 @@ TEST_F(CorrectedOrder, ACustomersDiscountIsNotForOthersAlsoOnceTheListHasChanged
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM"), "A7|110;M3|95;Z1|50");
+}
+
+TEST_F(CorrectedOrder, AnOwnPriceIsNotForOthersAlsoOnceItsCustomerHasItNoMore) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 33}});
+    withItems([&] { keys("A7||1|"); });
+    ASSERT_TRUE(CONTATPR.seek({"C1", "A7"}) && removeRecord(CONTATPR.table));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "6102");
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "100");
 }
 
 TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {

@@ -692,8 +692,9 @@ TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "20;33");
+    change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 25}});
     for (const auto& [cfop, prices] :
-         {std::pair{"5102", "100;33"}, {"1102", "20;33"}, {"5927", "20;33"}, {"5102", "100;33"}}) {
+         {std::pair{"5102", "100;33"}, {"1102", "25;33"}, {"5927", "25;33"}, {"5102", "100;33"}}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODFISPED1", cfop);
             user.press("BTNOK");
@@ -813,6 +814,49 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
         EXPECT_EQ(lines[0].PEM_NUMPCOPEM + lines[2].PEM_NUMPCOPEM, "OBRA 12") << order;
         EXPECT_EQ(lines[2].PEM_TBDESCRMATSER, QStringList{"PARAFUSO Z1"}) << order;
     }
+}
+
+// To C1, while C2 pays the list price.
+TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
+    addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.102"}});
+    for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.910"}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 81},
+                                 {"CODFISPEM", cfop}});
+    const auto correct = [&] {
+        user.type("TXTCODCLIPED", "C2");
+        typeItems("Z1||1||");
+        user.type("TXTNUMCOTPED", "");
+        user.press("BTNOK");
+    };
+    const auto type = [&](const Work& next) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1||M3||1||");
+            next();
+        }));
+    };
+    type(correct);
+    type([&] { user.press("BTNOK"); });
+    EXPECT_TRUE(alter(2, kHeader, correct));
+
+    // It was only named by mistake, in an order that is stored.
+    withItems([&] { keys("Z1||1||"); });
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||M3||1||");
+        user.type("TXTNUMCOTPED", "");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM CODFISPEM").section(';', 0, 8),
+              QStringList(9, "100|5.102").join(';'));
 }
 
 // Cement whose ICMS was paid before, a gift, and goods that are taxed.
