@@ -8,7 +8,6 @@
 #include <unistd.h>
 
 #include <QDeadlineTimer>
-#include <QTimer>
 
 #include "einvoice/nfe/results.h"
 #include "einvoice/nfe/sending_lock.h"
@@ -392,7 +391,7 @@ TEST_F(Sending, ADenialTakesTheQuoteBeforeTheCustomer) {
         station.stay();
         EXPECT_TRUE(customers.open() && customers.seek("C1") && customers.edit());
     });
-    QTimer::singleShot(1000, [&] { clerk.leave(); });  // while the denial waits for the quote
+    clerk.leaveAfter(1000);  // while the denial waits for the quote
     collect();
     EXPECT_EQ(stored(1).campSITUAPED, "D");
 }

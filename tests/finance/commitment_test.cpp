@@ -1,5 +1,4 @@
 #include <QScopedValueRollback>
-#include <QTimer>
 
 #include "finance/commitments/commitment_codes.h"
 #include "finance/commitments/commitment_deletion.h"
@@ -121,7 +120,6 @@ TEST_F(CommitmentTest, TwoStationsWritingTheSameTitlesCountEachOnce) {
 }
 
 TEST_F(CommitmentTest, StationsThatChangeSharedMonthsInAnotherOrderBothSucceed) {
-    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
     company.add("CONTACLI", {{"CODIGOCLI", "BRANCH"}, {"CGCCLI", "45997418000153"}});
     const auto writeIn = [](int month, const QString& customer) {
         TmanCONTACOM c = title("R", QString("NF-%1").arg(month), 10);
@@ -137,7 +135,7 @@ TEST_F(CommitmentTest, StationsThatChangeSharedMonthsInAnotherOrderBothSucceed) 
         writeIn(5, "123");
         changes.commit();
     });
-    QTimer::singleShot(0, [&] { other.leave(); });  // when this one waits
+    other.leaveAfter(0);
     {
         ChangeGroup changes;
         writeIn(5, "BRANCH");

@@ -2,12 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <QScopedValueRollback>
-#include <QTimer>
-
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "support/accounting.h"
 #include "support/listings.h"
 #include "support/ui/security_password.h"
@@ -78,7 +74,6 @@ TEST_F(Regeneration, EntriesKeepTheirKeysAndCanStillBeCancelled) {
 }
 
 TEST_F(Regeneration, ANoteThatIsJustBeingCancelledIsNotHandedOverAgain) {
-    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 50);
     addOrder(1, "S", day);
     Installation::Station other([](Installation::Station& station) {
         Table orders(Installation::folder() + "FATURPED.DBF");
@@ -90,7 +85,7 @@ TEST_F(Regeneration, ANoteThatIsJustBeingCancelledIsNotHandedOverAgain) {
     printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
         user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
             user.type("TXTDATCONTPEDINI", "05032026");
-            QTimer::singleShot(100, [&] { other.leave(); });  // when this one waits
+            other.leaveAfter(100);
             user.press("BTNOK");
         });
     });

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <QDir>
+#include <QTimer>
 #include <set>
 
 #include "framework/state/folders.h"
@@ -158,6 +159,10 @@ void Installation::Station::ready() {
 
 void Installation::Station::leave() {
     if (m_toWork[1] >= 0) close(std::exchange(m_toWork[1], -1));
+}
+
+void Installation::Station::leaveAfter(int milliseconds) {
+    QTimer::singleShot(milliseconds, &m_timers, [this] { leave(); });
 }
 
 void Installation::Station::stay() {

@@ -1,6 +1,7 @@
 // A company of its own for a test, with real table files, in a temporary place.
 #pragma once
 
+#include <QObject>
 #include <QTemporaryDir>
 #include <QVariant>
 #include <functional>
@@ -54,11 +55,13 @@ class Installation {
         Station& operator=(const Station&) = delete;
         void ready();  // in the work
         void leave();  // ends a work that waits for it with stay()
+        void leaveAfter(int milliseconds);  // while this one waits for what it holds
         void stay();   // in the work: until leave() or the object's end
 
       private:
         int m_process = 0;
         int m_toWork[2], m_fromWork[2];
+        QObject m_timers;
     };
 
   private:

@@ -18,5 +18,5 @@ TestCertificates::TestCertificates() {
     bash.setWorkingDirectory(m_folder.path());
     bash.setProcessChannelMode(QProcess::MergedChannels);
     bash.start("bash", {"-c", script});
-    if (!bash.waitForFinished() || bash.exitCode() != 0) qFatal("openssl: %s", bash.readAll().constData());
+    if (!bash.waitForFinished(-1) || bash.exitCode() != 0) qFatal("openssl: %s", bash.readAll().constData());
 }

@@ -1,8 +1,5 @@
 #include "fiscal_books/accounting/chart/chart.h"
 
-#include <QScopedValueRollback>
-#include <QTimer>
-
 #include <gtest/gtest.h>
 
 #include "fiscal_books/accounting/chart/account_range.h"
@@ -12,7 +9,6 @@
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "fiscal_books/accounting/typing/entry_upkeep.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
 #include "platform/files/file_operations.h"
@@ -199,7 +195,6 @@ TEST_F(Chart, PostingsMoveBalancesByNatureAndCascadeUpwards) {
 }
 
 TEST_F(Chart, StationsThatPostToTheSameAccountsInAnotherOrderBothSucceed) {
-    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
     Installation::Station other([](Installation::Station& station) {
         ChangeGroup changes;
         post(3, Accounting::sales, "", 1);
@@ -207,7 +202,7 @@ TEST_F(Chart, StationsThatPostToTheSameAccountsInAnotherOrderBothSucceed) {
         post(3, Accounting::customers, "", 1);
         changes.commit();
     });
-    QTimer::singleShot(0, [&] { other.leave(); });  // when this one waits
+    other.leaveAfter(0);
     {
         ChangeGroup changes;
         post(3, Accounting::customers, "", 1);

@@ -3,15 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <QRegularExpression>
-#include <QScopedValueRollback>
-#include <QTimer>
 
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "fiscal_books/accounting/entries/month_files.h"
 #include "framework/reports/text_report.h"
 #include "framework/state/state.h"
-#include "framework/tables/records.h"
 #include "platform/tables/change_group.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -204,7 +201,6 @@ TEST_F(Entries, OneThatWasTypedUnderTheKeyOfAWaitingOneStays) {
 }
 
 TEST_F(Entries, StationsThatCountAndReverseInAnotherOrderBothSucceed) {
-    const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 100);
     for (const int order : {1, 2}) ASSERT_TRUE(post(sale(order, 100)));
     accounting.takeEntries();
     Installation::Station other([](Installation::Station& station) {
@@ -214,7 +210,7 @@ TEST_F(Entries, StationsThatCountAndReverseInAnotherOrderBothSucceed) {
         EXPECT_TRUE(cancel(1));
         changes.commit();
     });
-    QTimer::singleShot(0, [&] { other.leave(); });  // when this one waits
+    other.leaveAfter(0);
     {
         ChangeGroup changes;
         EXPECT_TRUE(cancel(2));

@@ -16,6 +16,8 @@ class SuiteFtp : public NetworkTest {
         znGERAL.KDIR_RAIZCOMDRIVE = "C:\\DADOS";
         znGERAL.KDIR_EMPRESAATUAL = "C:\\DADOS\\EMP01";
         files::makeFolder(znGERAL.KDIR_EMPRESAATUAL);
+        for (const char* settings : {"C:\\DADOS\\ZUNOINST.INI", "C:\\DADOS\\EMP01\\EMPREINI.INI"})
+            files::removeFile(settings);  // of another test
     }
     ~SuiteFtp() override { znGERAL = {}; }
 

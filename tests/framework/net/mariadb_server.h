@@ -29,13 +29,13 @@ class MariaDbServer {
         QProcess bootstrap;
         bootstrap.setStandardInputFile(m_folder.filePath("tables.sql"));
         start(bootstrap, {"--bootstrap"});
-        bootstrap.waitForFinished();
+        bootstrap.waitForFinished(-1);
         start(m_server, options + QStringList{"--bind-address=127.0.0.1", "--port=" + QString::number(m_port),
                                               "--socket=" + m_folder.filePath("socket"),
                                               "--init-file=" + m_folder.filePath("start.sql")});
         QByteArray said;
         while (!said.contains("ready for connections")) {
-            if (!m_server.waitForReadyRead()) qFatal("mariadbd: %s", said.constData());
+            if (!m_server.waitForReadyRead(-1)) qFatal("mariadbd: %s", said.constData());
             said += m_server.readAll();
         }
     }

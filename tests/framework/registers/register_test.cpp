@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <QTimer>
-
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/tables/records.h"
@@ -258,7 +256,7 @@ TEST_F(RegisterTest, RecordThatAnotherStationIsTakingIntoUseStays) {
         changes.commit();
     });
     // While the deletion waits for the record.
-    QTimer::singleShot(200, [&] { other.leave(); });
+    other.leaveAfter(200);
     user.answer("Confirma ?", "Sim");
     user.answer("EM USO.");
     units.EXCLUSAO();

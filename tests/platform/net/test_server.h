@@ -21,7 +21,7 @@ class TestServer {
                       << certificates->authority();
         m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         m_process.start("/usr/bin/python3", arguments);
-        if (!m_process.waitForReadyRead()) qFatal("%s server", qPrintable(kind));
+        if (!m_process.waitForReadyRead(-1)) qFatal("%s server", qPrintable(kind));
         m_port = m_process.readLine().toInt();
     }
     ~TestServer() {

@@ -96,9 +96,11 @@ TEST_F(StationsTest, LoseAndTearNothing) {
         }));
     QElapsedTimer timer;
     timer.start();
-    Table table("C:\\COMUM.DBF");
+    Table table("C:\\COMUM.DBF"), counter("C:\\CONTADOR.ADT");
+    ASSERT_TRUE(counter.open());
+    while (counter.integer("TOTAL") == 0 && timer.elapsed() < 60'000) usleep(1000);
     // On a file server this would wait for their end.
-    for (usleep(300000); !HostFile::takesAllForRemote && timer.elapsed() < milliseconds / 2; usleep(20000))
+    for (; !HostFile::takesAllForRemote && timer.elapsed() < milliseconds / 2; usleep(20000))
         ASSERT_FALSE(table.open(OpenMode::Exclusive));
     int counted = 0;
     for (int station = 0; station < stationCount; ++station) {
@@ -107,8 +109,6 @@ TEST_F(StationsTest, LoseAndTearNothing) {
         ASSERT_TRUE(result.open());
         counted += result.integer("VEZES");
     }
-    Table counter("C:\\CONTADOR.ADT");
-    ASSERT_TRUE(counter.open());
     EXPECT_EQ(counter.integer("TOTAL"), counted);
 
     ASSERT_TRUE(table.open(OpenMode::Exclusive));

@@ -85,7 +85,7 @@ static void pointServicesAt(int port) {
 
 static QByteArray nextLine(QProcess& process) {
     while (!process.canReadLine())
-        if (!process.waitForReadyRead()) qFatal("the tax authority does not answer");
+        if (!process.waitForReadyRead(-1)) qFatal("the tax authority does not answer");
     return process.readLine();
 }
 
