@@ -16,9 +16,11 @@
 #include "orders/calculation/amounts.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
+#include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/shared_stock.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "platform/tables/change_group.h"
@@ -223,6 +225,27 @@ TEST_F(ManyStations, ChangeOneOrderOfAQuoteAtATime) {
     EXPECT_EQ(held(), "-4|-6");
     postOutstandingNotes();
     EXPECT_EQ(held(), "0|-6");
+}
+
+// One clerk cancels the billing of a quote while another one alters the second of its orders.
+TEST_F(ManyStations, TakeAllOrdersOfAQuoteBeforeTheQuote) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    stored(quote);
+    QList<TmanFATURPED> orders{serviceOrder(100), serviceOrder(200)};
+    for (TmanFATURPED& order : orders) {
+        order.campNUMCOTPED = 1;
+        order = saved(order);
+    }
+    Installation::Station other([&](Installation::Station& station) {
+        company.open();
+        ChangeGroup group;
+        EXPECT_TRUE(lockAndReload(orders[1], orders[1]));
+        station.stay();
+        EXPECT_TRUE(lockAllOf({&orders[1]}));
+    });
+    other.leaveAfter(0);
+    EXPECT_TRUE(allOrNothing([&] { return lockForDeletion(orders); }));
 }
 
 TEST_F(ManyStations, LeaveOnlyWholeOrdersWhenTheyAreKilled) {

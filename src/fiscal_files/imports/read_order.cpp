@@ -217,7 +217,7 @@ QString refusalToSave(OrderOfFile& read) {
         const auto mayBeAdded = [&] {
             OrderOfFile again = read;
             if (numberInRegister(again) != 0) return refuse({});
-            return lockCustomersAndProducts({&order}) && isStillInStock(order, msgSEM_MENSAGEM);
+            return isStillInStock(order, msgSEM_MENSAGEM);
         };
         if (saveOrdersTogether(alone, mayBeAdded, &warnings)) {
             order = alone.first();

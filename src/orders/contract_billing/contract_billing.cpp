@@ -494,14 +494,16 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
 // Inside a group of changes.
 bool ContractBilling::write(Bill& bill) const {
     const QString& code = bill.header.campCODCLIPED;
-    QStringList products;
+    QList<const StoredOrder*> orders;
     if (!lockCounters()) return false;
     for (const Draft& draft : std::as_const(bill.drafts)) {
-        products << productsOf(draft.order);
-        for (const TmanFATURPED& grouped : draft.grouped)
+        orders << &draft.order;
+        for (const TmanFATURPED& grouped : draft.grouped) {
             if (!lockUnchanged(grouped) || !isFreeOfContractOrder(grouped.campNUMEROPED)) return false;
+            orders << &grouped;
+        }
     }
-    if (!lockCustomersAndProducts({code}, products) || !CONTACLI.seek({code})) return false;
+    if (!lockAllOf(orders) || !CONTACLI.seek({code})) return false;
     if (BilledMonths(m_run.services.kind) != bill.billed)
         return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + code);
     QList<quint32> billed;

@@ -132,10 +132,10 @@ bool noteContractOrder(const TmanFATURPED& grouped, int contractOrder) {
            GRAVAFLAG(table, flg23a29PEDCONTRATO, QString::number(contractOrder));
 }
 
-bool deliver(QList<TmanFATURPED> grouped, const StoredOrder& contractOrder) {
+bool deliver(QList<TmanFATURPED> grouped) {
     grouped.removeIf(
         [](const TmanFATURPED& order) { return order.campNUMCOTPED == 0 || order.campSITUAPED != "S"; });
-    return changeGroupedOrders(grouped, contractOrder, [](TmanFATURPED& order) {
+    return changeGroupedOrders(grouped, [](TmanFATURPED& order) {
         Table& table = tableOfOrders(order.KQUALARQLENDO);
         return seekOrder(table, order.campNUMEROPED) && GRAVAFLAG(table, flg21INTEGRACAO, "S");
     });
@@ -145,9 +145,8 @@ bool deliver(QList<TmanFATURPED> grouped, const StoredOrder& contractOrder) {
 // withholding for it now. Writing it forgets the contract order.
 bool release(TmanFATURPED& order) {
     if (order.isIssuedOrCancelled()) return noteContractOrder(order, 0);
-    return lockCustomersAndProducts({&order}) && takeFromContractOrder(order) &&
-           CONTAATL_SOMA_PARCELASdoPEDIDO(order) && FATURPED_ATUALIZA1PARTE(order) &&
-           logAccountingEntries(order);
+    return takeFromContractOrder(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) &&
+           FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
 }
 
 }  // namespace
@@ -315,21 +314,13 @@ bool issueGroupedOrders(const StoredOrder& note) {
     return std::ranges::all_of(grouped, [&](TmanFATURPED& order) { return issueWithin(note, order); });
 }
 
-// Documents and quotes are locked before what they change. The contract order has all goods of quotes.
-bool changeGroupedOrders(QList<TmanFATURPED> grouped, const StoredOrder& contractOrder,
-                         const std::function<bool(TmanFATURPED&)>& change) {
-    const auto hold = [](TmanFATURPED& order) {
-        return lockAndReload(order, order) && holdQuote(order.campNUMCOTPED);
-    };
-    return grouped.isEmpty() ||
-           (std::ranges::all_of(grouped, hold) && lockCustomersAndProducts({&contractOrder}) &&
-            std::ranges::all_of(grouped, [&](TmanFATURPED& order) {
-                return changeWithQuote(order, [&] { return change(order); });
-            }));
+bool changeGroupedOrders(QList<TmanFATURPED> grouped, const std::function<bool(TmanFATURPED&)>& change) {
+    return std::ranges::all_of(
+        grouped, [&](TmanFATURPED& order) { return changeWithQuote(order, [&] { return change(order); }); });
 }
 
 bool deliverGroupedOrders(const StoredOrder& note) {
-    return deliver(ordersGroupedIn(note), note);
+    return deliver(ordersGroupedIn(note));
 }
 
 bool deliverFormerGroupedOrders() {
@@ -342,7 +333,9 @@ bool deliverFormerGroupedOrders() {
             numbers << order->integer("NUMEROPED");
     return std::ranges::all_of(numbers, [](int number) {
         TmanFATURPED grouped;
-        return !loadOrder(grouped, number) || allOrNothing([&] { return deliver({grouped}, grouped); });
+        return !loadOrder(grouped, number) || allOrNothing([&] {
+            return lockAndReload(grouped, grouped) && lockAllOf({&grouped}) && deliver({grouped});
+        });
     });
 }
 

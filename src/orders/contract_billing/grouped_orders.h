@@ -42,7 +42,7 @@ bool wasGrouped(int number);
 // Notes month and number of the contract order, and gives back what the grouped one holds.
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
 // What changes them there changes their quotes, too.
-[[nodiscard]] bool changeGroupedOrders(QList<TmanFATURPED> grouped, const StoredOrder& contractOrder,
+[[nodiscard]] bool changeGroupedOrders(QList<TmanFATURPED> grouped,
                                        const std::function<bool(TmanFATURPED&)>& change);
 // The contract order is issued: the orders in it get its number, day and situation, and post nothing.
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);

@@ -81,7 +81,7 @@ bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& rea
 }
 
 bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
-    if (!lockAndReload(order, note) || !holdQuote(note.campNUMCOTPED)) return false;
+    if (!lockAndReload(order, note) || !lockAllOf({&note})) return false;
     if (note.isCancelled()) return true;
     // A note whose postings are outstanding has moved nothing yet, and never will.
     Table& table = tableOfOrders(order.KQUALARQLENDO);
@@ -96,10 +96,9 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     };
     const auto cancelGrouped = [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); };
     // A title may have been paid while the authority answered.
-    return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), note, cancelGrouped)) &&
-           lockCustomersAndProducts({&note}) && changeWithQuote(note, markCancelled) &&
-           withdrawReceivables(note) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) &&
-           changeInBooks(note, ftCANCELAMENTO) &&
+    return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), cancelGrouped)) &&
+           changeWithQuote(note, markCancelled) && withdrawReceivables(note) &&
+           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
            (wasPosted ? takeBackMovements(note) : releaseProducts(note)) &&
            (wasIssued || releaseGroupedOrders(note));
@@ -107,14 +106,13 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
 
 bool abandon(TmanFATURPED& order, const QString& situation) {
     TmanFATURPED stored;
-    if (!lockAndReload(order, stored) || !holdQuote(stored.campNUMCOTPED)) return false;
+    if (!lockAndReload(order, stored) || !lockAllOf({&stored})) return false;
     Table& table = tableOfOrders(order.KQUALARQLENDO);
     const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
     const auto end = [&] { return GRAVAFLAG(table, flg21INTEGRACAO, "S") && mark(order, situation, order); };
     if (holdsNothing) return end();
-    return lockCustomersAndProducts({&stored}) && changeWithQuote(stored, end) && releaseProducts(stored) &&
-           withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) &&
-           releaseGroupedOrders(stored);
+    return changeWithQuote(stored, end) && releaseProducts(stored) && withdrawReceivables(stored) &&
+           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) && releaseGroupedOrders(stored);
 }
 
 // Deleting
@@ -203,7 +201,7 @@ bool deleteRecords(const TmanFATURPED& order) {
 // An issued or cancelled order holds nothing any more.
 bool giveBackAndDelete(const TmanFATURPED& order) {
     if (order.isIssuedOrCancelled()) return deleteRecords(order);
-    return giveUpNoteNumber(order) && lockCustomersAndProducts({&order}) && releaseProducts(order) &&
+    return giveUpNoteNumber(order) && releaseProducts(order) &&
            EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, receivablesOf(order)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(order) &&
            changeWithQuote(order, [&] { return deleteRecords(order); });
@@ -257,8 +255,9 @@ bool FATURPED_EXCLUSAO(TcadARQUIVO table) {
     TmanFATURPED order;
     loadCurrent(order, table, fmEXCLUSAO);
     if (isDivergent(order))
-        return confirmsDivergent(order) &&
-               allOrNothing([&] { return lockUnchanged(order) && deleteRecords(order); });
+        return confirmsDivergent(order) && allOrNothing([&] {
+                   return lockUnchanged(order) && lockAllOf({&order}) && deleteRecords(order);
+               });
     const bool isDeleted = confirmsDeletion(order) && allOrNothing([&] {
                                return lockForDeletion({order}) && cancelQuoteMadeInto(order) &&
                                       (order.campSITUAPED != "C" || changeInBooks(order, ftEXCLUSAO)) &&
@@ -274,10 +273,13 @@ bool mayDeleteOpenOrder(const TmanFATURPED& order) {
 }
 
 bool lockForDeletion(const QList<TmanFATURPED>& orders) {
+    const auto lock = [](const TmanFATURPED& order) {
+        return lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED);
+    };
+    QList<const StoredOrder*> all;
+    for (const TmanFATURPED& order : orders) all << &order;
     return (std::ranges::none_of(orders, holdsNoteNumber) || lockNoteNumbers()) &&
-           std::ranges::all_of(orders, [](const TmanFATURPED& order) {
-               return lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED);
-           });
+           std::ranges::all_of(orders, lock) && lockAllOf(all);
 }
 
 bool deleteOpenOrder(const TmanFATURPED& order) {
@@ -285,6 +287,6 @@ bool deleteOpenOrder(const TmanFATURPED& order) {
     return tables && allOrNothing([&] {
                if (order.isIssuedOrCancelled())
                    return refuse("NOTA FISCAL JÁ FOI EMITIDA. NÃO PODE SER EXCLUÍDA.");
-               return lockUnchanged(order) && giveBackAndDelete(order);
+               return lockUnchanged(order) && lockAllOf({&order}) && giveBackAndDelete(order);
            });
 }

@@ -72,8 +72,7 @@ bool post(TmanFATURPED& note) {
     const auto markPosted = [&] {
         return seekOrder(orders, note.campNUMEROPED) && GRAVAFLAG(flg21INTEGRACAO, "S");
     };
-    return holdQuote(note.campNUMCOTPED) && deliverGroupedOrders(note) && lockCustomersAndProducts({&note}) &&
-           changeWithQuote(note, markPosted) &&
+    return lockAllOf({&note}) && deliverGroupedOrders(note) && changeWithQuote(note, markPosted) &&
            ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) && takeAccountingEvent(note) &&
            FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
            CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,

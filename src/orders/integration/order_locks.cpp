@@ -1,9 +1,13 @@
 #include "orders/integration/order_locks.h"
 
+#include <set>
+
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
 #include "orders/order_tables.h"
@@ -13,12 +17,45 @@
 #include "products/catalogue/products.h"
 #include "products/stock/movements.h"
 
-bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders) {
+static QStringList productsOfQuote(int quote) {
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    QStringList products;
+    for (bool found = znGERAL.IS_I_ESTOQUE && item->seek(quote, "C");
+         found && item->integer("NUMPEDPEM") == quote && item->text("TIPODOCPEM") == "C";
+         found = item->next())
+        products << item->text("CODMATPEM");
+    return products;
+}
+
+// What a quote holds of the stock, its orders don't. Also one that holds nothing: another station may just be
+// changing that.
+static bool holdQuote(int quote) {
+    const Position position(DMFATURA.TBFATURCTV);
+    return !seekQuote(quote) || holdRecord(DMFATURA.TBFATURCTV);
+}
+
+bool lockAllOf(const QList<const StoredOrder*>& orders) {
+    const Position ofOrders(DMFATURA.TBFATURPED), ofHistory(DMFATURA.TBFATURHPE);
+    std::set<int> quotes;
     QStringList customers, products;
+    const auto take = [&](const StoredOrder& order) {
+        quotes.insert(order.campNUMCOTPED);
+        customers << order.campCODCLIPED;
+        products << productsOf(order);
+    };
     for (const StoredOrder* order : orders) {
-        if (!order) continue;
-        customers << order->campCODCLIPED;
-        products << productsOf(*order);
+        take(*order);
+        for (TmanFATURPED& grouped : ordersGroupedIn(*order)) {
+            if (!lockAndReload(grouped, grouped)) return false;
+            take(grouped);
+        }
+    }
+    for (const int number : quotes) {
+        if (!holdQuote(number)) return false;
+        const auto quote = recordOfQuote(number);
+        if (!quote) continue;
+        customers << quote->text("CODCLICTV");
+        products << productsOfQuote(number);
     }
     return lockCustomersAndProducts(customers, products);
 }
@@ -47,7 +84,7 @@ bool lockUnchanged(const TmanFATURPED& order) {
     TmanFATURPED stored;
     if (!lockAndReload(order, stored)) return false;
     const StoredOrder& loaded = *order.asLoaded;
-    if (*stored.asLoaded == loaded) return holdQuote(loaded.campNUMCOTPED);
+    if (*stored.asLoaded == loaded) return true;
     const bool wasSent =
         stored.campRECNFEPED != loaded.campRECNFEPED || stored.campIDENFEPED != loaded.campIDENFEPED;
     const QString what = stored.campSITUAPED != loaded.campSITUAPED

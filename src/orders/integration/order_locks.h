@@ -4,9 +4,10 @@
 #include "framework/tables/opening.h"
 #include "orders/record/order.h"
 
-// Customers, then products, until the caller's ChangeGroup ends. Of an alteration: those before and after it.
+// All that hangs on orders which are locked, or new, until the caller's ChangeGroup ends: what was billed in
+// them, the quotes of all, then customers and products. Of an alteration: those before and after it.
+[[nodiscard]] bool lockAllOf(const QList<const StoredOrder*>& orders);
 // The customer's lock stands for his receivables and monthly totals too.
-[[nodiscard]] bool lockCustomersAndProducts(std::initializer_list<const StoredOrder*> orders);
 [[nodiscard]] bool lockCustomersAndProducts(const QStringList& customers, const QStringList& products);
 // Under these locks: false when another station has deleted one of them since the document was checked, with
 // the reason in KMENS_GERAL. Its user may have taken his time over a question.

@@ -61,19 +61,6 @@ std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order) {
     return quoteOfCustomer(order.campNUMCOTPED, order.campCODCLIPED);
 }
 
-// The customers and products of both are locked at once, in the order in which every station does.
-static bool lockWithQuote(const StoredOrder& order, const StoredQuote& quote) {
-    QStringList products = productsOf(order);
-    for (const auto& line : liveLines(quote.KTBCTVPRODUTOS)) products << line.PEM_CODMATPEM;
-    return lockCustomersAndProducts({order.campCODCLIPED, quote.CODCLICTV}, products);
-}
-
-// Also one that holds nothing: another station may just be changing that.
-bool holdQuote(int quote) {
-    const Position position(DMFATURA.TBFATURCTV);
-    return !seekQuote(quote) || holdRecord(DMFATURA.TBFATURCTV);
-}
-
 namespace {
 
 // What an order has of a product of its quote: on the way, or with the customer.
@@ -220,17 +207,11 @@ bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {
     return !seekQuote(quote) || TznADM::ADM_CANCELAMENTOMESMOdaCOTACAOdeVENDA("N");
 }
 
-// One that is delivered in several notes may still be open.
-static bool releaseOpenQuote(const StoredQuote& quote, const StoredOrder& order) {
-    if (!znGERAL.IS_I_ESTOQUE || !holdsProducts(quote)) return true;
-    const OpenTables tables(tablesOfOrderChanges());
-    return tables && lockWithQuote(order, quote) && ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(quote, fmEXCLUSAO);
-}
-
 // Under the quote's lock, or two stations that each take one of its last two orders would both leave it.
 bool cancelQuoteWithLastOrder(const StoredOrder& order) {
     if (!seekQuote(order.campNUMCOTPED)) return true;
-    if (!holdRecord(DMFATURA.TBFATURCTV)) return false;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables || !lockAllOf({&order})) return false;
     if (!isLastOrderOfQuote(order)) return true;
     const StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
     if (quote.SITUACTV == "C") {  // what left with it, and is owed for that, would stay without it
@@ -239,7 +220,9 @@ bool cancelQuoteWithLastOrder(const StoredOrder& order) {
                            .arg(order.campNUMCOTPED));
         return true;
     }
-    return releaseOpenQuote(quote, order) && CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED);
+    // One that is delivered in several notes may still be open.
+    return ATUALIZA_POSICAO_JA_EM_COTACAOdeVENDA(quote, fmEXCLUSAO) &&
+           CANCELAMENTOdaCOTACAOdeVENDA(order.campNUMCOTPED);
 }
 
 bool cancelQuoteMadeInto(const StoredOrder& order) {

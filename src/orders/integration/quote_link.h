@@ -6,11 +6,8 @@
 
 class Cursor;
 
-// Along with the lock of its order: what one of them holds of the stock, the other doesn't.
-[[nodiscard]] bool holdQuote(int quote);
-
 // For whatever writes, posts, cancels or deletes an order: its quote then counts as delivered what has left
-// with its note, and holds what neither has left nor waits in an order. Customers and products are locked.
+// with its note, and holds what neither has left nor waits in an order. All that hangs on it is locked.
 [[nodiscard]] bool changeWithQuote(const TmanFATURPED& order, const std::function<bool()>& change);
 // Earlier versions counted what came in for a quote in other ways. Outside any group.
 [[nodiscard]] bool takeReturnsOffDeliveries();

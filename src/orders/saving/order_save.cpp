@@ -266,12 +266,15 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
 // New orders hold the counters, so that no other station adds one with their numbers meanwhile.
 bool lock(const QList<TmanFATURPED>& orders) {
     const auto isNew = [](const TmanFATURPED& order) { return !order.asLoaded; };
-    return (std::ranges::none_of(orders, isNew) || lockCounters()) &&
-           std::ranges::all_of(orders, [&](const auto& order) {
-               return (isNew(order) ||
-                       (lockUnchanged(order) && isFreeOfContractOrder(order.campNUMEROPED))) &&
-                      holdQuote(order.campNUMCOTPED);
-           });
+    if (std::ranges::any_of(orders, isNew) && !lockCounters()) return false;
+    QList<const StoredOrder*> versions;
+    for (const TmanFATURPED& order : orders) {
+        versions << &order;
+        if (isNew(order)) continue;
+        if (!lockUnchanged(order) || !isFreeOfContractOrder(order.campNUMEROPED)) return false;
+        versions << order.asLoaded.get();
+    }
+    return lockAllOf(versions);
 }
 
 // Some see only by the city's refusal that they rent something. A receipt has a number of its own, and isn't sent.
@@ -290,9 +293,7 @@ bool forgetRps(TmanFATURPED& order) {
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.
 bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken) {
     const auto stored = order.asLoaded;
-    if (!lockCustomersAndProducts({stored.get(), &order}) ||
-        !areStillRegistered(order.campCODCLIPED, order.KTBPEDPRODUTOS))
-        return false;
+    if (!areStillRegistered(order.campCODCLIPED, order.KTBPEDPRODUTOS)) return false;
     if (stored && !CONTAATL_SUBTRAI_PARCELA_ANTERIOR(*stored)) return false;
     const double net = order.campVALLIQPED;
     if (!reserveProducts(order, stored.get()) || !CONTAATL_SOMA_PARCELASdoPEDIDO(order)) return false;
@@ -345,9 +346,7 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     const bool isNew = !before;
     // Another station may have sold the goods while the user was asked something.
     const auto isInStock = [&] {
-        const TmanFATURPED& typed = alone.constFirst();
-        return lockCustomersAndProducts({before.get(), &typed}) &&
-               (isStillInStock(typed, msgSEM_MENSAGEM) || refuseItems());
+        return isStillInStock(alone.constFirst(), msgSEM_MENSAGEM) || refuseItems();
     };
     try {
         if (!saveOrdersTogether(

@@ -220,10 +220,17 @@ bool settle(Change change) {
     if (!restored && (!former || former->order.campSITUAPED != "N")) return true;
     const bool isOpenAgain = former && restored && former->isPosted && restored->order.campSITUAPED == "N";
     return allOrNothing([&] {
-        return lockCustomersAndProducts(
-                   {former ? &former->order : nullptr, restored ? &restored->order : nullptr}) &&
-               settleBilling(change) && settleTitles(change, isOpenAgain) &&
-               settleStock(change, isOpenAgain) && settleAccounting(change);
+        TmanFATURPED current;
+        if (restored && !lockAndReload(restored->order, current)) return false;
+        QStringList customers, products;
+        for (const auto* each : {&former, &restored}) {
+            if (!*each) continue;
+            customers << (*each)->order.campCODCLIPED;
+            products << productsOf((*each)->order);
+        }
+        return lockCustomersAndProducts(customers, products) && settleBilling(change) &&
+               settleTitles(change, isOpenAgain) && settleStock(change, isOpenAgain) &&
+               settleAccounting(change);
     });
 }
 
@@ -231,8 +238,9 @@ bool settle(Change change) {
 bool forgetBill(const Change& change) {
     if (change.restored || !change.former || !hasStayed(DMCONTAS.TBCONTASER)) return true;
     const TmanFATURPED& lost = change.former->order;
-    return lost.campORIGEMPED != "T" || lost.campSITUAPED != "N" ||
-           allOrNothing([&] { return lockCustomersAndProducts({&lost}) && BilledMonths::forget(lost); });
+    return lost.campORIGEMPED != "T" || lost.campSITUAPED != "N" || allOrNothing([&] {
+               return lockCustomersAndProducts({lost.campCODCLIPED}, {}) && BilledMonths::forget(lost);
+           });
 }
 
 // The note of a contract within which the order was billed, where that is lost and its title has stayed.
