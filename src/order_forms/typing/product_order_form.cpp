@@ -360,7 +360,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
         // What is delivered of a quote may all be under another CFOP than most of it. But what is added next is not.
         const QString proposed = m_order.campCODFISPED1;
-        if (isNew() && m_order.campNUMCOTPED != 0) offerMainCfop(mainCfopOfItems(m_order));
+        if (isNew() && m_order.campNUMCOTPED != 0)
+            offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
         const bool isOther = m_order.campCODFISPED1 != proposed;
         if (OrderForm::confirmValues()) return true;
         if (isOther) {

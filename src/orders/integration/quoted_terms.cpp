@@ -128,14 +128,14 @@ QString proposedCfop(const StoredOrder& order) {
     return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;
 }
 
-QString mainCfopOfItems(const StoredOrder& order) {
+QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     QString found;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const QString& cfop = order.cfopOf(line);
-        if (cfop == order.campCODFISPED1) return cfop;
+    for (const auto& line : liveLines(products)) {
+        const QString& cfop = line.PEM_CODFISPEM;
+        if (cfop.isEmpty() || cfop == main) return main;
         if (found.isEmpty() || (!isUsualSale(found) && isUsualSale(cfop))) found = cfop;
     }
-    return found.isEmpty() ? order.campCODFISPED1 : found;
+    return found.isEmpty() ? main : found;
 }
 
 // What a quote has become keeps what was typed there.

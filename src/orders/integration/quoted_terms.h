@@ -25,8 +25,8 @@ QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.
 QString proposedMainCfop(const Cursor* quote, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
-// The order's, unless none of its products has it: then that of one that is sold, if there is any.
-QString mainCfopOfItems(const StoredOrder& order);
+// The document's, unless none of its products has it: then that of one that is sold, if there is any.
+QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 
 // For the order's salesman and beside its terms of payment; nothing where the quote has others.
 std::optional<double> quotedCommission(const StoredOrder& order);

@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
@@ -107,8 +108,8 @@ void takeProduct(Line& line) {
 
 bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote) {
     REGISTRA("INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS");
-    order.campCODFISPED1 = quote.CODFISCTV;
-    order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(quote.CODFISCTV);
+    order.campCODFISPED1 = mainCfopOfItems(quote.CODFISCTV, quote.KTBCTVPRODUTOS);
+    order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(order.campCODFISPED1);
     order.INDPRESPED = "9";
     order.campCODDESPED = quote.campCODDESCTV;
     order.KISPRECO_COMBINADO = true;

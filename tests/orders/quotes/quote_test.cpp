@@ -1222,6 +1222,18 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheQuoteHasTwo) {
     EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.102LIVRO");
 }
 
+TEST_F(QuoteTest, WhatItsCustomerLeavesOfItIsBilledUnderItsOwnCfop) {
+    addCfop("5.405", {{"NATUREFIS", "VENDA COM ST"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.405";
+    quote = stored(quote);
+    quote.KTBCTVPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 NOMENAT"), "5.405|VENDA COM ST");
+}
+
 TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
     company.change("FATURINS", {{"DESMAXINS", 10}});
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
