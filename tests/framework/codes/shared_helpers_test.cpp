@@ -92,7 +92,7 @@ TEST_F(SharedHelpers, municipalServicesKnowTheirFederalCode) {
     services.PREPARA_ATIVIDADE_DESDOBRO("07499");
     EXPECT_EQ(services.vtCODSERFED_ATIVIDADE + services.vtCODSERFED_DESDOBRO, "0000");
 
-    for (const char* code : {"01.01", "01.09", "06.06", "11.05", "14.14", "16.02", "17.25", "25.05"})
+    for (const char* code : {"01.01", "01.09", "06.06", "07.22", "11.05", "14.14", "16.02", "17.25", "25.05"})
         EXPECT_TRUE(services.CODSERFED_DBSEEK(code, msgSEM_MENSAGEM, tpinfOBRIGATORIO)) << code;
     EXPECT_FALSE(services.CODSERFED_DBSEEK("0101", msgSEM_MENSAGEM, tpinfOBRIGATORIO));
     EXPECT_FALSE(services.CODSERFED_DBSEEK("03.01", msgSEM_MENSAGEM, tpinfOBRIGATORIO));

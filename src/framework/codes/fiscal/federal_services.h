@@ -13,7 +13,7 @@ struct FederalService {
     QStringView description;
 };
 
-inline constexpr std::array<FederalService, 199> KTBCODSERFED{{
+inline constexpr std::array<FederalService, 200> KTBCODSERFED{{
     {u"01.01", u"Análise e desenvolvimento de sistemas"},
     {u"01.02", u"Programação"},
     {u"01.03", u"Processamento de dados e congêneres"},
@@ -85,6 +85,7 @@ inline constexpr std::array<FederalService, 199> KTBCODSERFED{{
     {u"07.19", u"Acompanhamento e fiscalização de obras de engenharia e arquitetura"},
     {u"07.20", u"Aerofotogrametria, cartografia, levantamentos topográficos, etc..."},
     {u"07.21", u"Pesquisa, perfuração e exploração de petróleo, gás e minerais"},
+    {u"07.22", u"Nucleação e bombardeamento de nuvens e congêneres"},
     {u"08.01", u"Ensino regular pré-escolar, fundamental, médio e superior"},
     {u"08.02", u"Instrução, treinamento, orientação pedagógica e educacional"},
     {u"09.01", u"Hospedagem em hotéis, apart-hotéis, flats, motéis, pensões, etc..."},
