@@ -678,8 +678,8 @@ TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
     EXPECT_EQ(rows("CONTACOM", "VECTOCOM"), "10/02/2024");
 }
 
-// March is billed on 5 February.
-TEST_F(MonthlyBilling, ABillIsDueInItsMonthAlsoWhenItIsAlteredBeforeOrOnThatDay) {
+// March is billed on 5 February. The copy of its cancelled note belongs to it, too.
+TEST_F(MonthlyBilling, ABillIsDueInItsMonthAlsoWhenItIsAlteredOrCopiedBefore) {
     company.add("FATURTCP", {{"CODIGOTCP", "F10"},
                              {"NOMETCP", "DIA 10"},
                              {"TIPOTCP", "F"},
@@ -693,6 +693,12 @@ TEST_F(MonthlyBilling, ABillIsDueInItsMonthAlsoWhenItIsAlteredBeforeOrOnThatDay)
         znGERAL.DATADIA = day;
         EXPECT_EQ(saved(loaded(number)).campVECTOPED, QDate(2024, 3, 10));
     }
+    znGERAL.DATADIA = run.issueDate;
+    TmanFATURPED note = issued(loaded(number), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(rows("FATURPED", "VECTOPED"), "10/03/2024;10/03/2024");
 }
 
 TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {

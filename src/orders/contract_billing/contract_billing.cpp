@@ -464,8 +464,8 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
                        "O PEDIDO TERIA MAIS DE 100 ITENS OU DE 99 LINHAS DE OBSERVAÇÕES. NÃO FOI GERADO."};
 
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return Refusal{Exclusion::NoService};
-    if (const auto terms = readPaymentCondition(order.campCODTCPPED))
-        order.campINFOPAGPED = terms->INFOPAGTCP;
+    const auto terms = readPaymentCondition(order.campCODTCPPED);
+    if (terms) order.campINFOPAGPED = terms->INFOPAGTCP;
     renewAccountingEvent(order);
     computeTotals(order);
     if (order.campVALLIQPED < 0)
@@ -473,7 +473,10 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     noteContributions(order);
     noteWhatWasTyped(order);
     showTotalsInTestMode(order);
-    order.KTBFATURA = {{.PAR_VECTOPAR = firstDueDate(draft), .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};
+    const QDate due = firstDueDate(draft);
+    // A copy, or other terms, find the pay day of the month there.
+    if (terms && terms->TIPOTCP == "F") order.campDBASFATPED = due.addDays(1);
+    order.KTBFATURA = {{.PAR_VECTOPAR = due, .PAR_VECPARTXT = {}, .PAR_REFEPAR = {}}};
     if (!PED_CALCULA_FATURAMENTO(ftEMISSAO, order))
         return Refusal{Exclusion::Other,
                        "VENCIMENTO DA 1a. PARCELA NÃO FOI CONFIRMADO. O PEDIDO NÃO FOI GERADO."};
