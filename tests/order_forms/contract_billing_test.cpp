@@ -1565,8 +1565,14 @@ TEST_F(MonthlyBilling, WhoIsNamedForLateExtraWorkIsNotBilledTwiceUnasked) {
     pending(serviceOrder(50));
     ContractRun run = runOf("03/2024");
     run.firstCustomer = run.lastCustomer = "C1";
-    user.answer("já foram faturados neste mês", "Não");
-    EXPECT_EQ(bill(run).first().notes, QStringList{"PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 1"});
+    for (const bool isTypedAgain : {false, true}) {
+        Table& services = DMCONTAS.TBCONTASER;
+        if (isTypedAgain) ASSERT_TRUE(services.first() && takeBackLatestMonth() && removeRecord(services));
+        if (isTypedAgain) addService("C1");
+        user.answer("já foram faturados neste mês", "Não");
+        EXPECT_EQ(bill(run).first().notes,
+                  QStringList{"PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 1"});
+    }
     user.answer("já foram faturados neste mês", "Sim");
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
 }

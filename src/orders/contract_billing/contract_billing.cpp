@@ -268,10 +268,11 @@ void ContractBilling::noteChangedPrices(Bill& bill) const {
 }
 
 // For a customer who is named the orders tell: one may have been deleted or cancelled since, and he may have
-// had another period.
+// had another period. They know nothing of a service that was typed again since.
 Due ContractBilling::dueOfService(const Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month);
-    if (!isForOneCustomer() || month > bill.billed.lastOfService(month) || !wasBilledByThisCompany(service))
+    const bool wasBilled = !ABREFLAG(flg16a17MESPAGSER).isEmpty() && wasBilledByThisCompany(service);
+    if (!isForOneCustomer() || month > bill.billed.lastOfService(month) || !wasBilled)
         return bill.billed.dueIn(month);
     const BillsOfService bills = billsSince(month.addMonths(-11), service);
     if (bills.contains(month)) return Due::Again;
