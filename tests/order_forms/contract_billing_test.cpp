@@ -431,6 +431,9 @@ TEST_F(MonthlyBilling, ALostBillIsMadeAgainForItsOwnMonthsWhateverPeriodTheCusto
     setPeriod("C1", "M");
     bill(runOf("09/2024"));
     EXPECT_EQ(billed("07/2024").campVALCONTPED, 0) << "is in the quarter's";
+    TmanFATURPED quarter = issued(loaded(8'000'004), 1);
+    ASSERT_TRUE(cancelIssuedOrder(quarter));
+    EXPECT_EQ(billed("06/2024").campVALCONTPED, 300);
 }
 
 TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {

@@ -125,12 +125,12 @@ BillsOfService billsIn(const StoredOrder& order, const Cursor& service) {
     return bills;
 }
 
-BillsOfService billsSince(const QDate& month, const Cursor& service) {
+BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCancelled) {
     BillsOfService bills;
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);  // loading the orders would take most of a run's time
     forEachContractOrder(service.text("CODCLICON"), month, [&](const Cursor& order) {
         const int number = order.integer("NUMEROPED");
-        for (bool found = !isCancelledOrder(order) && item->seek(number, "S");
+        for (bool found = isCancelledOrder(order) == areCancelled && item->seek(number, "S");
              found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "S";
              found = item->next())
             addBill(bills, item->text("CODMATVIN"), item->text("CODMATPEM"), order.text("MESREFFAT"),

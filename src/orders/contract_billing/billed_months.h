@@ -61,8 +61,8 @@ void forEachContractOrder(const QString& code, const QDate& from,
 // Bills of a service of the current customer: for how many months each is, by the first of them.
 using BillsOfService = QMap<QDate, int>;
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service);
-// Those that stand and have an order of that month, or of a later one.
-BillsOfService billsSince(const QDate& month, const Cursor& service);
+// Those that stand, or were cancelled, and have an order of that month, or of a later one.
+BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCancelled = false);
 
 // What the current service of the current customer costs in a bill of that month ("mm/yyyy"), in reais. A quarter is
 // billed at once: nothing in its other months.

@@ -189,11 +189,12 @@ ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
     return same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
 }
 
-// How many months a bill is for: that of an earlier month ends where the next one begins, or has begun.
+// How many months a bill is for: that of an earlier month has those of the cancelled one, and ends where the
+// next one begins, or has begun.
 static int monthsOfBill(const QDate& month, const QDate& last) {
-    const int period = monthsOfBillingPeriod();
-    if (month >= last) return period;
+    if (month >= last) return monthsOfBillingPeriod();
     const BillsOfService bills = billsSince(month, service);
+    const int period = billsSince(month, service, true).value(month, monthsOfBillingPeriod());
     int months = 1;
     while (months < period && month.addMonths(months) < last && !bills.contains(month.addMonths(months)))
         ++months;
