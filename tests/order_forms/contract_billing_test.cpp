@@ -785,6 +785,17 @@ TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
     EXPECT_EQ(notes(), "");
 }
 
+TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
+    addService("C1");
+    const TmanFATURPED march = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    znGERAL.DATADIA = QDate(2024, 4, 2);
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(bill(runOf("04/2024")).first().notes,
+              QStringList{"O PEDIDO 1 JÁ COBRA O SERVIÇO 00015 DESTE MÊS. EXCLUA UM DELES, SE FOR O MESMO."});
+    EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
+}
+
 // Its lines don't say which service they bill.
 TEST_F(MonthlyBilling, TheBillsOfTheVersionBeforeStand) {
     addService("C1");

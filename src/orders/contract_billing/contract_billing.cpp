@@ -248,24 +248,35 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
-// What was readjusted since has the price of the months to come.
-void ContractBilling::noteChangedPrices(Bill& bill) const {
+// What was readjusted since a bill was cancelled has the price of the months to come. The copy of last month's
+// note may be the bill of this one.
+void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
     QMultiMap<QString, double> cancelled;  // by service and month
+    QMap<QString, int> standing;
     const QDate month = firstDayOf(m_run.services.month);
     forEachContractOrder(bill.header.campCODCLIPED, month, [&](const Cursor& order) {
-        if (isCancelledOrder(order))
-            for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "S"))
+        const int number = order.integer("NUMEROPED");
+        for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(number, "S"))
+            if (isCancelledOrder(order))
                 cancelled.insert(item.PEM_CODMATVIN, item.PEM_CUSDIGPEM);
+            else
+                standing[item.PEM_CODMATVIN] = number;
     });
     for (const Draft& draft : std::as_const(bill.drafts))
-        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS))
-            if (const QString& billed = item.PEM_CODMATVIN;
-                cancelled.contains(billed) && !cancelled.contains(billed, item.PEM_CUSDIGPEM))
+        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS)) {
+            const QString &billed = item.PEM_CODMATVIN, code = serviceOfItem(item.PEM_CODMATPEM);
+            if (cancelled.contains(billed) && !cancelled.contains(billed, item.PEM_CUSDIGPEM))
                 bill.notes
                     << QString(
                            "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A, SE VALE O PREÇO DELA.")
-                           .arg(serviceOfItem(item.PEM_CODMATPEM), moneyText(cancelled.value(billed)),
-                                moneyText(item.PEM_CUSDIGPEM));
+                           .arg(code, moneyText(cancelled.value(billed)), moneyText(item.PEM_CUSDIGPEM));
+            if (!isBilledAgain && standing.contains(billed))
+                bill.notes
+                    << QString(
+                           "O PEDIDO %1 JÁ COBRA O SERVIÇO %2 DESTE MÊS. EXCLUA UM DELES, SE FOR O MESMO.")
+                           .arg(standing[billed])
+                           .arg(code);
+        }
 }
 
 // For a customer who is named the orders tell: one may have been deleted or cancelled since, and he may have
@@ -348,7 +359,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         if (service.goTo(record))
             if (Result refusal = addService(bill)) return refusal;
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
-    if (isForOneCustomer() || again > 0) noteChangedPrices(bill);
+    noteOtherBills(bill, again > 0);
     if (bill.drafts.size() > 1)
         bill.notes << QString(
                           "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")

@@ -66,7 +66,7 @@ class ContractBilling {
 
     Result PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const;
     void noteUnbilledDays(Bill& bill) const;
-    void noteChangedPrices(Bill& bill) const;
+    void noteOtherBills(Bill& bill, bool isBilledAgain) const;
     Result PREPARA_SERVICOSdoCLIENTE(Bill& bill);
     Result addService(Bill& bill);
     Draft& draftForService(Bill& bill) const;
