@@ -67,3 +67,31 @@ TEST(IssuedInvoices, ShowGapsOnlyWhenAllNotesAreTakenAndAddUpTheValidOnes) {
                 testing::HasSubstr(" 300,30 I.C.M.S. 0,00 72,06"));
     EXPECT_EQ(lines.filter("7,20").size(), 0);
 }
+
+TEST(IssuedInvoices, OfChosenServicesLeaveOutThoseWhoseCodeIsPartOfAnother) {
+    Installation company(
+        {"FATURINS", "FATURPED", "FATURHPE", "FATURPEM", "FATUROPE", "CONTACLI", "LIVROFIS"});
+    int order = 0;
+    for (const auto& [service, value] : {std::pair{"CURSO", 1000}, {"CURSO2", 200}, {"7", 30}, {"1207", 4}})
+        company.add("FATURPED", {{"NUMEROPED", ++order},
+                                 {"NUMNFPED", order},
+                                 {"SITUAPED", "S"},
+                                 {"EMITENFPED", "S"},
+                                 {"MATBASFATP", "+"},
+                                 {"CONTEUDPED", "S"},
+                                 {"CODSERPED", service},
+                                 {"DATCONTPED", QDate(2024, 3, 5)},
+                                 {"VALCONTPED", value}});
+    TestUser user;
+    for (const auto& [services, total] :
+         {std::pair{"CURSO2", "1 0,00 0,00 200,00"}, {"1207, CURSO", "2 0,00 0,00 1.004,00"}}) {
+        const QStringList lines = printedOnce(user, REL_NOTASEMITIDAS, [&] {
+            user.inForm("TFRMRELNOTASEMITIDAS", [&] {
+                user.type("TXTCODSERPEDMUL", services);
+                user.press("BTNOK");
+            });
+        });
+        EXPECT_EQ(lines.filter("Total do faturamento").value(0).simplified(),
+                  QString("Total do faturamento: %1 0,00").arg(total));
+    }
+}

@@ -1,3 +1,5 @@
+#include <QRegularExpression>
+
 #include "billing_tables/services/municipal_services.h"
 #include "finance/registers/bank_accounts.h"
 #include "framework/codes/registration_numbers.h"
@@ -170,14 +172,21 @@ struct TFRMRELNOTASEMITIDAS : Report {
                 groups.contains(CONTACLI.table.text("GRUPOCLI")));
     }
 
+    // Commas, semicolons or blanks stand between the codes, and the code of one service may be part of another's.
+    bool isServiceSelected(const Table& note) const {
+        const QString services = TXTCODSERPEDMUL.text().trimmed(), code = note.text("CODSERPED");
+        if (services.isEmpty()) return true;
+        if (note.text("CONTEUDPED") == "M" || code.isEmpty()) return false;
+        const QRegularExpression whole("(^|[,; ])" + QRegularExpression::escape(code) + "([,; ]|$)");
+        return whole.match(services).hasMatch();
+    }
+
     bool isSelected(const Table& note) const {
         if (note.text("SITUAPED") == "N" || note.text("EMITENFPED") != "S") return false;
-        const QString content = note.text("CONTEUDPED"), services = TXTCODSERPEDMUL.text().trimmed();
         return cfops.contains(note.text("CODFISPED1")) && salesmen.contains(note.text("CODVENPED")) &&
-               carriers.contains(note.text("CODTRANPED")) && takesContent(RADCONTEUDPED, content) &&
-               isOfAccount(note, TXTCODCCCPED) && isCustomerSelected(note.text("CODCLIPED")) &&
-               (services.isEmpty() ||
-                (content != "M" && !note.isEmpty("CODSERPED") && services.contains(note.text("CODSERPED"))));
+               carriers.contains(note.text("CODTRANPED")) &&
+               takesContent(RADCONTEUDPED, note.text("CONTEUDPED")) && isOfAccount(note, TXTCODCCCPED) &&
+               isCustomerSelected(note.text("CODCLIPED")) && isServiceSelected(note);
     }
 
     // A number that the selection has left out is no gap in the numbering.
