@@ -1,5 +1,7 @@
 #include "startup/companies/initialisation.h"
 
+#include "billing_tables/services/contracted_services.h"
+#include "company/company_record.h"
 #include "company/password_prompt.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "fiscal_books/accounting/chart/balance_reset.h"
@@ -68,6 +70,7 @@ class TiniINICIALIZA {
     void removeKinds(const char* table, const char* column, const QString& kinds);
     void forget(Table& installation, const QStringList& columns);
     void beginStockYear();
+    void leaveContractsToModel();
     void releaseProducts(const char* column);
 
     bool isShared(const char* table) const;
@@ -256,6 +259,30 @@ void TiniINICIALIZA::documentsOfModel() {
         clearColumns(table, {"QTDEEXE", "QTDEANT", "QTDEENT", "QTDESAI", "QTDEATU", "VALESTEXE", "VALESTANT",
                              "VALESTATU", "VALATUMOE", "VALESTREP", "VALREPMOE"});
     beginStockYear();
+    leaveContractsToModel();
+}
+
+static QString codeOfModel() {
+    Table& companies = DMARQUIVOS.TBZUNOEMPR;
+    const OpenTables opened(companies);
+    return opened && companies.seek(znGERAL.KNOMEdaEMPRESAemUSO)
+               ? codeOfCompany(folderOfCompany(companies.text("EMPMODELO")) + "\\")
+               : QString();
+}
+
+// Both would bill the same months of the same customers.
+void TiniINICIALIZA::leaveContractsToModel() {
+    const QString model = codeOfModel();
+    if (model.isEmpty() || model == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return;
+    bool areLeft = false;
+    forEachRecord("CONTASER", [&](Table& service) {
+        return isBilledElsewhere(service) || (areLeft = writeColumn(service, "CODEMPSER", model));
+    });
+    if (!areLeft) return;
+    TznOBRVCL::MENSAGEM(
+        "OS CONTRATOS DOS CLIENTES CONTINUAM SENDO FATURADOS SOMENTE PELA EMPRESA MODELO.\r\n"
+        "Se algum deles passar para a empresa criada, altere o código da empresa nos serviços do cliente.",
+        somPARA_TIP);
 }
 
 // That of its model may have ended long ago.

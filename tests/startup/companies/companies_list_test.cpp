@@ -4,6 +4,7 @@
 
 #include <QTimer>
 
+#include "billing_tables/services/contracted_services.h"
 #include "company/company_record.h"
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
@@ -375,6 +376,7 @@ TEST(NewInstallation, GetsASecondCompany) {
         ASSERT_TRUE(documents.open());
         Installation::add(documents, {});
     }
+    Installation::add("CONTASER", {{"CODCLICON", "C1"}, {"CODSERCON", "VIGIA"}});
     user.inForm("TFRMZUNOEMPRMANUT", [&] {
         user.inForm("TFRMZUNOEMPRINCALT", [&] {
             user.type("TXTEMPNOME", "SEGUNDA");
@@ -383,6 +385,7 @@ TEST(NewInstallation, GetsASecondCompany) {
             user.press("BTNOK");
         });
         user.answer("ELIMINAR todos os dados", "Sim");
+        user.answer("OS CONTRATOS DOS CLIENTES CONTINUAM SENDO FATURADOS SOMENTE PELA EMPRESA MODELO");
         user.answer("EMPRESA CRIADA COM SUCESSO");
         user.inForm("TFRMINSdaEMPRESA", [&] { user.press("BTNCANCELA"); });
         user.inForm("TFRMINSdoMODULO", [&] { user.press("BTNCANCELA"); });
@@ -396,6 +399,10 @@ TEST(NewInstallation, GetsASecondCompany) {
         Table documents(QString("C:\\ZUNO\\EMPRESA2\\") + name);
         ASSERT_TRUE(documents.open());
         EXPECT_EQ(documents.count(), 0U) << name << " has nothing of its model's";
+    }
+    {
+        const OpenTables services(DMCONTAS.TBCONTASER);
+        EXPECT_TRUE(isBilledElsewhere(DMCONTAS.TBCONTASER)) << "both would charge the customer";
     }
     // Both have the same users and the same installation.
     EXPECT_FALSE(files::fileExists("C:\\ZUNO\\EMPRESA2\\ZUNOPUSU.DBF"));
