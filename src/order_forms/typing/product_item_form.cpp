@@ -130,7 +130,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             if (priceTable.isEmpty()) return;
             m_line.PEM_CODPREPEM = priceTable;
             m_line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfTable;
-            m_loaded.line.PEM_CUSDIGPEM = TXTCUSDIGPEM.ASFLOAT();
+            m_loaded.line.PEM_CUSDIGPEM = TXTCUSDIGPEM.ASFLOAT();  // nobody has typed it
+            m_loaded.line.PEM_CODPREPEM.clear();                   // but it has yet to be stored
             m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
         });
         // Without one of its own an item has the order's, which is then the one to look at.

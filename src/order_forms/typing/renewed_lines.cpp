@@ -20,8 +20,9 @@ struct Correction {
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
         if (by == kTyped || keepsTermsOf(line)) return false;
-        return proposed.PEM_INFORMADOS[int(value)] != kUsual ||
-               (by == kOfQuote ? hasOtherQuote : by != kUsual);
+        return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
+               (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||
+               (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount
     }
     // With the one for whom it was stored, a product has what it was stored with.
     bool keepsTermsOf(const Line& line) const {
@@ -35,9 +36,12 @@ struct Correction {
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED;
 };
 
+double asShown(double price) {
+    return FLOAT_ROUND(price, 4);
+}
+
 // A copied sale has the price and the whole discount of that. Nobody has typed them for its return.
 bool hasTermsOfSale(const Line& line, const Line& sale) {
-    const auto asShown = [](double price) { return FLOAT_ROUND(price, 4); };
     return sale.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == sale.PEM_VALDCOMPEM &&
            asShown(line.PEM_CUSDIGPEM) ==
                asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
@@ -48,6 +52,15 @@ auto kindOfPrice(const Order& order) {
     return std::pair(hasPricesOfPurchase(order), IDENTIFICAseCFOPdeKIT(order.campCODFISPED1));
 }
 
+// Of an order of an earlier version, or from a file, nobody has noted it.
+bool hasTypedPrice(const Line& line, const Correction& correction) {
+    const QChar by = line.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+    if (by != kUnknown) return by == kTyped;
+    const SalePrice proposed = proposedPriceOfItem(correction.typed, correction.former, line.PEM_CODPREPEM);
+    return asShown(line.PEM_CUSDIGPEM) !=
+           asShown(priceFor(line.PEM_UNIVALPEM, proposed.value, ABREFLAG(flg04UNIVALMAT)));
+}
+
 void renewPrice(Line& line, const Line& proposed, const Correction& correction) {
     const Order& order = correction.order;
     const Line sale = lineOf(correction.note, line.PEM_CODMATPEM);
@@ -56,9 +69,9 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
                               (isSale || correction.note || !correction.keepsTermsOf(line));
     QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
-    const bool isOther =
-        isCopied || (by != kTyped && (hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
-                                      correction.renews(line, proposed, ProposedOfProduct::Price)));
+    const bool isOther = isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
+                                       correction.renews(line, proposed, ProposedOfProduct::Price)) &&
+                                      !hasTypedPrice(line, correction));
     if (!isOther && !correction.isForAnother) return;
 
     // A customer's own price holds for him whatever was typed for another: he can't have one typed.

@@ -183,10 +183,12 @@ QString proposersOfProduct(const StoredOrder& order) {
 }
 
 void noteOrigins(TmanFATURPED& order) {
-    for (Line& line : order.KTBPEDPRODUTOS)
-        if (line.PEM_INFORMADOS.isEmpty())
-            line.PEM_INFORMADOS =
-                ESTOQMAT.seek({line.PEM_CODMATPEM}) ? proposersOfProduct(order) : QString(4, kUsual);
+    for (Line& line : order.KTBPEDPRODUTOS) {
+        QString& letters = line.PEM_INFORMADOS;
+        if (!letters.isEmpty()) continue;
+        letters = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? proposersOfProduct(order) : QString(4, kUsual);
+        if (letters.startsWith(kUsual)) letters[int(ProposedOfProduct::Price)] = kUnknown;
+    }
     QString& origins = order.campORIGENSPED;
     if (!origins.isEmpty()) return;
     if (CONTACLI.seek({order.campCODCLIPED}))

@@ -21,8 +21,10 @@ inline bool wasProposed(const QString& letters, Proposed value) {
 
 // The places of a product's letters, which are noted as it is typed. They tell what has proposed the others, too: the
 // registers for everybody, the customer's own prices, the quote that is delivered, or the price table that was chosen.
+// Where a price came into the order without its form, it may have been typed.
 enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder };
-constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T';
+constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T',
+                kUnknown = u' ';
 // Of the current product, as long as nothing was typed.
 QString proposersOfProduct(const StoredOrder& order);
 

@@ -106,6 +106,38 @@ TEST_F(ProductItems, ACustomersDiscountIsNotOffATableThatWasChosenForAnother) {
     }));
 }
 
+TEST_F(ProductItems, ThePriceOfATableStaysUntilItIsChosenAnew) {
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
+    const auto choose = [&] {
+        user.focus("TXTCUSDIGPEM");
+        user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
+        user.key(Qt::Key_F8);
+    };
+    withItems([&] {
+        keys("A7||10");
+        choose();
+        user.press("BTNOKMAT");
+    });
+    change("ESTOQMPR", {"A7", "ATACADO"}, {{"PREVENMPR", 85}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6102");
+        keys("|");
+        EXPECT_EQ(user.text("LBLVALMATPED"), "800,00");
+        inItems([&] {
+            keys("A7|");
+            choose();
+            user.answer("não foi confirmado", "Não");
+            user.press("BTNSAIDA");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "85");
+}
+
 TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
     for (const char* cfop : {"5.101", "5.949"})
         addCfop(cfop, {{"CSTIPIFIS", "53"}, {"FLAGTBFIS", "      S"}});
@@ -693,14 +725,21 @@ TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
     }));
     EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "20;33");
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 25}});
-    for (const auto& [cfop, prices] :
-         {std::pair{"5102", "100;33"}, {"1102", "25;33"}, {"5927", "25;33"}, {"5102", "100;33"}}) {
-        EXPECT_TRUE(alter(1, kHeader, [&] {
-            user.type("TXTCODFISPED1", cfop);
-            user.press("BTNOK");
-        }));
-        EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), prices) << cfop;
-    }
+    const auto correct = [&] {
+        for (const auto& [cfop, prices] :
+             {std::pair{"5102", "100;33"}, {"1102", "25;33"}, {"5927", "25;33"}, {"5102", "100;33"}}) {
+            EXPECT_TRUE(alter(1, kHeader, [&] {
+                user.type("TXTCODFISPED1", cfop);
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), prices) << cfop;
+        }
+    };
+    correct();
+    // Earlier versions haven't noted what was typed.
+    for (const char* product : {"A7", "M3"})
+        change("FATURPEM", {1, "M", product}, {{"FLAG_PEM", "NNSN NNNNNNS"}});
+    correct();
 }
 
 TEST_F(ProductItems, AStoredPurchaseHasThePriceOfTheSellerToWhomItIsCorrected) {
@@ -857,6 +896,13 @@ TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     }));
     EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM CODFISPEM").section(';', 0, 8),
               QStringList(9, "100|5.102").join(';'));
+
+    // A copy that is for no quote.
+    type([&] { user.press("BTNOK"); });
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("mais uma entrega", "Não");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0) && alter(5, kHeader, correct));
+    EXPECT_EQ(loaded(5).campVALMATPED, 300);
 }
 
 // Cement whose ICMS was paid before, a gift, and goods that are taxed.
