@@ -14,7 +14,8 @@ static bool isWithinContractOrder(const Cursor& order) {
 }
 
 bool leavesForCustomer(const Cursor& order) {
-    return ABREFLAG(order, flg07TIPONFPED) == "S" && ABREFLAG(order, flg13FINANFEPED) != "D";
+    return ABREFLAG(order, flg07TIPONFPED) == "S" && ABREFLAG(order, flg13FINANFEPED) != "D" &&
+           !IDENTIFICAseCFOPdePERDA(order.text("CODFISPED1"));
 }
 
 // What is within a contract's note is delivered with its postings.

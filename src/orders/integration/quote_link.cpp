@@ -109,10 +109,17 @@ Share shareOf(const TmanFATURPED& order) {
     return record->seek(order.campNUMEROPED) ? shareOf(*record, directionOf(*record)) : Share();
 }
 
-// Of the current product. The quote may have got it, or got it back, after a delivery that is taken back.
-void setDelivered(double quantity, double value) {
-    DMFATURA.TBFATURPEM.set("QTDENTPEM", std::max(0.0, FLOAT_ROUND(quantity, 4)));
-    DMFATURA.TBFATURPEM.set("VITEENTPEM", std::max(0.0, FLOAT_ROUND(value, 2)));
+// Of the current product. The quote may have got it, or got it back, after a delivery that is taken back: that leaves
+// nothing. More may have come back than was delivered, as by mistake, until that return is cancelled.
+void changeDelivered(const Goods& former, const Goods& now) {
+    const bool isReturn = former.delivered < 0 || now.delivered < 0;
+    const auto change = [isReturn](const char* column, double by, int decimals) {
+        Table& items = DMFATURA.TBFATURPEM;
+        const double counted = items.number(column), sum = FLOAT_ROUND(counted + by, decimals);
+        items.set(column, isReturn ? sum : std::max(sum, std::min(counted, 0.0)));
+    };
+    change("QTDENTPEM", now.delivered - former.delivered, 4);
+    change("VITEENTPEM", now.value - former.value, 2);
 }
 
 bool settle(int quote, int order, const Share& before, const Share& after) {
@@ -130,8 +137,7 @@ bool settle(int quote, int order, const Share& before, const Share& after) {
         if (sought == Sought::Missing) continue;
         const Goods former = before.products.value(product), now = after.products.value(product);
         const double held = leftToOrder(items, others[product] + former.waiting);
-        setDelivered(items.number("QTDENTPEM") + now.delivered - former.delivered,
-                     items.number("VITEENTPEM") + now.value - former.value);
+        changeDelivered(former, now);
         if (isNewest) items.set("VUNIENTPEM", now.price);
         released.append(
             {product, KDEPOSITO_CENTRAL, held - leftToOrder(items, others[product] + now.waiting)});
@@ -169,7 +175,7 @@ bool correctDeliveries(int quote) {
         const double counted = items.number("QTDENTPEM");
         if (counted == FLOAT_ROUND(first[product].delivered, 4) ||
             counted == std::max(0.0, FLOAT_ROUND(last[product].delivered, 4)))
-            setDelivered(now[product].delivered, now[product].value);
+            changeDelivered({0, counted, items.number("VITEENTPEM")}, now[product]);
         items.post();
     }
     return true;

@@ -26,7 +26,8 @@ void StoredQuote::CALCULA_VALOR_TOTALdaCOTACAO() {
 }
 
 static double leftToOrder(double quoted, double delivered, double waiting) {
-    return std::max(0.0, FLOAT_ROUND(quoted - delivered - waiting, 3));  // as the balances have it
+    const double left = quoted - std::max(delivered, 0.0) - waiting;
+    return std::max(0.0, FLOAT_ROUND(left, 3));  // as the balances have it
 }
 
 double leftToOrder(const Line& line, double waiting) {

@@ -1059,11 +1059,14 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     faulty = issued(faulty, 53);
     EXPECT_EQ(reserved("A7"), 3);
     EXPECT_TRUE(cancelIssuedOrder(faulty));
-    TmanFATURPED broken = goodsOrder({{"A7", 1}});
-    broken.campNUMCOTPED = 1;
-    broken.campTIPONFPED = "E";
-    broken.campCODFISPED1 = broken.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
-    broken = issued(saved(broken), 52);
+    const auto comesBack = [](double quantity, int note) {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campNUMCOTPED = 1;
+        order.campTIPONFPED = "E";
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+        return issued(saved(order), note);
+    };
+    TmanFATURPED broken = comesBack(1, 52);
     EXPECT_EQ(reserved("A7"), 4);
     EXPECT_EQ(rows("FATURCTV", "NUMNFSCTV"), "51");
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
@@ -1076,6 +1079,24 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     }
     EXPECT_TRUE(cancelIssuedOrder(broken));
     EXPECT_EQ(reserved("A7"), 3);
+    comesBack(2, 54);
+    TmanFATURPED again = comesBack(2, 55);  // by mistake
+    EXPECT_TRUE(cancelIssuedOrder(again));
+    EXPECT_EQ(reserved("A7"), 5);
+}
+
+TEST_F(QuoteTest, WhatIsLostOnItsWayIsLeftToDeliver) {
+    addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 5);
+    stored(quote);
+    TmanFATURPED order = ordered(2);
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.927";
+    order = saved(order);
+    EXPECT_EQ(reserved("A7"), 5);
+    issued(order, 51);
+    EXPECT_EQ(reserved("A7"), 5);
 }
 
 TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuestion) {
