@@ -192,7 +192,7 @@ TEST_F(SalesReports, WhatIsGivenAwayBesideASaleIsNoSale) {
     EXPECT_THAT(having(report(REL_VENDASMATERIAL, "TFRMRELVENDASMATERIAL"), "Total Período"),
                 ElementsAre("Total Período: 10 100,00 100,00 0,00 0,00 0,00"));
     EXPECT_THAT(having(report(REL_VENDASCLIENTE, "TFRMVENDASCLIENTE"), "Total do período"),
-                ElementsAre("Total do período: 2 200,00 200,00 100,00 10 200,00"));
+                ElementsAre("Total do período: 2 100,00 100,00 50,00 10 100,00"));
 }
 
 TEST_F(SalesReports, SummaryAddsUpDaysAndMonths) {

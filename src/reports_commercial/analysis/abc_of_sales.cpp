@@ -6,6 +6,7 @@
 #include "finance/windows/apportionment_ranges.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_stages.h"
 #include "orders/usual_ranges.h"
 #include "parties/administrators.h"
@@ -158,7 +159,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
             const auto [place, isNew] = buyers.try_emplace(code, Buyer{code});
             if (isNew) byCode.push_back(&place->second);
             sales.push_back({&place->second, by.column ? QString() : note.text("CODVENPED"),
-                             note.number("VALCONTPED"), note.date("DATCONTPED")});
+                             soldTotalOf(note), note.date("DATCONTPED")});
         });
         if (!isRead) return false;
         KTOTregLIDOS = notes.all();

@@ -7,6 +7,7 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "orders/order_history.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
@@ -177,7 +178,7 @@ struct TFRMRELFICHACLIENTE : Report {
         if (forEach(notes, [&](const Table& note) {
                 if (byCustomer.enter({note.text("CODCLIPED")})) beginCard(note.text("CODCLIPED"));
                 printNote(note);
-                byCustomer.add({isBought(note) ? note.number("VALCONTPED") : 0});
+                byCustomer.add({isBought(note) ? soldTotalOf(note) : 0});
             }))
             byCustomer.end();
     }

@@ -36,7 +36,7 @@ struct Purchases {
 
     void add(const Table& note, bool withProducts) {
         const QDate day = note.date("DATCONTPED");
-        const double total = note.number("VALCONTPED");
+        const double total = soldTotalOf(note);
         if (notes.count == 0) {
             customer = note.text("CODCLIPED");
             first = last = day;
