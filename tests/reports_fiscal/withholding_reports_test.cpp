@@ -111,6 +111,8 @@ TEST_F(FiscalReport, ContributionsByDueDateTakeSingleInstalmentsAlsoFromTheHisto
     addInstalment(1, 2, {2024, 3, 5}, 3.25);
     addNote(2, {{"TOTPARCPED", 1}, {"CODCLIPED", "C2"}});
     addInstalment(2, 1, {2024, 3, 5}, 0);
+    addNote(3, {{"TOTPARCPED", 1}, {"MATBASFATP", "N"}});  // goods on loan
+    addInstalment(3, 1, {2024, 3, 5}, 0);
     const QStringList lines = run(REL_RETENCAOPISFINCSO, "TFRMRELRETENCAOPISFINCSO", [&] {
         user.type("TXTDATAGERINI", "05/03/2024");
         user.choose("RADDATASELECAO", "Data de Vecto da Fatura");

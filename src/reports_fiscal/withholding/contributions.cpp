@@ -65,9 +65,7 @@ struct TFRMRELRETENCAOPISFINCSO : Report {
     bool isByIssue() const { return RADDATASELECAO.index() == 0; }
 
     void add(const Table& note) {
-        if (note.text("SITUAPED") != "S" || note.text("EMITENFPED") != "S" ||
-            !isOfAccount(note, TXTCODCCCPED))
-            return;
+        if (REL_NAOeBASEFATURAMENTO(note) || !isOfAccount(note, TXTCODCCCPED)) return;
         TmanCONTAAFI of;
         for (const TKTBFATURA& part :
              FATURPAR_LEITEM(note.integer("NUMEROPED"), note.integer("TOTPARCPED"))) {
