@@ -1,5 +1,6 @@
 #include "billing_tables/services/contracts.h"
 
+#include "billing_tables/services/contracted_service_record.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/work_scales.h"
@@ -201,6 +202,17 @@ TEST_F(Contracts, AContractStaysUntilItsServicesAreCancelled) {
                    user.press("BTNEXCLUI");
                });
         EXPECT_EQ(Installation::count("CONTACON"), isCancelled ? 0 : 1);
+    }
+}
+
+TEST_F(Contracts, WhoSignsForACommonCustomerBillsHim) {
+    company.open();
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
+    for (const QStringList& companies : {QStringList{"EMP02"}, {"EMP01", "EMP02"}}) {
+        hooks.foldersOfSharers = [=](const Table&) { return [=](const QString&) { return companies; }; };
+        TmanCONTASER service;
+        service.PREPVAR(fmINCLUSAO);
+        EXPECT_EQ(service.CODEMPSER, companies.size() > 1 ? "02" : "");
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "billing_tables/services/contracts.h"
 #include "framework/codes/dates.h"
+#include "framework/state/hooks.h"
+#include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "parties/customers.h"
@@ -19,6 +21,9 @@ void TmanCONTASER::PREPVAR(TfmINCALT mode) {
     DescribedRecord::PREPVAR(mode);
     m_needsSequence = isNew(mode) || isSequenceShared();
     m_loadedCost = CUSUNICON;
+    // Or any company with the same customers might bill it, whichever is the first of the month.
+    if (mode == fmINCLUSAO && hooks.foldersOfSharers(CONTASER.table)("EMPREINS").size() > 1)
+        CODEMPSER = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
     if (m_needsSequence) writeWholeDescription();
 }
 
