@@ -436,6 +436,20 @@ TEST_F(MonthlyBilling, ALostBillIsMadeAgainForItsOwnMonthsWhateverPeriodTheCusto
     EXPECT_EQ(billed("06/2024").campVALCONTPED, 300);
 }
 
+TEST_F(MonthlyBilling, TellsWhatADeletedQuartersBillLeavesWhenTheCustomerIsMonthlySince) {
+    addService("C1");
+    setPeriod("C1", "T");
+    const int quarter = bill(runOf("01/2024")).first().orders.value(0).campNUMEROPED;
+    setPeriod("C1", "M");
+    bill(runOf("04/2024"));
+    ASSERT_TRUE(deleteOpenOrder(loaded(quarter)));
+    ContractRun run = runOf("01/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(
+        bill(run).first().notes,
+        QStringList{"O SERVIÇO 00015 TAMBÉM NÃO FOI FATURADO EM 02/2024. GERE AQUELE MÊS, SE FOI PRESTADO."});
+}
+
 TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});
     addService("C1", {{"CUSUNICON", 1000}});

@@ -235,6 +235,14 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     draft.dueDay = service.text("DIAVECTO").toInt();
     draft.isDueInMonth = service.text("MESVECTO") == "S";
     if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
+
+    // Of a deleted bill nobody knows for how many months it was.
+    const QDate next = first.addMonths(months);
+    const QString nextMonth = next.toString("MM/yyyy");
+    if (next < last && isChargedIn(nextMonth) && wasBilledByThisCompany(service) &&
+        !billsSince(next, service).contains(next))
+        bill.notes << QString("O SERVIÇO %1 TAMBÉM NÃO FOI FATURADO EM %2. GERE AQUELE MÊS, SE FOI PRESTADO.")
+                          .arg(code, nextMonth);
     return {};
 }
 
