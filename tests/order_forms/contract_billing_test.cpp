@@ -817,6 +817,15 @@ TEST_F(MonthlyBilling, TheBillsOfTheVersionBeforeStand) {
     ASSERT_TRUE(DMFATURA.TBFATURPEM.first());
     Installation::change(DMFATURA.TBFATURPEM, {{"CODMATVIN", ""}});
     EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
+
+    // That of March was for one month, though the customer is quarterly since.
+    setPeriod("C1", "T");
+    bill(runOf("05/2024"));
+    TmanFATURPED april = issued(loaded(8'000'002), 1);
+    ASSERT_TRUE(cancelIssuedOrder(april));
+    ContractRun run = runOf("04/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 100);
 }
 
 TEST_F(MonthlyBilling, WhatACustomerWhoComesBackHasNewWasNotLeftOutWhileHeWasAway) {

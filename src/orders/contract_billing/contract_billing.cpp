@@ -299,7 +299,8 @@ Due ContractBilling::dueOfService(const Bill& bill) const {
     const auto includesMonth = [&](const auto& each) {
         return each.first < month && month < each.first.addMonths(each.second);
     };
-    return std::ranges::any_of(bills.asKeyValueRange(), includesMonth) ? Due::Later : Due::Now;
+    const bool hadItsOwn = billsSince(month, service, true).contains(month);
+    return !hadItsOwn && std::ranges::any_of(bills.asKeyValueRange(), includesMonth) ? Due::Later : Due::Now;
 }
 
 // Whether the bill of its latest month was deleted, or cancelled, and nobody has made another one.
