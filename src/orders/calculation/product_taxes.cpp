@@ -326,6 +326,8 @@ QString discountCodeOf(const TmanFATURPED& order) {
     if (!saved || saved->campCODDESPED == "F" || saved->campCODCLIPED != order.campCODCLIPED ||
         saved->campMATBASFATP != order.campMATBASFATP || (code == "S" && !isApproved))
         return code;
+    // What was approved for a quote is for nothing else.
+    if (isApproved && saved->campNUMCOTPED != 0 && saved->campNUMCOTPED != order.campNUMCOTPED) return code;
     // Prices may have risen since: what was agreed on or approved counts as it did then.
     const TKTBPEMSERePRO agreed = atNetPrices(saved->KTBPEDPRODUTOS);
     changed.removeIf([&](const Line& line) { return agreedLine(agreed, line); });

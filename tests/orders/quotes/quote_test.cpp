@@ -188,6 +188,11 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
     EXPECT_EQ(codeOf(1, 6, 79), "F");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && deleteOpenOrder(loaded(2)));
     EXPECT_EQ(codeOf(1, 6, 80), "A");
+    for (const auto& [quoteNumber, code] : {std::pair{0, "F"}, {1, "A"}}) {
+        TmanFATURPED order = loaded(3);
+        order.campNUMCOTPED = quoteNumber;
+        EXPECT_EQ(saved(order).campCODDESPED, code) << "for quote " << quoteNumber;
+    }
     for (const bool hasStock : {true, false}) {
         znGERAL.IS_I_ESTOQUE = hasStock;
         EXPECT_EQ(codeOf(1, 6, 80), "F") << "only four are left";
