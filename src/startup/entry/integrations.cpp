@@ -91,7 +91,10 @@ void POSICIONA_INTEGRACAO(TznSISTEMAS other) {
     takeIntoState(other, value);
     if (value == "N") {
         if (MDIENTRADA) MDIENTRADA->MDI_INTEGRA();
-        TznOBRVCL::MENSAGEM("FOI DESATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.", somFINALIZA);
+        TznOBRVCL::MENSAGEM(
+            "FOI DESATIVADA A INTEGRAÇÃO COM O SISTEMA SOLICITADO.\r\n"
+            "Até ser ativada de novo, as notas emitidas não entram nele, e as canceladas continuam nele.",
+            somFINALIZA);
         return;
     }
     TznOBRVCL::MENSAGEM(value == "R" ? "FOI ATIVADA A INTEGRAÇÃO REMOTA COM O SISTEMA SOLICITADO."

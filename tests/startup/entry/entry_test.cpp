@@ -134,7 +134,7 @@ TEST_F(Entry, SwitchingAnIntegrationOnIsNoAbnormalEnd) {
     EXPECT_FALSE(znGERAL.IS_I_CONTAS);
 
     typeSecurityPassword(user, "abre");
-    user.answer("FOI DESATIVADA A INTEGRAÇÃO");
+    user.answer("as canceladas continuam nele.");
     POSICIONA_INTEGRACAO(znESTOQUE);
     EXPECT_TRUE(products.open() && products.first());
     EXPECT_EQ(products.number("QTDEPED"), 0) << "nobody would release them";
