@@ -61,7 +61,8 @@ struct TFRMRELCARTACORRECAOANTIGA : Report {
 
     bool prepare() override {
         return stamp.LE_CARIMBO(crbEMISSAO) ||
-               APRESENTA_KMENS("FALTA A DEFINIÇÃO DO CARIMBO DO CNPJ (FUNÇÕES ESPECIAIS).");
+               APRESENTA_KMENS(
+                   "FALTA A DEFINIÇÃO DO CARIMBO DO CNPJ: \"Instalação da Empresa\", Identificação.");
     }
 
     bool checkSelection() override {

@@ -105,7 +105,7 @@ struct TFRMRELGPSEMISSAO : Report {
         if (!taxes.LE_DADOSFISCAIS()) return false;
         if (taxes.RECINSSPRIV.trimmed().isEmpty())
             return APRESENTA_KMENS(
-                "CÓDIGO DA RECEITA DO INSS NÃO FOI INFORMADO. PRECISA SER CADASTRADO NA OPÇÃO \"DADOS FISCAIS DA EMPRESA\".");
+                "CÓDIGO DA RECEITA DO INSS NÃO FOI INFORMADO. PRECISA SER CADASTRADO NA OPÇÃO \"Dados Fiscais do Sistema Zuno\".");
         oPRINT.AADD("Cidade da empresa: " + DMARQUIVOS.TBEMPREINS.text("CIDADEINS"));
         oPRINT.AADD("Códigos de Pagamento - Emp. Privada: " + taxes.RECINSSPRIV +
                     " - Emp. PÚblica: " + taxes.RECINSSPUBL);
