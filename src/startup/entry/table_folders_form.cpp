@@ -20,6 +20,7 @@
 #include "platform/ui/form.h"
 #include "platform/ui/text_grid.h"
 #include "startup/companies/company_code.h"
+#include "startup/companies/table_owners.h"
 #include "startup/entry/table_folders.h"
 #include "utilities/backup/backup_set.h"
 
@@ -225,9 +226,22 @@ static QString customersOf(const Table& module) {
     return registersBehind(module, "CADCLI").first();
 }
 
+// Until another company comes to these customers, the one that has them bills all of their contracts.
+static void keepContractsApart(const Table& module, const QString& customers) {
+    Table services(placeOf(module, customers).section('\\', 0, -2) + "\\" + DMCONTAS.TBCONTASER.fileName());
+    const QStringList companies = foldersOfSharers(services)("EMPREINS");
+    const QString code = companies.size() == 1 && companies.first() != folderOfModule(module).toUpper()
+                             ? codeOfCompany(companies.first())
+                             : QString();
+    if (code.isEmpty() || !ABRE_COM_INDICE(services, OpenMode::Shared)) return;
+    visitRecords(services, "Aguarde. Verificando os contratos...",
+                 [&] { return !services.isEmpty("CODEMPSER") || writeColumn(services, "CODEMPSER", code); });
+}
+
 // Of one company's tables. `registers` takes those that have other documents by that. False: another station
 // has its record.
 static bool changePaths(Table& module, const QMap<QString, QString>& paths, QStringList& registers) {
+    if (paths.contains("CADCLI")) keepContractsApart(module, paths["CADCLI"]);
     if (!LOCK_REG(module)) return false;
     const auto noteRegisters = [&] {
         for (const QString& column : paths.keys()) registers += registersBehind(module, column);

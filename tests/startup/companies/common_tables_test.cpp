@@ -969,6 +969,15 @@ TEST(CommonTables, NewDigitsOfACommonChartReachTheRegistersOfEachCompany) {
     EXPECT_TRUE(CONTBPLA.refuseDeletion().contains("UTILIZADA EM"));
 }
 
+TEST(CommonTables, WhoComesToTheCustomersOfAnotherCompanyDoesNotBillItsContracts) {
+    Holding holding({"ZUNINS", "CADUSU"});
+    Table services(kCommonFolder + "CONTASER.DBF");
+    Installation::add(services, {{"CODCLICON", "C2"}, {"CODSERCON", "00015"}});
+    holding.enter({2, 0});
+    holding.place("Cadastro de Clientes", "BTNPADRAO");
+    EXPECT_EQ(recordsOf(kCommonFolder, "CONTASER", "CODCLICON CODEMPSER").last(), "CONTASER|C2|01");
+}
+
 TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {
     Holding holding;
     Table services(kCommonFolder + "CONTASER.DBF");
