@@ -47,9 +47,11 @@ bool hasTermsOfSale(const Line& line, const Line& sale) {
                asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
 }
 
-// Goods that are bought, lost or put into kits have costs.
+// Goods that are bought, lost or put into kits have costs. Their seller may have prices of his own.
 auto kindOfPrice(const Order& order) {
-    return std::pair(hasPricesOfPurchase(order), IDENTIFICAseCFOPdeKIT(order.campCODFISPED1));
+    const bool hasCosts = hasPricesOfPurchase(order);
+    return std::tuple(hasCosts, hasCosts && order.campTIPONFPED == "E",
+                      IDENTIFICAseCFOPdeKIT(order.campCODFISPED1));
 }
 
 // Of an order of an earlier version, or from a file, nobody has noted it.

@@ -713,21 +713,24 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLastAndP
 TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
     addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"ULTVALENT", 20}});
+    for (const char* product : {"A7", "M3", "Z1"}) change("ESTOQMAT", {product}, {{"ULTVALENT", 20}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PREVENTPR", 21}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTCODFISPED1", "5927");
         inItems([&] {
-            keys("A7||1||M3||1|33|");
+            keys("A7||1||M3||1|33|Z1||1||");
             user.press("BTNSAIDA");
         });
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "20;33");
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "20;33;20");
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 25}});
     const auto correct = [&] {
-        for (const auto& [cfop, prices] :
-             {std::pair{"5102", "100;33"}, {"1102", "25;33"}, {"5927", "25;33"}, {"5102", "100;33"}}) {
+        for (const auto& [cfop, prices] : {std::pair{"5102", "100;33;21"},
+                                           {"1102", "25;33;21"},
+                                           {"5927", "25;33;20"},
+                                           {"5102", "100;33;21"}}) {
             EXPECT_TRUE(alter(1, kHeader, [&] {
                 user.type("TXTCODFISPED1", cfop);
                 user.press("BTNOK");
