@@ -810,12 +810,17 @@ TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
     EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
 }
 
-// Its lines don't say which service they bill.
+// The lines of the version before don't say which service they bill.
+void forgetServices() {
+    Table& items = DMFATURA.TBFATURPEM;
+    for (bool found = items.first(); found; found = items.next())
+        Installation::change(items, {{"CODMATVIN", ""}});
+}
+
 TEST_F(MonthlyBilling, TheBillsOfTheVersionBeforeStand) {
     addService("C1");
     bill(runOf("03/2024"));
-    ASSERT_TRUE(DMFATURA.TBFATURPEM.first());
-    Installation::change(DMFATURA.TBFATURPEM, {{"CODMATVIN", ""}});
+    forgetServices();
     EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
 
     // That of March was for one month, though the customer is quarterly since.
@@ -826,6 +831,23 @@ TEST_F(MonthlyBilling, TheBillsOfTheVersionBeforeStand) {
     ContractRun run = runOf("04/2024");
     run.firstCustomer = run.lastCustomer = "C1";
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 100);
+}
+
+// That of April is for one month, whatever the customer's period is now, and that of a rental for nothing else.
+TEST_F(MonthlyBilling, ADeletedBillOfTheVersionBeforeIsMissedInAnotherPeriod) {
+    addService("C1");
+    for (const char* month : {"03/2024", "04/2024"}) bill(runOf(month));
+    setPeriod("C1", "T");
+    addService("C1", {{"TIPOSERSER", "L"}});
+    ContractRun run = runOf("05/2024");
+    const int wrong = bill(run).first().orders.value(0).campNUMEROPED;
+    bill(runOf("05/2024", "L"));
+    forgetServices();
+    ASSERT_TRUE(deleteOpenOrder(loaded(wrong)));
+    EXPECT_THAT(bill(runOf("06/2024")).first().notes.join(' ').toStdString(),
+                testing::HasSubstr("PREVISTO PARA 01/05/2024"));
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 300);
 }
 
 TEST_F(MonthlyBilling, WhatACustomerWhoComesBackHasNewWasNotLeftOutWhileHeWasAway) {

@@ -109,19 +109,30 @@ void forEachContractOrder(const QString& code, const QDate& from,
     }
 }
 
+// An earlier version has noted nothing. What was due again by the service's latest month was for no longer,
+// whatever period its customer has now.
+static int monthsOfFormerBill(const QDate& month, const Cursor& service) {
+    const QDate latest = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
+    const int period = monthsOfBillingPeriod();
+    return month < latest ? qMin(period, monthsBetween(month, latest)) : period;
+}
+
+// `month` and `kind` are those of its order.
 static void addBill(BillsOfService& bills, const QString& noted, const QString& item, const QString& month,
-                    const Cursor& service) {
+                    const QString& kind, const Cursor& service) {
     const QStringList parts = noted.split('/');
     if (parts.size() == 3 && parts[0].toInt() == service.integer("NUMSEQSER"))
         bills[QDate::fromString(parts[1] + "01", "yyyyMMdd")] = parts[2].toInt();
-    else if (parts.size() < 3 && serviceOfItem(item) == service.text("CODSERCON"))
-        bills[firstDayOf(month)] = monthsOfBillingPeriod();  // an earlier version has noted nothing
+    else if (parts.size() < 3 && kind == service.text("TIPOSERSER") &&
+             serviceOfItem(item) == service.text("CODSERCON"))
+        bills[firstDayOf(month)] = monthsOfFormerBill(firstDayOf(month), service);
 }
 
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service) {
     BillsOfService bills;
     for (const auto& line : liveLines(order.KTBPEDSERVICOS))
-        addBill(bills, line.PEM_CODMATVIN, line.PEM_CODMATPEM, order.campMESREFFAT, service);
+        addBill(bills, line.PEM_CODMATVIN, line.PEM_CODMATPEM, order.campMESREFFAT, order.campTIPOSERPED,
+                service);
     return bills;
 }
 
@@ -134,7 +145,7 @@ BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCan
              found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "S";
              found = item->next())
             addBill(bills, item->text("CODMATVIN"), item->text("CODMATPEM"), order.text("MESREFFAT"),
-                    service);
+                    order.text("TIPOSERPED"), service);
     });
     return bills;
 }
