@@ -70,8 +70,9 @@ enum class TflgFLAGFAT {
     flg77RESFALTAENT = flagAt(77),     // which version has counted what orders and quotes hold
 };
 using enum TflgFLAGFAT;
-// What it says since this version has, on the day of the update and later. A cure of what they hold takes new letters.
-inline constexpr const char *kReservationsCountedToday = "J", *kReservationsCounted = "S";
+// What it says since this version has, on the day of the update and later. A cure of what they hold takes
+// new letters. Earlier versions have had P, Q, R, S, H and I.
+inline constexpr const char *kReservationsCountedToday = "J", *kReservationsCounted = "T";
 inline FlagColumn columnOfFlags(TflgFLAGFAT) {
     return {DMARQUIVOS.TBARQINS, "FLAG_FAT"};
 }

@@ -1,5 +1,7 @@
 #include "orders/integration/quote_link.h"
 
+#include <set>
+
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -162,8 +164,11 @@ QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
     return products;
 }
 
-// The first versions counted whatever came in as delivered, and the last one took all of that off.
+// The first versions counted whatever came in as delivered, and the last one took all of that off. Whoever
+// changes the quote's orders has its lock, too.
 bool correctDeliveries(int quote) {
+    if (!seekQuote(quote)) return true;
+    if (!holdRecord(DMFATURA.TBFATURCTV)) return false;
     const auto first = deliveredFor(quote, [](const Cursor&) { return 1; });
     const auto last = deliveredFor(quote, [](const Cursor& note) { return comesIn(note) ? -1 : 1; });
     const auto now = deliveredFor(quote, directionOf);
@@ -199,13 +204,14 @@ bool takeReturnsOffDeliveries() {
     const OpenTables tables({&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
                              &DMFATURA.TBFATURPEM, &LIVROFIS.table});
     if (!tables) return false;
-    QSet<int> quotes;
+    std::set<int> quotes;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByQuote(table);
         for (bool found = order->first(); found; found = order->next())
-            if (comesIn(*order)) quotes << order->integer("NUMCOTPED");
+            if (comesIn(*order)) quotes.insert(order->integer("NUMCOTPED"));
     }
-    return quotes.isEmpty() || allOrNothing([&] { return std::ranges::all_of(quotes, correctDeliveries); });
+    return std::ranges::all_of(
+        quotes, [](int quote) { return allOrNothing([&] { return correctDeliveries(quote); }); });
 }
 
 bool CANCELAMENTOdaCOTACAOdeVENDA(int quote) {

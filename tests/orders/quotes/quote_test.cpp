@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
 #include "framework/codes/dates.h"
@@ -1002,7 +1004,7 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     deliver(4);
     EXPECT_EQ(reserved("A7"), 6);
     change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});  // as earlier versions left it
-    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S") && GRAVAFLAG(flg77RESFALTAENT, "S"));
     {
         const Installation::Station alsoStarted([](Installation::Station& station) {
             Table module(Installation::folder() + "FATURINS.DBF");
@@ -1082,6 +1084,19 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
         EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "VITEENTPEM"), 100);
         EXPECT_EQ(reserved("A7"), 4);
     }
+    {
+        const QScopedValueRollback quickly(KPAUSAdoLOCK_REG, 1);
+        const Installation::Station delivers([](Installation::Station& station) {
+            Table quotes(DMFATURA.TBFATURCTV.path());
+            ASSERT_TRUE(quotes.open() && quotes.edit());
+            station.stay();
+        });
+        change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 4}});
+        user.answer("Deseja tentar novamente", "Não");
+        EXPECT_FALSE(takeReturnsOffDeliveries());
+        EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 4);
+    }
+    EXPECT_TRUE(takeReturnsOffDeliveries());
     EXPECT_TRUE(cancelIssuedOrder(broken));
     EXPECT_EQ(reserved("A7"), 3);
     comesBack(2, 54);
