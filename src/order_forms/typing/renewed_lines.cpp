@@ -3,6 +3,7 @@
 #include "framework/codes/currency_quotation.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
+#include "orders/integration/quote_link.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
@@ -19,7 +20,7 @@ struct Correction {
     // what is usual is so for everybody.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
-        if (by == kTyped || keepsTermsOf(line)) return false;
+        if (by == kTyped || (keepsTermsOf(line) && !(by == kOfQuote && leavesQuoteOfAnother))) return false;
         return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
                (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||
                (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount
@@ -33,7 +34,9 @@ struct Correction {
     const Order &order, &typed;
     const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
-               hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED;
+               hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
+               leavesQuoteOfAnother =
+                   hasOtherQuote && recordOfQuote(typed.campNUMCOTPED) && !quoteOfCustomer(typed);
 };
 
 double asShown(double price) {

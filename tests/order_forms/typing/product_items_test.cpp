@@ -906,6 +906,17 @@ TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     user.answer("mais uma entrega", "Não");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0) && alter(5, kHeader, correct));
     EXPECT_EQ(loaded(5).campVALMATPED, 300);
+
+    // One who pays for the quote, until its number is found to be wrong.
+    const auto alterQuoted = [&](const char* field, const char* value) {
+        EXPECT_TRUE(alter(4, kHeader, [&] {
+            user.type(field, value);
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CUSDIGPEM CODFISPEM").section(';', 9, 10);
+    };
+    EXPECT_EQ(alterQuoted("TXTCODCLIPED", "C2"), "81|5.102;81|5.910");
+    EXPECT_EQ(alterQuoted("TXTNUMCOTPED", ""), "100|5.102;100|5.102");
 }
 
 // Cement whose ICMS was paid before, a gift, and goods that are taxed.
