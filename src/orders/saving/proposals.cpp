@@ -8,6 +8,7 @@
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
@@ -182,11 +183,29 @@ QString proposersOfProduct(const StoredOrder& order) {
            QString(3, of);
 }
 
+// Of the current product in an order that was made without a form, or stored by an earlier version: what is
+// not as quoted was typed.
+static QString lettersOfProduct(const TmanFATURPED& order, const Line& line) {
+    QString letters = proposersOfProduct(order);
+    if (!isQuoted(order)) return letters;
+    const double price = priceFor(line.PEM_UNIVALPEM, proposedPrice(order).value, ABREFLAG(flg04UNIVALMAT));
+    const QString cfop = proposedCfop(order);
+    const std::pair<ProposedOfProduct, bool> isAsQuoted[] = {
+        {ProposedOfProduct::Price, FLOAT_ROUND(line.PEM_CUSDIGPEM, 4) == FLOAT_ROUND(price, 4)},
+        {ProposedOfProduct::Cfop, order.cfopOf(line) == (cfop.isEmpty() ? order.campCODFISPED1 : cfop)},
+        {ProposedOfProduct::Description, line.PEM_TBDESCRMATSER == proposedDescription(order)},
+        {ProposedOfProduct::PurchaseOrder,
+         std::pair(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) == proposedPurchaseOrder(order)}};
+    for (const auto& [value, isQuotedValue] : isAsQuoted)
+        if (!isQuotedValue) letters[int(value)] = kTyped;
+    return letters;
+}
+
 void noteOrigins(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         QString& letters = line.PEM_INFORMADOS;
         if (!letters.isEmpty()) continue;
-        letters = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? proposersOfProduct(order) : QString(4, kUsual);
+        letters = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? lettersOfProduct(order, line) : QString(4, kUsual);
         if (letters.startsWith(kUsual)) letters[int(ProposedOfProduct::Price)] = kUnknown;
     }
     QString& origins = order.campORIGENSPED;

@@ -4,6 +4,8 @@
 
 #include "fiscal_books/books/document_store.h"
 #include "framework/codes/dates.h"
+#include "framework/tables/records.h"
+#include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
@@ -917,6 +919,16 @@ TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     };
     EXPECT_EQ(alterQuoted("TXTCODCLIPED", "C2"), "81|5.102;81|5.910");
     EXPECT_EQ(alterQuoted("TXTNUMCOTPED", ""), "100|5.102;100|5.102");
+
+    // An earlier version has not noted that its price was typed.
+    type([&] { user.press("BTNOK"); });
+    change("FATURPEM", {6, "M", "A7"}, {{"CUSDIGPEM", 90}});
+    for (const char* product : {"A7", "M3"})
+        ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {6, "M", product}) && GRAVAFLAG(flg13a15INFORMADOS, "") &&
+                    GRAVAFLAG(flg17INFORMADOS, ""));
+    EXPECT_TRUE(alter(6, kHeader, correct));
+    EXPECT_EQ(figure("FATURPEM", {6, "M", "A7"}, "CUSDIGPEM"), 90);
+    EXPECT_EQ(figure("FATURPEM", {6, "M", "M3"}, "CUSDIGPEM"), 100);
 }
 
 // Cement whose ICMS was paid before, a gift, and goods that are taxed.
