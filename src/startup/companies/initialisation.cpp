@@ -272,7 +272,7 @@ static QString codeOfModel() {
 
 // Both would bill the same months of the same customers.
 void TiniINICIALIZA::leaveContractsToModel() {
-    const QString model = codeOfModel();
+    const QString model = isInUse("CONTASER") ? codeOfModel() : QString();
     if (model.isEmpty() || model == znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) return;
     bool areLeft = false;
     forEachRecord("CONTASER", [&](Table& service) {
