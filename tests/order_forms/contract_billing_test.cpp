@@ -833,7 +833,8 @@ TEST_F(MonthlyBilling, TheBillsOfTheVersionBeforeStand) {
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 100);
 }
 
-// That of April is for one month, whatever the customer's period is now, and that of a rental for nothing else.
+// That of April is for one month, whatever the customer's period is now, and that of a rental for nothing
+// else.
 TEST_F(MonthlyBilling, ADeletedBillOfTheVersionBeforeIsMissedInAnotherPeriod) {
     addService("C1");
     for (const char* month : {"03/2024", "04/2024"}) bill(runOf(month));

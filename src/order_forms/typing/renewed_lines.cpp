@@ -16,8 +16,8 @@ using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
 struct Correction {
-    // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that quote. And
-    // what is usual is so for everybody.
+    // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that
+    // quote. And what is usual is so for everybody.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
         if (by == kTyped || (keepsTermsOf(line) && !(by == kOfQuote && leavesQuoteOfAnother))) return false;

@@ -5,8 +5,8 @@
 
 #include "billing_tables/payment_conditions.h"
 
-// One date for each instalment; null ones for terms of an unknown kind. Fixed days of the month are those after
-// `reference`; where none is given, those after the working day that a later base doesn't leave out.
+// One date for each instalment; null ones for terms of an unknown kind. Fixed days of the month are those
+// after `reference`; where none is given, those after the working day that a later base doesn't leave out.
 QList<QDate> CALCULA_VENCIMENTOS(const PaymentCondition& terms, const QDate& base,
                                  const QDate& reference = {});
 // The part of the amount that falls to one of them, counted from 0. Rounding is left to the last.

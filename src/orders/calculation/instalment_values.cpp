@@ -118,8 +118,8 @@ static bool isAsAgreed(const StoredOrder& order, const StoredOrder& former) {
            grossValueOf(former.KTBFATURA) == amountToSpread(former);
 }
 
-// From which day fixed days of the month are counted; none: from today, or from a later base date. What is altered
-// stays due when it was. Once that day is over, only what is owed does.
+// From which day fixed days of the month are counted; none: from today, or from a later base date. What is
+// altered stays due when it was. Once that day is over, only what is owed does.
 static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition& terms) {
     const auto former = order.asLoaded;
     const QDate proposed = order.KTBFATURA.value(0).PAR_VECTOPAR;

@@ -256,8 +256,8 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
-// What was readjusted since a bill was cancelled has the price of the months to come. The copy of last month's
-// note may be the bill of this one.
+// What was readjusted since a bill was cancelled has the price of the months to come. The copy of last
+// month's note may be the bill of this one.
 void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
     QMultiMap<QString, double> cancelled;  // by service and month
     QMap<QString, int> standing;

@@ -111,8 +111,9 @@ Share shareOf(const TmanFATURPED& order) {
     return record->seek(order.campNUMEROPED) ? shareOf(*record, directionOf(*record)) : Share();
 }
 
-// Of the current product. The quote may have got it, or got it back, after a delivery that is taken back: that leaves
-// nothing. More may have come back than was delivered, as by mistake, until that return is cancelled.
+// Of the current product. The quote may have got it, or got it back, after a delivery that is taken back:
+// that leaves nothing. More may have come back than was delivered, as by mistake, until that return is
+// cancelled.
 void changeDelivered(const Goods& former, const Goods& now) {
     const bool isReturn = former.delivered < 0 || now.delivered < 0;
     const auto change = [isReturn](const char* column, double by, int decimals) {

@@ -37,8 +37,8 @@ class Table;
 // Tells the user what is left of an advance when an order or quote for which it was paid is gone, or costs less. Outside
 // any ChangeGroup.
 void tellOfFreeAdvance(const QString& payer, const QString& reference);
-// The same with the issue of a note, while it or another order under the reference is owed all the same: the customer
-// pays what his slip says, though he has paid it beside that.
+// The same with the issue of a note, while it or another order under the reference is owed all the same: the
+// customer pays what his slip says, though he has paid it beside that.
 void tellOfAdvanceBesideDebt(const StoredOrder& note);
 
 // What an order that was saved, cancelled or deleted needs less of its advance than before pays the customer's others

@@ -19,9 +19,9 @@ inline bool wasProposed(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "N";
 }
 
-// The places of a product's letters, which are noted as it is typed. They tell what has proposed the others, too: the
-// registers for everybody, the customer's own prices, the quote that is delivered, or the price table that was chosen.
-// Where a price came into the order without its form, it may have been typed.
+// The places of a product's letters, which are noted as it is typed. They tell what has proposed the others,
+// too: the registers for everybody, the customer's own prices, the quote that is delivered, or the price
+// table that was chosen. Where a price came into the order without its form, it may have been typed.
 enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder };
 constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T',
                 kUnknown = u' ';
@@ -88,8 +88,8 @@ struct ServiceHeader {
     const QString &customer, &service;
     QString& municipality;
     double &iss, &irrf;
-    const QString& letters;        // of the document as it was stored
-    const QString billingService;  // may have a rate of its own
+    const QString& letters;                            // of the document as it was stored
+    const QString billingService;                      // may have a rate of its own
     const StoredOrder* const contractOrder = nullptr;  // one that bills contracts
 };
 

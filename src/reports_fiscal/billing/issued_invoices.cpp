@@ -172,7 +172,8 @@ struct TFRMRELNOTASEMITIDAS : Report {
                 groups.contains(CONTACLI.table.text("GRUPOCLI")));
     }
 
-    // Commas, semicolons or blanks stand between the codes, and the code of one service may be part of another's.
+    // Commas, semicolons or blanks stand between the codes, and the code of one service may be part of
+    // another's.
     bool isServiceSelected(const Table& note) const {
         const QString services = TXTCODSERPEDMUL.text().trimmed(), code = note.text("CODSERPED");
         if (services.isEmpty()) return true;
