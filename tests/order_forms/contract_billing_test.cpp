@@ -657,6 +657,26 @@ TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {
     EXPECT_EQ(billed("04/2024", "01", "98", "01"), 20);
 }
 
+// 30.00 less for the second child, on the 20th. What is billed on that day itself has its own discounts.
+TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereNothingIsOnItsOwn) {
+    const auto billed = [](const char* month, const char* firstDay, const char* lastDay) {
+        ContractRun run = runOf(month);
+        run.services.firstDay = firstDay;
+        run.services.lastDay = lastDay;
+        const TmanFATURPED order = bill(run).first().orders.value(0);
+        return std::pair(order.campVALCONTPED, order.campVECTOPED.day());
+    };
+    addService("C1");
+    addService("C1", {{"CUSUNICON", -30}, {"DIAVECTO", "20"}});
+    for (const char* month : {"03/2024", "04/2024"}) {
+        EXPECT_EQ(billed(month, "01", "15"), std::pair(70.0, 10));
+        EXPECT_EQ(billed(month, "16", "31").first, 0);
+    }
+    addService("C1", {{"CUSUNICON", 50}, {"DIAVECTO", "20"}});
+    EXPECT_EQ(billed("05/2024", "01", "15"), std::pair(100.0, 10));
+    EXPECT_EQ(billed("05/2024", "16", "31"), std::pair(20.0, 20));
+}
+
 TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
     company.add("FATURTCP", {{"CODIGOTCP", "F10"},
                              {"NOMETCP", "DIA 10"},

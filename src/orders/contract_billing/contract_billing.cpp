@@ -180,6 +180,22 @@ bool ContractBilling::takesOverdueService() {
     return takes;
 }
 
+// Of a day on which nothing is billed that it could be taken off.
+static bool isDiscountAlone(ServiceSelection ofDay) {
+    const auto price = [] {
+        return service.number("QTDITESER") *
+               unitCostOf(service.text("CODSERCON"), service.number("CUSUNICON"));
+    };
+    ofDay.firstDay = ofDay.lastDay = service.text("DIAVECTO");
+    if (price() >= 0 || !SELECIONA_SERVICOparaFATURAMENTO(ofDay)) return false;
+    const Position position(service);
+    const QString code = service.text("CODCLICON");
+    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
+         found = service.next())
+        if (SELECIONA_SERVICOparaFATURAMENTO(ofDay) && price() > 0) return false;
+    return true;
+}
+
 // A city taxes a note as a whole.
 ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
     TmanFATURPED order = bill.header;
@@ -232,9 +248,11 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     addServiceItem(draft.order, unitCost, time->days, months);
     proposeWithholdings(draft.order, draft.order.KTBPEDSERVICOS.last());
     draft.services << service.recordNumber();
-    draft.dueDay = service.text("DIAVECTO").toInt();
-    draft.isDueInMonth = service.text("MESVECTO") == "S";
-    if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
+    if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services)) {
+        draft.dueDay = service.text("DIAVECTO").toInt();
+        draft.isDueInMonth = service.text("MESVECTO") == "S";
+        if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
+    }
 
     // Of a deleted bill nobody knows for how many months it was.
     const QDate next = first.addMonths(months);
@@ -342,20 +360,22 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
     ServiceSelection selection = m_run.services;
     selection.evenRescinded = true;
-    QList<std::pair<quint32, Due>> due;
+    QList<std::pair<quint32, Due>> due, discounts;
     bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         noteUnbilledDays(bill);
-        if (!SELECIONA_SERVICOparaFATURAMENTO(selection)) continue;
+        const bool isOfRun = SELECIONA_SERVICOparaFATURAMENTO(selection);
+        if (!isOfRun && !isDiscountAlone(selection)) continue;
         if (!isChargedIn(m_run.services.month)) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (const Due when = dueOfService(bill); when != Due::Later) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
-            due.emplaceBack(service.recordNumber(), when);
+            (isOfRun ? due : discounts).emplaceBack(service.recordNumber(), when);
         }
     }
+    if (!due.isEmpty()) due += discounts;
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
     // Who is named may as well have extra work that came after his bill.
     const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code) &&
