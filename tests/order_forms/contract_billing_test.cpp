@@ -1241,6 +1241,18 @@ TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
     EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
 }
 
+// It was typed before the city had the customer keep back its tax. The whole bill was charged.
+TEST_F(MonthlyBilling, ACreditComesOffTheBaseOfWithheldIss) {
+    addService("C1", {{"CUSUNICON", 1000}});
+    pending(serviceOrder(-100));
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNSS"}});
+    TmanFATURPED note = bill(runOf("03/2024")).first().orders.value(0);
+    EXPECT_EQ(note.campVALSERPED, 900);
+    EXPECT_EQ(note.VRETISSPED, 18);
+    EXPECT_TRUE(issueServiceOrder(note));
+}
+
 TEST_F(MonthlyBilling, GoodsThatWereBilledWithTheContractComeBackFromItsNote) {
     addCfop("1.202", {{"OPERAFIS", "D"}});
     addService("C1", {{"TIPOSERSER", "L"}});

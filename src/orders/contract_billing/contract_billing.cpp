@@ -444,6 +444,14 @@ void ContractBilling::group(Bill& bill) const {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
                isTaxedAs(draft.tax, order);
     };
+    const auto draftFor = [&](const TmanFATURPED& order) {
+        const auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
+            return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
+        });
+        return draft != bill.drafts.end() ? draft : std::ranges::find_if(bill.drafts, [&](const Draft& each) {
+            return accepts(each, order);
+        });
+    };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
         bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
                           .arg(order.campNUMEROPED)
@@ -455,7 +463,7 @@ void ContractBilling::group(Bill& bill) const {
         return (order.campVALLIQPED > 0) - (order.campVALLIQPED < 0);
     };
     std::ranges::stable_sort(waiting, std::greater(), sign);
-    for (const TmanFATURPED& order : std::as_const(waiting)) {
+    for (TmanFATURPED& order : waiting) {
         if (isOfOtherKind(order)) {
             leaveOut(order, order.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
             continue;
@@ -469,12 +477,13 @@ void ContractBilling::group(Bill& bill) const {
             leaveOut(order, "A SUA COTAÇÃO TEM UM ADIANTAMENTO");
             continue;
         }
-        auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
-            return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
-        });
-        if (draft == bill.drafts.end())
-            draft =
-                std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
+        auto draft = draftFor(order);
+        // Nothing is withheld from a credit alone: it has the mark of the note that it comes off.
+        if (draft == bill.drafts.end() && order.campVALSERPED < 0) {
+            const bool isWithheld = taxOfOrder(order).isWithheld;
+            for (auto& line : order.KTBPEDSERVICOS) line.PEM_ISCODBASISS = !isWithheld;
+            draft = draftFor(order);
+        }
         const QString objection = draft == bill.drafts.end()
                                       ? "OUTRO CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS"
                                       : objectionToFolding(draft->order, order);
