@@ -111,18 +111,11 @@ Share shareOf(const TmanFATURPED& order) {
     return record->seek(order.campNUMEROPED) ? shareOf(*record, directionOf(*record)) : Share();
 }
 
-// Of the current product. The quote may have got it, or got it back, after a delivery that is taken back:
-// that leaves nothing. More may have come back than was delivered, as by mistake, until that return is
-// cancelled.
+// Of the current product. Less than nothing, when more has come back than was delivered, as by mistake.
 void changeDelivered(const Goods& former, const Goods& now) {
-    const bool isReturn = former.delivered < 0 || now.delivered < 0;
-    const auto change = [isReturn](const char* column, double by, int decimals) {
-        Table& items = DMFATURA.TBFATURPEM;
-        const double counted = items.number(column), sum = FLOAT_ROUND(counted + by, decimals);
-        items.set(column, isReturn ? sum : std::max(sum, std::min(counted, 0.0)));
-    };
-    change("QTDENTPEM", now.delivered - former.delivered, 4);
-    change("VITEENTPEM", now.value - former.value, 2);
+    Table& items = DMFATURA.TBFATURPEM;
+    items.set("QTDENTPEM", FLOAT_ROUND(items.number("QTDENTPEM") + now.delivered - former.delivered, 4));
+    items.set("VITEENTPEM", FLOAT_ROUND(items.number("VITEENTPEM") + now.value - former.value, 2));
 }
 
 bool settle(int quote, int order, const Share& before, const Share& after) {
@@ -160,6 +153,7 @@ QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
                  shareOf(*order, direction(*order)).products.asKeyValueRange()) {
                 products[product].delivered += goods.delivered;
                 products[product].value += goods.value;
+                if (goods.price != 0) products[product].price = goods.price;
             }
     }
     return products;
@@ -199,6 +193,13 @@ bool changeWithQuote(const TmanFATURPED& order, const std::function<bool()>& cha
     return before.quote == after.quote
                ? settle(after.quote, number, before, after)
                : settle(before.quote, number, before, {}) && settle(after.quote, number, {}, after);
+}
+
+void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
+    const Goods goods = deliveredFor(quote, directionOf).value(product.PEM_CODMATPEM);
+    product.CTV_QTDENTPEM = FLOAT_ROUND(goods.delivered, 4);
+    product.CTV_VITEENTPEM = FLOAT_ROUND(goods.value, 2);
+    product.CTV_VUNIENTPEM = goods.price;
 }
 
 bool takeReturnsOffDeliveries() {

@@ -157,9 +157,12 @@ bool appendQuote(const Quote& quote, const DocumentNumbers& numbers) {
 
 void takeDeliveries(Quote& quote, const Quote& stored) {
     quote.NUMNFSCTV = stored.NUMNFSCTV;
-    for (const auto& line : stored.KTBCTVPRODUTOS)
-        if (auto* product = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, line.PEM_CODMATPEM))
-            takeDelivered(*product, line);
+    for (auto& line : quote.KTBCTVPRODUTOS)
+        if (const auto* known =
+                PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(stored.KTBCTVPRODUTOS, line.PEM_CODMATPEM))
+            takeDelivered(line, *known);
+        else
+            takeDeliveredBefore(quote.NUMCOTCTV, line);
 }
 
 // Orders for the quote are typed and issued at other stations while somebody works on it.

@@ -1037,11 +1037,15 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_TRUE(cancelIssuedOrder(last));
     EXPECT_EQ(reserved("A7"), 8);
 
-    TmanFATURPED beside = issued(ordered(4, 1, "M3"), 99);
-    quote = reloaded();
-    quoteProduct(quote, "M3", 5);  // only after that had left
-    stored(quote);
-    EXPECT_TRUE(cancelIssuedOrder(beside));
+    TmanFATURPED first = issued(ordered(4, 1, "M3"), 99);
+    // Quoted only after that had left, taken out again, and quoted once more.
+    for (const auto& [mode, held] : {std::pair{fmINCLUSAO, 1}, {fmEXCLUSAO, 0}, {fmINCLUSAO, 1}}) {
+        quote = reloaded();
+        quoteProduct(quote, "M3", 5).PEM_FLAGALT = mode;
+        stored(quote);
+        EXPECT_EQ(reserved("M3"), held);
+    }
+    EXPECT_TRUE(cancelIssuedOrder(first));
     EXPECT_EQ(reserved("M3"), 5);
 }
 
@@ -1099,9 +1103,10 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     EXPECT_TRUE(takeReturnsOffDeliveries());
     EXPECT_TRUE(cancelIssuedOrder(broken));
     EXPECT_EQ(reserved("A7"), 3);
-    comesBack(2, 54);
-    TmanFATURPED again = comesBack(2, 55);  // by mistake
-    EXPECT_TRUE(cancelIssuedOrder(again));
+    TmanFATURPED other = issued(ordered(1), 54);
+    comesBack(2, 55);
+    TmanFATURPED again = comesBack(2, 56);  // by mistake
+    EXPECT_TRUE(cancelIssuedOrder(other) && cancelIssuedOrder(again));
     EXPECT_EQ(reserved("A7"), 5);
 }
 
