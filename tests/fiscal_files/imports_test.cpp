@@ -287,7 +287,7 @@ TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {
 }
 
 TEST_F(OrderFile, WhatClerksKnowOfACustomerBesidesStays) {
-    const QString name = "COOPERATIVA DOS PRODUTORES RURAIS DO VALE DO RIBEIRA";
+    const QString name = "COOPERATIVA DOS PRODUTORES RURAIS DE SP E REGIÃO";
     change("CONTACLI", {"C1"},
            {{"RAZSOCCLI", name}, {"OBSCLI", "LIGAR ANTES"}, {"CODCONTACL", "CC1"}, {"COMPENDCLI", "SALA 2"}});
     company.add("CONTACCC", {{"CODIGOCCC", "CC1"}});

@@ -71,7 +71,8 @@ void takeCustomerRecord(const OrderFileRecord& record, TmanCONTACLI& customer) {
         const QString text = record.text(first, last);
         // What clerks know besides stays: what the file leaves blank, but for an address, and the end of a long name.
         const bool isBlank = text.isEmpty() && record.type() == "21" && &field != &customer.END_BAIRRO;
-        const bool isCutOff = text.size() == last - first + 1 && field.startsWith(text);
+        const int width = last - first + 1;
+        const bool isCutOff = field.size() > width && withoutTrailingBlanks(field.left(width)) == text;
         if (!isBlank && !isCutOff) field = text;
     }
     if (record.type() != "20") return;
