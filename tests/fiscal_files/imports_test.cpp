@@ -186,6 +186,9 @@ TEST_F(OrderFile, AnOrderIsRecordedAsIfTypedAndItsFileIsKnownAgain) {
     AEX_LE_PEDIDOS();
     EXPECT_EQ(company.count("FATURPED"), 1);
     EXPECT_TRUE(files::fileExists(path));
+
+    readOrders({order("B"), product("B"), "XX"});  // another one, with the same figures
+    EXPECT_EQ(company.count("FATURPED"), 2) << report;
 }
 
 TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {

@@ -231,11 +231,15 @@ TEST_F(TextFiles, ALayoutIsDefinedOnceAndKnowsAFileThatComesAgain) {
     EXPECT_FALSE(file.VALIDA_DEFINICAOdoCAMPO(prePESO_BRUTO));
     company.open({"ZUNOPLAY"});  // the reading breaks off here
     EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("TOTLIDLAY"), "      1244");
-    EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("CAMPOSLAY"), "   1  50   7  60  13  82   0  00   0  00");
+    EXPECT_EQ(DMARQUIVOS.TBZUNOPLAY.text("CAMPOSLAY", 1, 40), "   1  50   7  60  13  82   0  00   0  00");
 
     user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
     user.answer("MESMO arquivo já Lido", "Não");
     EXPECT_FALSE(TmanZUNOPLAY().INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PRECOS));
+
+    arrive("P1    VAREJO1.234,60\r\n7\r\n");
+    user.inForm("TFRMZUNOPLAYMANUT", [&] { user.press("BTNLEITURA"); });
+    EXPECT_TRUE(TmanZUNOPLAY().INICIA_LEITURAcomMODELOdeLAYOUT(KMODELO_PRECOS)) << "a few cents more";
 }
 
 TEST_F(TextFiles, NumberedFilesAreTakenInTheirTurn) {

@@ -1,5 +1,6 @@
 #include "fiscal_files/text_files/file_reader.h"
 
+#include <QCryptographicHash>
 #include <QRegularExpression>
 #include <QStringDecoder>
 #include <QTime>
@@ -42,6 +43,12 @@ std::optional<QStringList> LEITURA_TXTtoMEMORIA(const QString& path,
     if (lines.last().isEmpty()) lines.removeLast();
     if (!lines.isEmpty() && lines.last() == "\x1A") lines.removeLast();
     return lines;
+}
+
+QString fingerprintOf(const QStringList& lines) {
+    return QCryptographicHash::hash(lines.join('\n').toUtf8(), QCryptographicHash::Sha256)
+        .toBase64()
+        .left(10);
 }
 
 std::pair<QDateTime, qint64> versionOf(const QString& path) {
@@ -116,8 +123,11 @@ bool TmanZUNOPLAY::confirmIfReadBefore(double sum) {
     Table& layouts = DMARQUIVOS.TBZUNOPLAY;
     const OpenTables opened(layouts);
     if (!opened || !layouts.goTo(m_layout->record) || !LOCK_REG(layouts)) return false;  // told
-    const bool isKnown = layouts.text("TOTLIDLAY") == checksum;
+    // Another file of the day may have as many lines and the same total.
+    const QString content = fingerprintOf(oSTRDADOS), last = ABREFLAG(flg241a250CONTEUDO);
+    const bool isKnown = layouts.text("TOTLIDLAY") == checksum && (last.isEmpty() || last == content);
     layouts.set("TOTLIDLAY", checksum);
+    layouts.set("CAMPOSLAY", withFlag(layouts.text("CAMPOSLAY"), flg241a250CONTEUDO, content));
     layouts.post();
     return !isKnown || SIM_NAO("Confirma LEITURA do MESMO arquivo já Lido anteriormente ? ", "N_Confirme");
 }

@@ -71,7 +71,7 @@ bool FileLayout::GRAVACAO_LAYOUT() {
     layouts.set("DESCRLAY", DESCRLAY);
     layouts.set("NOMARQLAY", NOMARQLAY);
     layouts.set("TAMREGLAY", TAMREGLAY);
-    layouts.set("CAMPOSLAY", places);
+    layouts.set("CAMPOSLAY", places + layouts.text("CAMPOSLAY").mid(places.size()));
     layouts.post();
     record = layouts.recordNumber();
     return true;

@@ -6,6 +6,8 @@
 #include <QString>
 #include <optional>
 
+#include "framework/tables/packed_flags.h"
+
 enum class LayoutFieldKind { UpToLargestSize, OfLargestSize, Date };
 
 // A field of a model, and its place in a layout.
@@ -34,6 +36,15 @@ enum PriceFileField {
     prePESO_BRUTO,
     prePESO_LIQUIDO
 };
+
+// Behind the places of the fields.
+enum class TflgCAMPOSLAY {
+    flg241a250CONTEUDO = flagAt(241, 10),  // by which the last file read is known again
+};
+using enum TflgCAMPOSLAY;
+inline FlagColumn columnOfFlags(TflgCAMPOSLAY) {
+    return {DMARQUIVOS.TBZUNOPLAY, "CAMPOSLAY"};
+}
 
 struct FileLayout {
     QString MODELOLAY, NOMELAY, DESCRLAY, NOMARQLAY;
