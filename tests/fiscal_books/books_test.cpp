@@ -188,6 +188,12 @@ TEST_F(BooksTest, ItemsWithoutAnAccountingValueShareTheDocuments) {
     EXPECT_EQ(stored(document).KTBMERSERePRO[0].MER_VALCONTMER, 606);
     EXPECT_EQ(stored(document).KTBMERSERePRO[1].MER_VALCONTMER, 394);
 
+    // One that was free by its discount is worth nothing, and the other one all.
+    document.KTBMERSERePRO[0].MER_VALDCOMMER = document.KTBMERSERePRO[0].MER_VALDESCMER = 606;
+    write(document);
+    EXPECT_EQ(stored(document).KTBMERSERePRO[0].MER_VALCONTMER, 0);
+    EXPECT_EQ(stored(document).KTBMERSERePRO[1].MER_VALCONTMER, 1000);
+
     document.NUMNOTADOC = "2";
     document.KTBMERSERePRO.clear();
     write(document);

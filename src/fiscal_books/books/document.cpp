@@ -34,8 +34,9 @@ void TmanLIVRODOC::APURA_VALOR_CONTABILdoPRODUTO() {
     const auto valueOf = [this](const TKTBMERSERePRO& item) {
         const double expenses =
             VALCONTDOC == 0 ? 0 : FLOAT_ROUND(campDESPACEDOC / VALCONTDOC * item.MER_VALITEMER, 2);
+        // The other discounts are parts of this one.
         return item.MER_VALITEMER + item.MER_VALIPIMER + item.MER_NAOCREIPIM + expenses + item.MER_VALSTRMER -
-               item.MER_VALDCOMMER - item.MER_VALDESCMER - item.MER_VALZICMMER;
+               item.MER_VALDESCMER;
     };
     double sum = 0;
     for (TKTBMERSERePRO& item : KTBMERSERePRO) {
