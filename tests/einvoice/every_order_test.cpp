@@ -610,6 +610,20 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerGotOrLostAReliefIsRenewedFirst) {
     EXPECT_THAT(m_report.simplified().toStdString(), testing::HasSubstr("ISENTO/SUSPENSO DE IPI DEPOIS"));
 }
 
+TEST_F(EveryOrder, OfACustomerWhoHasLeftTheFreeTradeZone) {
+    settleIn("RN", "NATAL", "2408102");
+    const auto changeCustomer = [](const Installation::Values& values) {
+        const OpenTables opened(DMCONTAS.TBCONTACLI);
+        change("CONTACLI", {"MANAUS"}, values);
+    };
+    expectAuthorised({{"to the free trade zone", "MANAUS", "6.110", {}, "<ISUF>201234560<…<motDesICMS>7<"}});
+    const QString key = authority.authorised().value(0);
+    changeCustomer({{"FLAG_CLI", "   N" + QString(11, ' ') + 'S'}, {"INSCSUFRA", ""}});
+    expectAuthorised({{"back from there", "MANAUS", "2.202", returning(key), "<motDesICMS>9<…<vNF>87.99<"}});
+    changeCustomer({{"CIDADECLI", "NATAL"}, {"ESTADOCLI", "RN"}, {"INSCSUFRA", "201234560"}});
+    expectAuthorised({{"to where he has moved", "MANAUS", "5.102", {}, "</IE><email>"}});
+}
+
 TEST_F(EveryOrder, ThatWaitedOverTheEndOfTheMonthGivesTheCreditOfTheNewOne) {
     settleIn("RN", "NATAL", "2408102");
     znGERAL.TIPOEMPSIM = "M";

@@ -50,11 +50,17 @@ class NoteKinds : public Issuing {
                                      {"ENDERECLI", "RUA XV"},
                                      {"NUMENDCLI", "1"},
                                      {"BAIRROCLI", "CENTRO"},
-                                     {"CIDADECLI", "NATAL"},
-                                     {"ESTADOCLI", "RN"},
+                                     {"CIDADECLI", "MANAUS"},
+                                     {"ESTADOCLI", "AM"},
                                      {"CEPCLI", "11010-000"},
+                                     {"INSCSUFRA", "201234560"},
                                      {"FLAG_CLI", "   C"}});
+            company.add("CONTAMUN", {{"CIDADEMUN", "MANAUS"},
+                                     {"ESTADOMUN", "AM"},
+                                     {"CODIBGEMUN", "1302603"},
+                                     {"CODPAISMUN", "1058"}});
         }
+        draft.setCfop("6.108");
         draft.order.campCODCLIPED = "ZF";
         draft.rates.isFreeZoneForIcms = true;
         draft.product.freeZoneIcmsRate = 7;

@@ -84,6 +84,7 @@ class TxmldePRODUTOS {
     void cnpjOrCpf(const QString& number);
 
     QString customersDocument() const;  // tests have one for all
+    QString suframaRegistration() const;
     bool isComplement() const { return KFINNFE_SPED == 2 || KFINNFE_SPED == 3; }
 
     const TmanFATURPED& m_order;

@@ -133,7 +133,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_N_ICMS_NORMAL(const Line& line) {
     if (situation == "60") withheldEarlier(line);
     if (const double relief = reliefOf(line); relief != 0) {
         amount("vICMSDeson", relief);
-        tag("motDesICMS", "7");  // free trade zone
+        // Free trade zone, or "others" for who returns his goods when he is registered there no longer.
+        tag("motDesICMS", suframaRegistration().isEmpty() ? "9" : "7");
         tag("indDeduzDeson", "1");
     }
 }

@@ -20,6 +20,7 @@
 #include "orders/calculation/order_rates.h"
 #include "parties/customers.h"
 #include "parties/places/countries.h"
+#include "parties/places/free_trade_zones.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
 
@@ -310,6 +311,14 @@ QString TxmldePRODUTOS::customersDocument() const {
     return znGERAL.KNFEmAMBIENTE == "H" ? "99999999000191" : m_customer.text("CGCCLI");
 }
 
+// Who has moved away may still have his in the register, where the authority refuses it.
+QString TxmldePRODUTOS::suframaRegistration() const {
+    const TKTBENDERECO& place = m_addresses.KTBENDERECO(endPRINCIPAL);
+    return isInAreaOfSuframa(place.END_CIDADE, place.END_ESTADO)
+               ? EXTRAE_NUMEROS(m_customer.text("INSCSUFRA"))
+               : QString();
+}
+
 void TxmldePRODUTOS::FORMATA_GRUPO_E_IDENTIFICACAOdoDESTINATARIO() {
     const TKTBENDERECO& place = m_addresses.KTBENDERECO(endPRINCIPAL);
     group("dest", "infNFe");
@@ -327,7 +336,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_E_IDENTIFICACAOdoDESTINATARIO() {
     tag("indIEDest", registration.indicador);
     // The layout has digits only: no rural producer's "P".
     optionalTag("IE", EXTRAE_NUMEROS(registration.vtKindIEDestNUMEROdoIEjaFORMATADO));
-    optionalTag("ISUF", EXTRAE_NUMEROS(m_customer.text("INSCSUFRA")));
+    optionalTag("ISUF", suframaRegistration());
     optionalTag("email", recipientMail());
 }
 

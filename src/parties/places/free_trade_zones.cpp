@@ -10,3 +10,8 @@ const FreeTradeMunicipality* VERIFICAseMUNICIPIOdeZONA_FRANCA(const QString& cit
     });
     return found == KTBMUNICIPIOSZF.end() ? nullptr : &*found;
 }
+
+bool isInAreaOfSuframa(const QString& city, const QString& state) {
+    return QStringList{"AC", "AM", "RO", "RR"}.contains(state) ||
+           VERIFICAseMUNICIPIOdeZONA_FRANCA(city, state) != nullptr;
+}

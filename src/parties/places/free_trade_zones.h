@@ -33,3 +33,6 @@ inline constexpr std::array<FreeTradeMunicipality, 17> KTBMUNICIPIOSZF{{
 // Its row, or null when the municipality has no such benefit. Accents, blanks and case of the name do not
 // matter.
 const FreeTradeMunicipality* VERIFICAseMUNICIPIOdeZONA_FRANCA(const QString& city, const QString& state);
+
+// Whether SUFRAMA registers companies there: in some states wherever they are.
+bool isInAreaOfSuframa(const QString& city, const QString& state);

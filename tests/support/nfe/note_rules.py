@@ -14,9 +14,13 @@ WITH_EARLIER_SUBSTITUTION = "RS SP".split()
 # These know no taxpayer who is exempt from registration.
 WITHOUT_EXEMPT_TAXPAYERS = "AL AM BA CE DF ES GO MG MS MT PB PE RJ RN RS SE SP".split()
 
+# Free trade zones: these states, and two cities of another one.
+STATES_OF_SUFRAMA, CITIES_OF_SUFRAMA = "AC AM RO RR".split(), "1600303 1600600".split()
+
 WITHOUT_VOIDING = {"12": "AC", "29": "BA", "35": "SP"}
 
 REASONS = {
+    251: "UF/Município destinatário não pertence a SUFRAMA",
     321: "NF-e de devolução de mercadoria não possui documento fiscal referenciado",
     327: "CFOP inválido para Nota Fiscal com finalidade de devolução de mercadoria",
     328: "CFOP de devolução de mercadoria para NF-e que não tem finalidade de devolução de mercadoria",
@@ -31,6 +35,7 @@ REASONS = {
     602: "Total do PIS difere do somatório dos itens", 603: "Total da COFINS difere do somatório dos itens",
     604: "Total do vOutro difere do somatório dos itens",
     610: "Total da NF difere do somatório dos Valores compõe o valor Total da NF",
+    625: "Inscrição SUFRAMA deve ser informada na venda com isenção para ZFM",
     652: "ICMS desonerado sem o indicador de dedução do valor do item",
     685: "Total do Valor Aproximado dos Tributos difere do somatório dos itens",
     693: "Alíquota de ICMS superior a definida para a operação interestadual",
@@ -179,6 +184,10 @@ def recipient(note):
         yield 805, f"a taxpayer without registration in {state}"
     if kind == "9" and not is_consumer and text(note, "idDest") != "3":
         yield 696, "goods for resale to who is no taxpayer"
+    if has(note, "ISUF") and state not in STATES_OF_SUFRAMA and text(note, "enderDest/cMun") not in CITIES_OF_SUFRAMA:
+        yield 251, f"registered at SUFRAMA, in {state}"
+    if any(reason.text == "7" for reason in every(note, "motDesICMS")) and not has(note, "ISUF"):
+        yield 625, "relief of a free trade zone for who isn't registered there"
     is_shared = is_interstate and is_consumer and kind == "9"
     for item in every(note, "det"):
         if has(item, "ICMSUFDest") and not is_shared:
