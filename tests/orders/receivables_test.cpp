@@ -410,12 +410,16 @@ TEST_F(Receivables, WhoTakesARebateAwayWithItsTitleIsTold) {
     user.answer("Saldo (R$): 80,00");
     saved(order);
 
-    order = saved(owedUnder("B", "2X"));
-    change("CONTACOM", {"C1", "B-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}, {"SITUACOM", "T"}});
-    addTitle("B", "T", 700);
-    EXPECT_TRUE(faultOfWaitingOrder(order).startsWith("A REFERÊNCIA B TEM UM ADIANTAMENTO"));
-    user.answer("dê-o como desconto no pedido");
-    EXPECT_EQ(takenFromAdvance(saved(order)), 1100);
+    for (const auto& [advance, paid, told] :
+         {std::tuple{"B", 700, "dê-o como desconto no pedido"}, {"C", 560, "Abatimento (R$): 10,00"}}) {
+        const QByteArray first = QByteArray(advance) + "-01";
+        order = saved(owedUnder(advance, "2X"));
+        change("CONTACOM", {"C1", first.data()}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}, {"SITUACOM", "T"}});
+        addTitle(advance, "T", paid);
+        EXPECT_TRUE(faultOfWaitingOrder(order).contains(" TEM UM ADIANTAMENTO"));
+        user.answer(told);
+        EXPECT_EQ(takenFromAdvance(saved(order)), qMin(1100, 500 + paid));
+    }
 }
 
 TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {

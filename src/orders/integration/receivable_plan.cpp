@@ -563,10 +563,9 @@ ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, cons
         cents(coveredByAdvance(order, plan.unpaid) - coveredByAdvance(order, own)) < cents(plan.paid))
         return usual;
     planReceivables(plan.order, plan.unpaid);
-    const double taken = takenFromAdvance(plan.order);
-    const bool costsAsMuch =
-        taken >= cents(takenFromAdvance(stored) + plan.paid) &&
-        (order.campVALLIQPED == taken || order.campVALLIQPED >= cents(taken + plan.rebate));
+    const double taken = takenFromAdvance(plan.order), before = cents(takenFromAdvance(stored) + plan.paid);
+    const bool costsAsMuch = taken >= before && (order.campVALLIQPED == taken ||
+                                                 order.campVALLIQPED >= cents(before + plan.rebate));
     return costsAsMuch ? plan : usual;
 }
 

@@ -473,9 +473,8 @@ static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringLi
     return areNoted;
 }
 
-// `rebate`: on what was paid.
 static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored, const QStringList& former,
-                                  double rebate) {
+                                  double rebateOnPaid) {
     const QString& customer = stored.campCODCLIPED;
     QStringList dropped;
     QString changed;
@@ -490,6 +489,7 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
         const FoundTitle title = findTitle(customer, reference);
         return title ? title.record->number("VALABACZ") : 0;
     };
+    double rebate = rebateOnPaid;
     for (const QString& reference : std::as_const(dropped)) rebate += rebateOn(reference);
     // The rebate on those whose payment was taken back has been passed on when they were paid.
     for (const QString& reference : former) {
@@ -508,19 +508,23 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
                 "O PEDIDO TEM COMPROMISSO JÁ BAIXADO OU SUSPENSO NO CONTAS A RECEBER. CLIENTE, REFERÊNCIA, PARCELAS E VALORES NÃO PODEM SER ALTERADOS.\r\nREVERTA ANTES A BAIXA OU A SUSPENSÃO NO CONTAS A RECEBER.\r\nReferência: " +
                 reference);
     const bool isOfAnother = order.campCODCLIPED != customer;
-    if (!isOfAnother) passOnRebate(order, rebate);
-    const bool isPaid =
-        std::ranges::all_of(order.KTBFATURA, [](const auto& each) { return owedOf(each) == 0; });
+    double owed = 0;
+    for (const TKTBFATURA& each : order.KTBFATURA) owed += owedOf(each);
+    const bool isPaid = cents(owed) == 0;
     const bool hasTitles = !isPaid && !order.campPREREFEPED.isEmpty();  // others have none before the issue
-    if (rebate != 0 && (isOfAnother || !hasTitles))
+    // The advance may leave less to pay than was remitted.
+    const double lost = isOfAnother || !hasTitles ? rebate : qMax(0.0, cents(rebateOnPaid - owed));
+    passOnRebate(order, cents(rebate - lost));
+    if (lost != 0)
         tellAfterwards(
             "O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n" +
             QString(
                 isPaid
                     ? "Se ele ainda vale, dê-o como desconto no pedido, que o adiantamento paga por inteiro."
-                : hasTitles ? "Se ele vale para o novo cliente, informe-o no compromisso dele."
-                            : "Se ele ainda vale, informe-o novamente depois da emissão da nota.") +
-            "\r\nCliente: " + customer + "\r\nAbatimento (R$): " + moneyText(rebate));
+                : isOfAnother ? "Se ele vale para o novo cliente, informe-o no compromisso dele."
+                : hasTitles   ? "O cliente já pagou esta parte. Acerte-a com ele."
+                              : "Se ele ainda vale, informe-o novamente depois da emissão da nota.") +
+            "\r\nCliente: " + customer + "\r\nAbatimento (R$): " + moneyText(lost));
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
 
