@@ -199,6 +199,13 @@ TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     change("CONTACOM", {"C1", "B-02"}, {{"SITUACOM", "A"}});
     saved(owedUnder("B", "2X"));
     EXPECT_EQ(titles().section(';', 4), "B-01|300;B-02|300;B-03|500;B-04|550;B-05|550");
+
+    addTitle("C", "A", 550);
+    addTitle("C-05", "T", 1100);  // paid in its place, and the rest along with it
+    order = saved(owedUnder("C", "1X"));
+    user.answer("Compromissos em aberto: C");
+    issue(order);
+    EXPECT_EQ(titles().section(';', 9), "C|550;C-05|1100");
 }
 
 TEST_F(Receivables, ANoteWaitsWhenItsAdvanceWasDeletedUntilTheOrderChargesTheWhole) {

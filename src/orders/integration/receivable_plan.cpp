@@ -453,8 +453,7 @@ static double leftOf(Advance advance, const TmanFATURPED& order, const QStringLi
         agreed += value;
         if (title.isSettled()) received += value;
     }
-    const double left = agreed == 0 ? 0 : qMax(0.0, cents(agreed - account.usedByOthers));
-    return advance == Advance::Agreed ? left : qMin(left, received);
+    return qMax(0.0, cents((advance == Advance::Agreed ? agreed : received) - account.usedByOthers));
 }
 
 double coveredByAdvance(const TmanFATURPED& order, const QStringList& own) {
@@ -473,13 +472,12 @@ QStringList openAdvancesWithoutOrder(const QString& customer, const QString& adv
     none.campCODCLIPED = customer;
     const AccountOfAdvance account = accountOf(none, advance);
     QStringList references;
-    double open = 0;
+    double open = 0, received = 0;
     for (const FoundTitle& title : account.titles) {
-        if (!title.isOpen()) continue;
-        references << title.reference();
-        open += valueOf(*title.record);
+        if (title.isOpen()) references << title.reference();
+        if (title.isOpen() || title.isSettled()) (title.isOpen() ? open : received) += valueOf(*title.record);
     }
-    return cents(open) > cents(account.usedByOthers) ? references : QStringList();
+    return cents(open) > qMax(0.0, cents(account.usedByOthers - received)) ? references : QStringList();
 }
 
 QStringList openTitlesUnder(const QString& customer, const QString& advance) {

@@ -610,8 +610,12 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
 
 void tellOfAdvanceBesideDebt(const StoredOrder& note) {
     const QString &customer = note.campCODCLIPED, advance = referenceOfAdvance(note);
-    if (!znGERAL.IS_I_CONTAS || advance.isEmpty() || !isOwed(note) || leftOfAdvance(customer, advance) == 0)
-        return;
+    if (!znGERAL.IS_I_CONTAS || advance.isEmpty() || !isOwed(note)) return;
+    // A quote goes on counting on what was agreed in advance.
+    if (note.campNUMCOTPED == 0 && takenFromAdvance(note) != 0 &&
+        !openAdvancesWithoutOrder(customer, advance).isEmpty())
+        return tellOfFreeAdvance(customer, advance);
+    if (leftOfAdvance(customer, advance) == 0) return;
     const auto costsMore = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
     const auto isOfAnother = [&](const QString& title) { return isNamedByAnotherOrder(note, title); };
     if (std::ranges::any_of(note.KTBFATURA, costsMore) ||
