@@ -15,6 +15,7 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/proposals.h"
+#include "platform/tables/steady_records.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;
 
@@ -55,6 +56,7 @@ void forEachOtherOrder(const StoredOrder& order, const std::function<void(const 
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
         const auto other = cursorByCustomer(table);
+        const SteadyRecords steady(*other);
         for (bool found = other->seek(order.campCODCLIPED);
              found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next())
             if (other->integer("NUMEROPED") != order.campNUMEROPED && !other->isEmpty("PREREFEPED") &&
@@ -63,19 +65,23 @@ void forEachOtherOrder(const StoredOrder& order, const std::function<void(const 
     }
 }
 
-void forEachInstalment(int order, const std::function<void(const Cursor& instalment)>& visit) {
+void forEachInstalmentOfOthers(
+    const StoredOrder& order,
+    const std::function<void(const Cursor& other, const Cursor& instalment)>& visit) {
     const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
-    for (bool found = instalment->seek(order); found && instalment->integer("NUMPEDPAR") == order;
-         found = instalment->next())
-        visit(*instalment);
+    const SteadyRecords steady(*instalment);
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        const int number = other.integer("NUMEROPED");
+        for (bool found = instalment->seek(number); found && instalment->integer("NUMPEDPAR") == number;
+             found = instalment->next())
+            visit(other, *instalment);
+    });
 }
 
 QStringList titlesOfOthers(const StoredOrder& order) {
     QStringList references;
-    forEachOtherOrder(order, [&](const Cursor& other) {
-        forEachInstalment(other.integer("NUMEROPED"),
-                          [&](const Cursor& instalment) { references << instalment.text("REFEPAR"); });
-    });
+    forEachInstalmentOfOthers(
+        order, [&](const Cursor&, const Cursor& instalment) { references << instalment.text("REFEPAR"); });
     return references;
 }
 
@@ -292,12 +298,9 @@ static AccountOfAdvance accountOf(const StoredOrder& order, const QString& advan
     const QStringList references = titlesUnder(order.campCODCLIPED, advance);
     if (references.isEmpty()) return account;  // the customer's other orders needn't be read
     QStringList others;
-    forEachOtherOrder(order, [&](const Cursor& other) {
-        const bool usesIt = isUnder(advance, other);
-        forEachInstalment(other.integer("NUMEROPED"), [&](const Cursor& instalment) {
-            others << instalment.text("REFEPAR");
-            if (usesIt) account.usedByOthers += instalment.number("PARVALOR1");
-        });
+    forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
+        others << instalment.text("REFEPAR");
+        if (isUnder(advance, other)) account.usedByOthers += instalment.number("PARVALOR1");
     });
     for (const QString& reference : references) {
         FoundTitle title = findTitle(order.campCODCLIPED, reference);
@@ -484,10 +487,8 @@ QStringList openTitlesUnder(const QString& customer, const QString& advance) {
     QStringList titles = titlesUnder(customer, advance);
     StoredOrder none;
     none.campCODCLIPED = customer;
-    forEachOtherOrder(none, [&](const Cursor& other) {
-        if (!isUnder(advance, other)) return;
-        forEachInstalment(other.integer("NUMEROPED"),
-                          [&](const Cursor& instalment) { titles << instalment.text("REFEPAR"); });
+    forEachInstalmentOfOthers(none, [&](const Cursor& other, const Cursor& instalment) {
+        if (isUnder(advance, other)) titles << instalment.text("REFEPAR");
     });
     titles.removeDuplicates();
     titles.removeIf([&](const QString& reference) {
