@@ -395,6 +395,14 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1160");
 }
 
+TEST_F(Receivables, AnInstalmentThatWasGivenAwayIsTakenOffItsOrderOnce) {
+    Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}, {"VALABACZ", 550}, {"VALLIQCZ", 0}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;  // 1320.00
+    saved(order);
+    EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED-01|385;PED-02|0;PED-03|385");
+}
+
 TEST_F(Receivables, WhoTakesARebateAwayWithItsTitleIsTold) {
     Order order = saved(owedUnder("PED", "1X"));
     change("CONTACOM", {"C1", "PED"}, {{"VALABACZ", 50}, {"VALLIQCZ", 1050}});

@@ -190,6 +190,11 @@ double valueOf(const Cursor& title) {
     return 0;
 }
 
+// With a rebate of all that it was worth: nobody has paid anything.
+bool wasGivenAway(const Cursor& title) {
+    return title.number("VALLIQCZ") == 0 && title.number("VALABACZ") != 0;
+}
+
 // The services of a quote have an order of their own, and a reference made from the quote's.
 QString referenceOfAdvance(const QString& typed, const QString& origin, int quote) {
     if (origin != "C" || !typed.endsWith("-S")) return typed;
@@ -450,7 +455,7 @@ static double leftOf(Advance advance, const TmanFATURPED& order, const QStringLi
     // Instalments of a former order may be among it.
     for (const FoundTitle& title : account.titles) {
         const bool pays = title.isSettled() || (isWithOpenOnes && (title.isOpen() || title.isSuspended));
-        if (!pays || own.contains(title.reference())) continue;
+        if (!pays || own.contains(title.reference()) || wasGivenAway(*title.record)) continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
         agreed += value;
