@@ -4,6 +4,7 @@
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
@@ -20,7 +21,10 @@ struct Correction {
     // quote. And what is usual is so for everybody.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
-        if (by == kTyped || (keepsTermsOf(line) && !(by == kOfQuote && leavesQuoteOfAnother))) return false;
+        const bool isQuotedAnew =
+            by == kOfQuote &&
+            (leavesQuoteOfAnother || (value == ProposedOfProduct::Cfop && !takesQuotedCfops(typed)));
+        if (by == kTyped || (keepsTermsOf(line) && !isQuotedAnew)) return false;
         return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
                (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||
                (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount

@@ -113,6 +113,10 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
 
+bool takesQuotedCfops(const StoredOrder& order) {
+    return hasMainCfopOfQuote(order) || isUsualSale(order.campCODFISPED1);
+}
+
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in place of
 // the quote's.
 QString proposedCfop(const StoredOrder& order) {
@@ -120,9 +124,8 @@ QString proposedCfop(const StoredOrder& order) {
     if (!item) return {};
     const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
                   quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;
-    if (quoted.isEmpty() || quoted == main) return {};
+    if (quoted.isEmpty() || quoted == main || !takesQuotedCfops(order)) return {};
     if (hasMainCfopOfQuote(order)) return quoted;
-    if (!isUsualSale(main)) return {};
     // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
     const QString cfop = cfopBeside(main, ofQuote, quoted);
     return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;

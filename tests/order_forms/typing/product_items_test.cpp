@@ -993,6 +993,11 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
             EXPECT_EQ(found.join(' ').toStdString(), cfops);
             EXPECT_NE(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.910");  // for the next order
         }
+    const auto cfopsOf = [](int number) {
+        QStringList found;
+        for (const auto& line : loaded(number).KTBPEDPRODUTOS) found << line.PEM_CODFISPEM;
+        return found.join(' ');
+    };
     change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
     for (const auto& [quote, items, cfops] :
          {std::tuple{"8", all, "5.405 5.910 5.102"}, {"7", "A7||1||M3||1||", "5.405 5.910"}}) {
@@ -1003,11 +1008,23 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
             user.type("TXTCODCLIPED", "C2");  // who pays for it
             user.press("BTNOK");
         }));
-        QStringList found;
-        for (const auto& line : loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).KTBPEDPRODUTOS)
-            found << line.PEM_CODFISPEM;
-        EXPECT_EQ(found.join(' '), cfops);
+        EXPECT_EQ(cfopsOf(DMFATURA.TBFATURPED.integer("NUMEROPED")), cfops);
     }
+    // Stored as billed in advance, by mistake.
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "5922");
+        typeItems(all);
+        user.press("BTNOK");
+    }));
+    const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+    EXPECT_EQ(cfopsOf(number), "5.922 5.922 5.922");
+    EXPECT_TRUE(alter(number, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5102");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(cfopsOf(number), "5.405 5.910 5.102");
 }
 
 TEST_F(ProductItems, APartOfAQuoteInDollarsCostsItsShareOfTheWhole) {
