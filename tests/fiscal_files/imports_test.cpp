@@ -235,8 +235,9 @@ TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
     change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 0}});
     const QString figures = "000002";
     readOrders({order("A"), product("A", "A7", figures), product("A", "M3", figures), order("B"),
-                product("B", "Z1", figures)});
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "A7|200;M3|140") << report;
+                product("B", "Z1", figures), order("C"), product("C", "M3", figures + "000000008000")});
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "A7|200;M3|140;M3|160") << report;
+    EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_INFORMADOS, "SNNN") << "it holds for another customer, too";
     expectListed({"VALOR UNITÁRIO DO PRODUTO Z1 NÃO FOI INFORMADO (REG.36) - Pedido: B"});
 }
 

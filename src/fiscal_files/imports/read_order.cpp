@@ -19,9 +19,11 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
+#include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/deposits.h"
@@ -86,11 +88,13 @@ void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults) {
     isKnown(LIVROFIS, line.PEM_CODFISPEM, tpinfOPCIONAL, "(REG.36): ", faults);
     if (exists && ABREFLAG(flg12BLOQFATMAT) == "B")
         faults << "PRODUTO " + code + " ESTÁ BLOQUEADO PARA FATURAMENTO (REG.36)";
-    if (exists && line.PEM_CUSDIGPEM == 0) {
-        line.PEM_CUSDIGPEM = proposedPrice(order.campCODCLIPED).value;
-        if (line.PEM_CUSDIGPEM == 0)
-            faults << "VALOR UNITÁRIO DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
-    }
+    if (!exists || (line.PEM_CUSDIGPEM != 0 && !isPricedForCustomer(order.campCODCLIPED))) return;
+    const double proposed = proposedPrice(order.campCODCLIPED).value;
+    if (line.PEM_CUSDIGPEM == 0) line.PEM_CUSDIGPEM = proposed;
+    if (line.PEM_CUSDIGPEM == 0)
+        faults << "VALOR UNITÁRIO DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
+    // His own price is for nobody else, while one of the file holds for whoever pays.
+    if (line.PEM_CUSDIGPEM != proposed) line.PEM_INFORMADOS = kTyped + QString(3, kUsual);
 }
 
 void REG38_CONSISTE(const Line& line, QStringList& faults) {

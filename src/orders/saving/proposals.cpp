@@ -210,8 +210,11 @@ void noteOrigins(TmanFATURPED& order) {
     }
     QString& origins = order.campORIGENSPED;
     if (!origins.isEmpty()) return;
-    if (CONTACLI.seek({order.campCODCLIPED}))
+    if (CONTACLI.seek({order.campCODCLIPED})) {
         noteOrigins(origins, broughtByCustomer(order), ownOfCustomer(order, order.campCONTEUDPED != "S"));
+        if (ownCfopOf(CONTACLI.table).isEmpty() && order.campCODFISPED1 == IDENTIFICACAOdoCFOPdoCLIENTE({}))
+            origins = withOrigin(origins, Brought::Cfop, Origin::Usual);
+    }
     noteOrigins(origins, broughtByCarrier(order), ownOfCarrier(order.campCODTRANPED));
 }
 void noteOrigins(StoredQuote& quote) {

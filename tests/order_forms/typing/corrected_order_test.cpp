@@ -109,6 +109,15 @@ TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALIPIPED"), "5.102|100;5.101|0;5.102|100");
 }
 
+TEST_F(CorrectedOrder, AnOrderThatNobodyHasTypedGetsTheUsualCfopOfItsRightCustomer) {
+    saved(goodsOrder());
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODFISPED1"), "C2|6.102");
+}
+
 TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTerms) {
     company.add("CONTACLI",
                 {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
