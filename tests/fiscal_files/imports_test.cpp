@@ -116,11 +116,11 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     PRECO_LE_ARQEXTERNO();  // who may not change prices can't read them from a file either
     company.logIn("ANA");
     read(PRECO_LE_ARQEXTERNO,
-         {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO           820",
+         {"A7        VAREJO      1.234,56                 1,5", "M3        VAREJO          8,20",
           "Z1        VAREJO           100", "X9        ATACADO            0         1         2",
           "M3        VAREJO           9999999999999", "\x01ÿ", "M3        VAREJO    0000012x45",
-          "M3        VAREJO    0000012", "M3        VAREJO          12", "A7        VAREJO          12,5",
-          "A7        VAREJO        -12,50", "M3        VAREJO           100      1.50"});
+          "A7        VAREJO          12,5", "A7        VAREJO        -12,50",
+          "M3        VAREJO           100      1.50", "M3        VAREJO             8"});
     EXPECT_EQ(company.count("ESTOQMPR"), 2);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PREVENMPR"), 1234.56);
     EXPECT_EQ(figure("ESTOQMPR", {"A7"}, "PESBRUMPR"), 1.5);
@@ -129,8 +129,13 @@ TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
     EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PESBRUMPR"), 3);
     expectListed({"PRODUTO COM PREÇO NO CADASTRO",
                   "PREÇOS: ATACADO PREÇO DE VENDA EM R$ NAO FOI INFORMADO PESO LÍQUIDO MAIOR",
-                  "MAIOR QUE O PERMITIDO", "PESO INCOMPLETO", "Desprezados.............: 10"});
+                  "MAIOR QUE O PERMITIDO", "PESO INCOMPLETO", "Desprezados.............: 9"});
     EXPECT_TRUE(files::fileExists(path + "JaLido"));
+
+    read(PRECO_LE_ARQEXTERNO,
+         {"M3        VAREJO           950", "M3        VAREJO    0000012", "M3        VAREJO          12"});
+    EXPECT_EQ(figure("ESTOQMPR", {"M3"}, "PREVENMPR"), 9.5);
+    expectListed({"PESO INCOMPLETO", "Desprezados.............: 2"});
 }
 
 class OrderFile : public Imports {

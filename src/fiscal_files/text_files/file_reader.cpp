@@ -111,10 +111,13 @@ bool TmanZUNOPLAY::INICIA_LEITURAcomMODELOdeLAYOUT(const FileModel& model, bool*
     KNOMEdoARQUIVOaSERLIDO = ARQUIVO_TRATAMENTOdaEXTENSAO(m_layout->NOMARQLAY);
     if (!INICIA_LEITURAsemMODELOdeLAYOUT()) return false;
     if (model.fields.isEmpty()) return true;
+    static const QRegularExpression withSeparator(R"(^[\d.,]*[.,]\d+$)");
     double sum = 0;
     for (const QString& line : std::as_const(oSTRDADOS))
-        for (int field = 1; field <= model.fields.size(); ++field)
+        for (int field = 1; field <= model.fields.size(); ++field) {
             if (placeOf(field).isRequired) sum += MEMO_ABRCAMPO_DOUBLE(line, field);
+            if (MEMO_ABRCAMPO_STRING(line, field).contains(withSeparator)) m_withSeparators << field;
+        }
     return confirmIfReadBefore(sum);
 }
 
@@ -218,7 +221,7 @@ QDate TmanZUNOPLAY::MEMO_ABRCAMPO_DATA(const QString& line, int field) const {
 
 bool TmanZUNOPLAY::isDamagedNumber(const QString& line, int field) const {
     static const QRegularExpression interrupted(R"(\d.*\pL.*\d)"), filledOnTheLeft(R"(^( +|00)\d)"),
-        pointNotOfThousands(R"(\d{4}\.|\.\d{4}|\.\d{0,2}(?!\d))"), separator("[.,]");
+        pointNotOfThousands(R"(\d{4}\.|\.\d{4}|\.\d{0,2}(?!\d))"), separator("[.,]"), notZero("[1-9]");
     if (!VALIDA_DEFINICAOdoCAMPO(field)) return false;
     const TTBLAYCAM& place = placeOf(field);
     const QString text = line.mid(place.E1_INICIO - 1, place.E1_TAMCAM), digits = text.trimmed();
@@ -228,7 +231,9 @@ bool TmanZUNOPLAY::isDamagedNumber(const QString& line, int field) const {
     // "12.50" would be 1250; with two implied decimals "12,5" would be 1.25.
     if (place.E1_DECCAM == 0) return text.contains(pointNotOfThousands);
     const qsizetype comma = digits.lastIndexOf(separator);
-    return comma >= 0 && digits.size() - comma - 1 != place.E1_DECCAM;
+    // Beside "8,50" an "8" is no 0.08.
+    if (comma < 0) return m_withSeparators.contains(field) && digits.contains(notZero);
+    return digits.size() - comma - 1 != place.E1_DECCAM;
 }
 
 // The end

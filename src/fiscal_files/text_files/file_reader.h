@@ -11,6 +11,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QSet>
 #include <QStringConverter>
 #include <QStringList>
 
@@ -62,7 +63,7 @@ class TmanZUNOPLAY {
     // "ddmmyy", "yyyymmdd", "dd/mm/yy" or "dd/mm/yyyy", as wide as the field is.
     QDate MEMO_ABRCAMPO_DATA(const QString& line, int field) const;
     // It would be read as another one: it has a minus, letters among its digits, or a comma or point where
-    // the layout has none; or the line ends in its middle.
+    // the layout has none, or neither where other lines have one; or the line ends in its middle.
     bool isDamagedNumber(const QString& line, int field) const;
 
     // With renaposRENOMEIA the file goes into the folder for files that were read, or where there is none
@@ -75,6 +76,7 @@ class TmanZUNOPLAY {
     bool isOnTheWeb() const;
 
     std::optional<FileLayout> m_layout;
+    QSet<int> m_withSeparators;                            // fields with a number like "8,50"
     std::optional<QStringConverter::Encoding> m_encoding;  // none: page 1252
     int KNUMARQLAY_CONFIRMADO = 0;                         // 0: the file has no number
     QString m_backupFolder;
