@@ -347,8 +347,8 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     readOrders({order("A"), product("A"), undated, product("D"), order("B"), product("B", "X9")});
     readOrders(
         {order("A", "2X"), product("A", "M3", "000005"), undated, product("D"), order("B"), product("B")});
-    expectListed({"PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO 1 - Pedido: A", "COM O NÚMERO 2 - Pedido: D",
-                  "Considerados.......: 1 Pedidos Já no Cadastro.....: 2"});
+    expectListed({"JÁ ESTÁ NO CADASTRO: DE 04/03/2026, NO VALOR DE 246,90, COM O NÚMERO 1 - Pedido: A",
+                  "COM O NÚMERO 2 - Pedido: D", "Considerados.......: 1 Pedidos Já no Cadastro.....: 2"});
     EXPECT_EQ(company.count("FATURPED"), 3);
 
     // Others may have the same keys; one that was cancelled comes again, one of the history does not.
@@ -399,7 +399,7 @@ TEST_F(OrderFile, WhatOtherStationsDoDuringAQuestionCounts) {
     change("CONTACLI", {"C1"}, {{"LIMCRECLI", 1}});
     // One reads the same file.
     readMeanwhile({order("A"), product("A")}, [] { change("FATURPED", {1}, {{"SITUAPED", "N"}}); }, {});
-    expectListed({"PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO 1 - Pedido: A", "Com Erro...........: 0"});
+    expectListed({"COM O NÚMERO 1 - Pedido: A", "Com Erro...........: 0"});
     // One sells the goods.
     readMeanwhile({order("B"), product("B", "A7", "000003000000012345")},
                   [] { change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 4}}); }, {"Saldo após faturamento:"});

@@ -123,13 +123,13 @@ void TleiLE_PEDIDOS::takeOrder(const OrderFileRecord& record) {
 
 void TleiLE_PEDIDOS::closeOrder() {
     if (!m_order) return;
-    int number = numberInRegister(*m_order);
-    QStringList faults = number == 0 ? recordOrderOfFile(*m_order) : QStringList();
-    if (!faults.isEmpty()) number = numberInRegister(*m_order);  // another station has read the same file
-    if (number != 0) faults = {QString("PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO %1").arg(number)};
+    QString known = placeInRegister(*m_order);
+    QStringList faults = known.isEmpty() ? recordOrderOfFile(*m_order) : QStringList();
+    if (!faults.isEmpty()) known = placeInRegister(*m_order);  // another station has read the same file
+    if (!known.isEmpty()) faults = {"PEDIDO JÁ ESTÁ NO CADASTRO: " + known};
     for (const QString& text : faults.isEmpty() ? m_order->warnings : faults)
         list("--", text + " - Pedido: " + m_order->key);
-    ++(number != 0 ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);
+    ++(!known.isEmpty() ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);
     if (faults.isEmpty() && m_listsGood)
         oPRINT.LINHA(1)
             .COLUNA(0, "Pedido: " + TznOBRVCL::INTtoSTR_ESPACOS(m_order->order.campNUMEROPED, 7))

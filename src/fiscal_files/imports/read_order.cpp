@@ -11,6 +11,8 @@
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/order_locks.h"
@@ -220,7 +222,7 @@ QString refusalToSave(OrderOfFile& read) {
         // Another station may read the same file, or sell the goods, while something is asked about this order.
         const auto mayBeAdded = [&] {
             OrderOfFile again = read;
-            if (numberInRegister(again) != 0) return refuse({});
+            if (!placeInRegister(again).isEmpty()) return refuse({});
             return isStillInStock(order, msgSEM_MENSAGEM);
         };
         if (saveOrdersTogether(alone, mayBeAdded, &warnings)) {
@@ -245,7 +247,7 @@ static bool isAlike(const Cursor& stored, const Order& order) {
            cents(stored.number("VALMATPED") + stored.number("VALSERPED")) == cents(value);
 }
 
-int numberInRegister(OrderOfFile& read) {
+QString placeInRegister(OrderOfFile& read) {
     const OrderOfFile::Identity identity = read.identity();
     int alike = 0;
     for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED8"), {cadFATURHPE, "FATURHPE7"}}) {
@@ -253,7 +255,11 @@ int numberInRegister(OrderOfFile& read) {
         for (bool found = order->seekPrefix(identity.ofKey);
              found && ABREFLAG(*order, flg31a40PEDIDOARQ).startsWith(identity.ofKey); found = order->next()) {
             if (isCancelledOrder(*order)) continue;
-            if (ABREFLAG(*order, flg31a40PEDIDOARQ) == identity.whole()) return order->integer("NUMEROPED");
+            if (ABREFLAG(*order, flg31a40PEDIDOARQ) == identity.whole())
+                return QString("DE %1, NO VALOR DE %2, COM O NÚMERO %3")
+                    .arg(TznOBRVCL::DTOC(order->date("DATAPED")),
+                         TRANSF(order->number("VALMATPED") + order->number("VALSERPED"), "@T 999,999,999.99"))
+                    .arg(order->integer("NUMEROPED"));
             if (isAlike(*order, read.order)) alike = order->integer("NUMEROPED");
         }
     }
@@ -261,7 +267,7 @@ int numberInRegister(OrderOfFile& read) {
         read.warnings
             << QString("O PEDIDO %1 TEM A MESMA IDENTIFICAÇÃO E O MESMO VALOR. VERIFIQUE SE NÃO É O MESMO")
                    .arg(alike);
-    return 0;
+    return {};
 }
 
 QStringList recordOrderOfFile(OrderOfFile& read) {
