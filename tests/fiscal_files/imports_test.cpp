@@ -357,7 +357,7 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     readOrders({order("A"), product("A"), undated, product("D"), order("B").replace("04/03/26", "05/03/26"),
                 product("B")});
     expectListed(
-        {"COM O NÚMERO 1 - Pedido: A",
+        {"COM O NÚMERO 1 - Pedido: A", "O PEDIDO 2 ERA O MESMO E FOI CANCELADO",
          "O PEDIDO 6 TEM A MESMA IDENTIFICAÇÃO E O MESMO VALOR. VERIFIQUE SE NÃO É O MESMO - Pedido: B",
          "Considerados.......: 2"});
 }

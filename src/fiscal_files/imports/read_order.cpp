@@ -249,24 +249,33 @@ static bool isAlike(const Cursor& stored, const Order& order) {
 
 QString placeInRegister(OrderOfFile& read) {
     const OrderOfFile::Identity identity = read.identity();
-    int alike = 0;
+    int alike = 0, cancelled = 0;
     for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED8"), {cadFATURHPE, "FATURHPE7"}}) {
         const auto order = cursorBy(tableOfOrders(table), tag);
         for (bool found = order->seekPrefix(identity.ofKey);
              found && ABREFLAG(*order, flg31a40PEDIDOARQ).startsWith(identity.ofKey); found = order->next()) {
-            if (isCancelledOrder(*order)) continue;
-            if (ABREFLAG(*order, flg31a40PEDIDOARQ) == identity.whole())
+            const int number = order->integer("NUMEROPED");
+            const bool isSame = ABREFLAG(*order, flg31a40PEDIDOARQ) == identity.whole();
+            if (isCancelledOrder(*order)) {
+                if (isSame) cancelled = number;
+            } else if (isSame) {
                 return QString("DE %1, NO VALOR DE %2, COM O NÚMERO %3")
                     .arg(TznOBRVCL::DTOC(order->date("DATAPED")),
                          TRANSF(order->number("VALMATPED") + order->number("VALSERPED"), "@T 999,999,999.99"))
-                    .arg(order->integer("NUMEROPED"));
-            if (isAlike(*order, read.order)) alike = order->integer("NUMEROPED");
+                    .arg(number);
+            } else if (isAlike(*order, read.order)) {
+                alike = number;
+            }
         }
     }
     if (alike != 0)
         read.warnings
             << QString("O PEDIDO %1 TEM A MESMA IDENTIFICAÇÃO E O MESMO VALOR. VERIFIQUE SE NÃO É O MESMO")
                    .arg(alike);
+    if (cancelled != 0)
+        read.warnings << QString(
+                             "O PEDIDO %1 ERA O MESMO E FOI CANCELADO. VERIFIQUE SE ESTE DEVE SER FATURADO")
+                             .arg(cancelled);
     return {};
 }
 
