@@ -317,6 +317,20 @@ TEST_F(OrderFile, LettersThatCannotBeStoredAreListedAndTheirEquivalentsTaken) {
     expectListed({"FICARAM DE FORA (REG.20): CB D’ÁVILA – ? BAZAR"});
 }
 
+TEST_F(OrderFile, ColumnsAreFoundWhereFieldsAreAsWideAsTheirBytes) {
+    const auto inBytes = [](const char* text) { return files::fromAnsi(text); };
+    const QString cutInALetter = inBytes("PAPELARIA E LIVRARIAS DA PRAÇA DO SERTÃO").left(40);
+    QStringList records{
+        customer("B", cutInALetter, "11444777000161").replace("SÃO PAULO ", inBytes("SÃO PAULO")),
+        lineWith({{1, "21CB"}, {155, inBytes("SÉ")}}), lineWith({{1, "22CB"}, {14, "7"}})};
+    for (QString& record : records) record = record.leftJustified(200);
+    readOrders(records);
+    EXPECT_THAT(
+        rows("CONTACLI", "RAZSOCCLI CGCCLI CIDADECLI CEPCLI BAIRROCLI").toStdString(),
+        testing::HasSubstr("PAPELARIA E LIVRARIAS DA PRAÇA DO SERT|11444777000161|SÃO PAULO|01310-100|SÉ"))
+        << report;
+}
+
 TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
     const std::pair<QStringList, const char*> cases[] = {
         {{product("A")}, "SEM O REGISTRO 30 CORRESPONDENTE - Pedido: A"},

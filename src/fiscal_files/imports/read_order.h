@@ -3,8 +3,8 @@
 
 #include "fiscal_files/imports/order_records.h"
 
-// The order that was made of it before, in this file or another: its day, value and number, for senders may begin with
-// their keys anew. Empty: none. One that was cancelled, or may be the same, becomes a warning.
+// The order that was made of it before, in this file or another: its day, value and number, for senders may
+// begin with their keys anew. Empty: none. One that was cancelled, or may be the same, becomes a warning.
 QString placeInRegister(OrderOfFile& read);
 
 // Checks it, completes it from the registers as typing would, and saves it. Returns all that is wrong with

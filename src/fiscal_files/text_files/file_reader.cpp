@@ -35,14 +35,47 @@ std::optional<QStringList> LEITURA_TXTtoMEMORIA(const QString& path,
     encoding = marked.value_or(QStringConverter::Utf8);
     QStringDecoder decoder(*encoding, QStringConverter::Flag::Stateless);
     QString text = decoder.decode(*bytes);
-    if (!marked && decoder.hasError()) {
+    const qsizetype damaged = text.count(QChar::ReplacementCharacter),
+                    letters = std::ranges::count_if(text, [](QChar c) { return c.unicode() >= 0x80; });
+    if (!marked && 2 * damaged > letters) {
         encoding.reset();
         text = files::fromAnsi(*bytes);
+    } else if (decoder.hasError()) {  // a letter was cut in two at the end of its field
+        text.replace(QChar::ReplacementCharacter, ' ');
     }
     QStringList lines = text.replace("\r\n", "\n").replace('\r', '\n').split('\n');
     if (lines.last().isEmpty()) lines.removeLast();
     if (!lines.isEmpty() && lines.last() == "\x1A") lines.removeLast();
     return lines;
+}
+
+qsizetype bytesOf(const QString& text) {
+    return text.toUtf8().size();
+}
+
+// Senders who fill their fields up to a number of bytes have lines of one size, but with fewer characters
+// where there are accents. Marks that nobody sees bring the columns back to their places.
+void alignColumns(QStringList& lines) {
+    const qsizetype size = bytesOf(*std::ranges::max_element(lines, {}, bytesOf));
+    QSet<qsizetype> lengths;
+    int full = 0;
+    for (const QString& line : std::as_const(lines)) {
+        if (bytesOf(line) == size) {
+            lengths << line.size();
+            ++full;
+        } else if (bytesOf(line) != line.size()) {
+            return;
+        }
+    }
+    if (lengths.size() < 2 || 2 * full <= lines.size()) return;
+    for (QString& line : lines) {
+        QString aligned;
+        for (const char32_t character : line.toUcs4()) {
+            const QString text = QString::fromUcs4(&character, 1);
+            aligned += text + QString(bytesOf(text) - text.size(), QChar(0x2060));
+        }
+        line = aligned;
+    }
 }
 
 QString fingerprintOf(const QStringList& lines) {
@@ -110,6 +143,7 @@ bool TmanZUNOPLAY::INICIA_LEITURAcomMODELOdeLAYOUT(const FileModel& model, bool*
     if (!m_layout) return false;
     KNOMEdoARQUIVOaSERLIDO = ARQUIVO_TRATAMENTOdaEXTENSAO(m_layout->NOMARQLAY);
     if (!INICIA_LEITURAsemMODELOdeLAYOUT()) return false;
+    if (m_encoding == QStringConverter::Utf8) alignColumns(oSTRDADOS);
     if (model.fields.isEmpty()) return true;
     static const QRegularExpression withSeparator(R"(^[\d.,]*[.,]\d+$)");
     double sum = 0;
@@ -194,7 +228,9 @@ QString DelimitedFields::EXTRACAOdoCAMPO(const QString& line, int field) const {
 
 QString TmanZUNOPLAY::MEMO_ABRCAMPO_STRING(const QString& line, int field) const {
     const TTBLAYCAM& place = placeOf(field);
-    return place.E1_INICIO == 0 ? QString() : line.mid(place.E1_INICIO - 1, place.E1_TAMCAM).trimmed();
+    return place.E1_INICIO == 0
+               ? QString()
+               : files::withPlainSigns(line.mid(place.E1_INICIO - 1, place.E1_TAMCAM)).trimmed();
 }
 
 int TmanZUNOPLAY::MEMO_ABRCAMPO_INTEIRO(const QString& line, int field) const {
