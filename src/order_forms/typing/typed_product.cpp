@@ -98,7 +98,8 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
 ItemFault checkQuantityAndValue(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
     if (line.PEM_QTDITEPEM <= 0) return {"QUANTIDADE DE PRODUTO NÃO FOI INFORMADO.", &line.PEM_QTDITEPEM};
-    if (line.PEM_CUSDIGPEM <= 0) return {"VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.", &line.PEM_CUSDIGPEM};
+    if (lacksPrice(line, item.returned))
+        return {"VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.", &line.PEM_CUSDIGPEM};
     const double value = typedValueOf(line, order.KISINFVALTOT);
     if (line.PEM_VALDCOMPEM > value) {
         return {"DESCONTO COMERCIAL MAIOR QUE O VALOR DO PRODUTO. NÃO PODE.\r\nValor do produto: " +

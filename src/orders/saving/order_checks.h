@@ -43,6 +43,8 @@ QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& l
 QString faultOfClassification(const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
 // Of a line with substitution: nothing tells how much that is.
 bool lacksMargin(const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
+// What was free by its discount comes back for nothing.
+bool lacksPrice(const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
 
 // Of a line's deposit, by its CFOP, on which their table stands: goods don't go where they are.
 QString faultOfCounterpart(const QString& deposit);

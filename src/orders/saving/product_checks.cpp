@@ -76,13 +76,13 @@ void checkTaxes(const Line& line, const Line& returned, const TmanFATURPED& orde
             fault = each + "\r\nProduto: " + line.PEM_CODMATPEM + " - CFOP: " + line.PEM_CODFISPEM;
 }
 
-void checkDescription(const Line& line, QString& fault) {
+void checkDescription(const Line& line, const Line& returned, QString& fault) {
     const QString product = "Produto: " + line.PEM_CODMATPEM + "\r\n";
     if (!ESTOQTRI.DBSEEK(line.PEM_CSTICMPEM, msgSEM_MENSAGEM)) fault = product + KMENS_GERAL;
     if (!CONSISTENCIAdoCODIGO_NCM(line.PEM_CODNCMPEM)) fault = product + KMENS_GERAL;
     if (line.PEM_TBDESCRMATSER.value(0).trimmed().isEmpty())
         fault = product + "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
-    if (line.PEM_CUSDIGPEM <= 0) fault = product + "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
+    if (lacksPrice(line, returned)) fault = product + "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
     const QString mismatch = faultOfPurchaseOrder(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
     if (!mismatch.isEmpty()) fault = mismatch;
 }
@@ -300,6 +300,11 @@ bool bearsIcms(const Line& line) {
     return line.PEM_ISICMSINFORMADO || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
 }
 
+bool lacksPrice(const Line& line, const Line& returned) {
+    const bool wasFree = returned.PEM_VALITEPEM != 0 && returned.PEM_VALDCOMPEM == returned.PEM_VALITEPEM;
+    return line.PEM_CUSDIGPEM < 0 || (line.PEM_CUSDIGPEM == 0 && !wasFree);
+}
+
 MisplacedTax misplacedTax(const Line& line) {
     const bool isForNfe = znGERAL.KNFEmAMBIENTE != "N";
     const QString icms = znGERAL.isInSimples() ? line.PEM_CSOSNPEM : line.PEM_CSTICM_TAB_B();
@@ -373,7 +378,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         cfops << line.PEM_CODFISPEM;
         const Line returned = lineOf(note, line.PEM_CODMATPEM);
         checkTaxes(line, returned, order, result.fault);
-        checkDescription(line, result.fault);
+        checkDescription(line, returned, result.fault);
         checkOperation(line, order, result.fault);
         checkRates(line, returned, order, result);
     }
