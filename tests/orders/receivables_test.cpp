@@ -395,6 +395,28 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1160");
 }
 
+TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCostsSomethingElse) {
+    Order order = saved(owedUnder("PED", "2X"));
+    const auto join = [] {
+        change("CONTACOM", {"C1", "PED-01"}, {{"VALTITCZ", 1050}, {"VALLIQCZ", 1050}});
+        ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "PED-02"}));
+    };
+    join();
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    order = saved(order);
+    EXPECT_EQ(titles(), "PED-01|660;PED-02|660");
+    join();
+    order.KTBOBSPEDEMPRESA = {"RETIRA"};
+    order = saved(order);
+    EXPECT_EQ(titles(), "PED-01|1050");
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 1050);
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[1]).value, 0);
+    issue(order);
+    AddedReceivables added;
+    ASSERT_TRUE(addMissingReceivables(order, added));
+    EXPECT_EQ(titles(), "PED-01|1050");
+}
+
 TEST_F(Receivables, AnInstalmentThatWasGivenAwayIsTakenOffItsOrderOnce) {
     Order order = saved(owedUnder("PED", "2X"));
     change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}, {"VALABACZ", 550}, {"VALLIQCZ", 0}});

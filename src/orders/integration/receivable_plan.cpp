@@ -278,13 +278,27 @@ QDate agreedDueDate(const StoredOrder& order, const TKTBFATURA& instalment) {
     return title ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
 }
 
+bool areJoined(const StoredOrder& order) {
+    double gone = 0, raised = 0;
+    for (const TKTBFATURA& each : order.KTBFATURA) {
+        if (each.PAR_REFEPAR.isEmpty()) continue;
+        if (const FoundTitle title = findTitle(order.campCODCLIPED, each.PAR_REFEPAR))
+            raised += title.record->number("VALTITCZ") - owedOf(each);
+        else
+            gone += owedOf(each);
+    }
+    return gone != 0 && raised > gone / 2;
+}
+
 OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) {
     if (!hasTitleBeforeIssue(order, instalment)) return {owedOf(instalment)};
     const OpenTables tables(tablesOfTitles());
     const FoundTitle title = titleOf(order, instalment);
-    if (!title) return {owedOf(instalment)};
-    const double rebate = qMin(owedOf(instalment), title.record->number("VALABACZ")),
-                 owed = cents(owedOf(instalment) - rebate);
+    const double value = !areJoined(order) ? owedOf(instalment)
+                         : title           ? title.record->number("VALTITCZ")
+                                           : 0;
+    if (!title) return {value};
+    const double rebate = qMin(value, title.record->number("VALABACZ")), owed = cents(value - rebate);
     const bool isPaidSince =
         order.campSITUAPED == "S" && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
     if (!title.isSettled() || isPaidSince) return {owed, rebate};

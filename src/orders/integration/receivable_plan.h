@@ -23,6 +23,9 @@ QString referenceOfServices(const QString& typed);
 bool isOwed(const StoredOrder& order);
 // Of what is to be paid with the instalment, the part that has not been paid in advance.
 double owedOf(const TKTBFATURA& instalment);
+// Whether receivables charge several instalments with one title: some are gone, and others were raised for them. Who
+// pays them at once may have got a discount.
+bool areJoined(const StoredOrder& order);
 // The part of it that had not been paid before the order's issue either, less its rebate in receivables.
 struct OwedAtIssue {
     double value = 0, rebate = 0;

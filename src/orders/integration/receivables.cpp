@@ -165,7 +165,11 @@ class ReceivableWriter {
   public:
     ReceivableWriter(TmanFATURPED& order, const StoredOrder* former) : m_order(order), m_former(former) {}
 
-    [[nodiscard]] bool prepare() { return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle(); }
+    [[nodiscard]] bool prepare();
+    // Another one's title charges it.
+    bool isJoined(const TKTBFATURA& instalment) const {
+        return m_joined == Joined::Stay && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR);
+    }
     [[nodiscard]] bool write(const TKTBFATURA& instalment) const;
 
   private:
@@ -180,6 +184,8 @@ class ReceivableWriter {
     const StoredOrder* const m_former;
     TinsFISCAIS m_taxes;
     std::optional<TmanCONTACOM> m_chosen;
+    // Those that are joined stay so until the instalments change: then each has its own value again.
+    enum class Joined { None, Stay, Part } m_joined = Joined::None;
 };
 
 // An open title that was typed in receivables is what the order is owed for: with one instalment it becomes that
@@ -202,6 +208,16 @@ bool ReceivableWriter::takeChosenTitle() {
     return true;
 }
 
+bool ReceivableWriter::prepare() {
+    const auto isSame = [](const TKTBFATURA& now, const TKTBFATURA& before) {
+        return now.PAR_REFEPAR == before.PAR_REFEPAR && owedOf(now) == owedOf(before);
+    };
+    if (m_former && areJoined(*m_former))
+        m_joined =
+            std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
+    return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle();
+}
+
 const TKTBFATURA* ReceivableWriter::formerOf(const QString& reference) const {
     if (!m_former || m_former->campCODCLIPED != m_order.campCODCLIPED) return nullptr;
     const auto found = std::ranges::find(m_former->KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR);
@@ -218,7 +234,9 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
                                   const TKTBFATURA* former) const {
     title.campVALCONTCOM = m_order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : m_order.campVALCONTPED;
     title.DESRETCOM = instalment.PAR_DESRETPAR;
-    if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0) return true;
+    if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0 &&
+        m_joined != Joined::Part)
+        return true;
     title.ORIGEMCOM = "F";  // interest and fine are computed anew
     title.campVALTITCZ = owedOf(instalment);
     title.campVALABACZ = cents(title.campVALABACZ + instalment.PAR_VALABAPAR);
@@ -253,6 +271,7 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
     const FoundTitle present = findTitle(customer, reference);
     if (present && !present.isOpen()) return m_order.campSITUAPED != "S" || noteInTitle(m_order, present);
+    if (isJoined(instalment)) return true;
 
     TmanCONTACOM title;
     if (!present) title.ORIGEMCOM = "F";
@@ -720,7 +739,7 @@ bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
     if (!writer.prepare()) return false;
     for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
         const bool isPaid = instalment.PAR_VALADIPAR != 0 && owedOf(instalment) == 0;
-        if (isPaid || isFiled(instalment.PAR_REFEPAR)) {
+        if (isPaid || isFiled(instalment.PAR_REFEPAR) || writer.isJoined(instalment)) {
             ++added.existing;
         } else if (!instalment.PAR_REFEPAR.isEmpty()) {
             if (!writer.write(instalment)) return false;
