@@ -396,25 +396,33 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
 }
 
 TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCostsSomethingElse) {
-    Order order = saved(owedUnder("PED", "2X"));
+    Order order = saved(owedUnder("CONTRATO-ANUAL", "2X"));
     const auto join = [] {
-        change("CONTACOM", {"C1", "PED-01"}, {{"VALTITCZ", 1050}, {"VALLIQCZ", 1050}});
-        ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "PED-02"}));
+        change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"VALTITCZ", 1050}, {"VALLIQCZ", 1050}});
+        ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "CONTRATO-ANU-02"}));
     };
     join();
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
     order = saved(order);
-    EXPECT_EQ(titles(), "PED-01|660;PED-02|660");
+    EXPECT_EQ(titles(), "CONTRATO-ANU-01|660;CONTRATO-ANU-02|660");
     join();
     order.KTBOBSPEDEMPRESA = {"RETIRA"};
     order = saved(order);
-    EXPECT_EQ(titles(), "PED-01|1050");
+    saved(owedUnder("CONTRATO-ANUENC", "2X"));  // doesn't get the name that is free now
+    const QString joined = "CONTRATO-ANU-01|1050;CONTRATO-ANU-03|550;CONTRATO-ANU-04|550";
+    EXPECT_EQ(titles(), joined);
     EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 1050);
     EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[1]).value, 0);
+
+    change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90;  // he would get money back
+    user.answer("JÁ BAIXADO OU SUSPENSO");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    order = loaded(1);
     issue(order);
     AddedReceivables added;
     ASSERT_TRUE(addMissingReceivables(order, added));
-    EXPECT_EQ(titles(), "PED-01|1050");
+    EXPECT_EQ(titles(), joined);
 }
 
 TEST_F(Receivables, AnInstalmentThatWasGivenAwayIsTakenOffItsOrderOnce) {

@@ -147,10 +147,11 @@ QStringList referencesUnderTyped(const TmanFATURPED& order, const QStringList& o
     for (int instalment = 1; instalment <= count; ++instalment) {
         const QString usual = usualReference(order, instalment),
                       former = areAsMany ? stored->KTBFATURA[instalment - 1].PAR_REFEPAR : QString();
-        references << (own.contains(usual)             ? usual
-                       : own.contains(former)          ? former
-                       : mayBeFiledUnder(order, usual) ? usual
-                                                       : firstFree(instalment));
+        const bool isFree = !others.contains(usual) && mayBeFiledUnder(order, usual);
+        references << (own.contains(usual)    ? usual
+                       : own.contains(former) ? former
+                       : isFree               ? usual
+                                              : firstFree(instalment));
     }
     return references;
 }
@@ -566,14 +567,16 @@ bool isBeingPaid(const StoredOrder& order) {
 ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
     ChangedPlan usual{order, own}, plan = usual;
     planReceivables(usual.order, own);
+    const bool areTogether = areJoined(stored);
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
         if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
             ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S")
             continue;
-        const double rebate = title.record->number("VALABACZ");
+        const double rebate = title.record->number("VALABACZ"),
+                     value = areTogether ? title.record->number("VALTITCZ") : owedOf(instalment);
         plan.unpaid.removeOne(instalment.PAR_REFEPAR);
-        plan.paid += owedOf(instalment) - rebate;
+        plan.paid += value - rebate;
         plan.rebate += rebate;
     }
     // Titles that earlier versions have named after their orders are not found under the reference.
