@@ -20,6 +20,7 @@
 #include "orders/integration/shared_stock.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
@@ -1241,16 +1242,25 @@ TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
     EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
 }
 
-// It was typed before the city had the customer keep back its tax. The whole bill was charged.
-TEST_F(MonthlyBilling, ACreditComesOffTheBaseOfWithheldIss) {
+// Alone nothing would be withheld from them, whatever the registers said on the day when they were typed.
+TEST_F(MonthlyBilling, CreditsAndSmallOrdersHaveTheWithholdingsOfTheBill) {
     addService("C1", {{"CUSUNICON", 1000}});
+    ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg07PCLIISERECIRF, "S"));
+    for (const double value : {-100, 600}) {
+        TmanFATURPED order = serviceOrder(value);
+        proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
+        pending(order);
+    }
+    ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg07PCLIISERECIRF, "N"));
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "SNSN"}});
+    const TmanFATURPED note = bill(runOf("03/2024")).first().orders.value(0);
+    EXPECT_EQ(note.campVALSERPED, 1500);
+    EXPECT_EQ(note.VRETIRFPED, 22.5);
+
     pending(serviceOrder(-100));
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
     change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNSS"}});
-    TmanFATURPED note = bill(runOf("03/2024")).first().orders.value(0);
-    EXPECT_EQ(note.campVALSERPED, 900);
-    EXPECT_EQ(note.VRETISSPED, 18);
-    EXPECT_TRUE(issueServiceOrder(note));
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).VRETISSPED, 18);
 }
 
 TEST_F(MonthlyBilling, GoodsThatWereBilledWithTheContractComeBackFromItsNote) {

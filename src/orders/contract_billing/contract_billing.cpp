@@ -432,6 +432,15 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
+// Credits, and what is too small to have anything withheld, may wait with the marks of former registers.
+// Within a larger note these count.
+static void renewMarks(TmanFATURPED& order) {
+    if (order.isIssuedOrCancelled() || order.KTBPEDSERVICOS.isEmpty()) return;
+    TmanFATURPED today = order;
+    renewProposals(today);
+    order.KTBPEDSERVICOS = today.KTBPEDSERVICOS;
+}
+
 // A credit that is more than the bill would be lost with it: no city takes such a note, and no title has it.
 static bool isMoreThanBill(const TmanFATURPED& credit, TmanFATURPED bill) {
     foldInto(bill, credit);
@@ -443,14 +452,6 @@ void ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
                isTaxedAs(draft.tax, order);
-    };
-    const auto draftFor = [&](const TmanFATURPED& order) {
-        const auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
-            return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
-        });
-        return draft != bill.drafts.end() ? draft : std::ranges::find_if(bill.drafts, [&](const Draft& each) {
-            return accepts(each, order);
-        });
     };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
         bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
@@ -464,6 +465,7 @@ void ContractBilling::group(Bill& bill) const {
     };
     std::ranges::stable_sort(waiting, std::greater(), sign);
     for (TmanFATURPED& order : waiting) {
+        renewMarks(order);
         if (isOfOtherKind(order)) {
             leaveOut(order, order.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
             continue;
@@ -477,13 +479,12 @@ void ContractBilling::group(Bill& bill) const {
             leaveOut(order, "A SUA COTAÇÃO TEM UM ADIANTAMENTO");
             continue;
         }
-        auto draft = draftFor(order);
-        // Nothing is withheld from a credit alone: it has the mark of the note that it comes off.
-        if (draft == bill.drafts.end() && order.campVALSERPED < 0) {
-            const bool isWithheld = taxOfOrder(order).isWithheld;
-            for (auto& line : order.KTBPEDSERVICOS) line.PEM_ISCODBASISS = !isWithheld;
-            draft = draftFor(order);
-        }
+        auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
+            return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
+        });
+        if (draft == bill.drafts.end())
+            draft =
+                std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
         const QString objection = draft == bill.drafts.end()
                                       ? "OUTRO CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS"
                                       : objectionToFolding(draft->order, order);
