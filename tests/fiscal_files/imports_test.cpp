@@ -361,8 +361,9 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     readOrders({order("A"), product("A"), undated, product("D"), order("B"), product("B", "X9")});
     readOrders(
         {order("A", "2X"), product("A", "M3", "000005"), undated, product("D"), order("B"), product("B")});
-    expectListed({"JÁ ESTÁ NO CADASTRO: DE 04/03/2026, NO VALOR DE 246,90, COM O NÚMERO 1 - Pedido: A",
-                  "COM O NÚMERO 2 - Pedido: D", "Considerados.......: 1 Pedidos Já no Cadastro.....: 2"});
+    expectListed({"PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO 1, DE 04/03/2026, NO VALOR DE 246,90 - Pedido: A",
+                  "COM O NÚMERO 2, DE 05/03/2026, NO VALOR DE 246,90 - Pedido: D",
+                  "Considerados.......: 1 Pedidos Já no Cadastro.....: 2"});
     EXPECT_EQ(company.count("FATURPED"), 3);
 
     // Others may have the same keys; one that was cancelled comes again, one of the history does not.
@@ -370,10 +371,11 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     change("FATURPED", {2}, {{"SITUAPED", "C"}});
     readOrders({order("A"), product("A"), undated, product("D"), order("B").replace("04/03/26", "05/03/26"),
                 product("B")});
-    expectListed(
-        {"COM O NÚMERO 1 - Pedido: A", "O PEDIDO 2 ERA O MESMO E FOI CANCELADO",
-         "O PEDIDO 6 TEM A MESMA IDENTIFICAÇÃO E O MESMO VALOR. VERIFIQUE SE NÃO É O MESMO - Pedido: B",
-         "Considerados.......: 2"});
+    expectListed({"CADASTRO COM O NÚMERO 1", "O PEDIDO 2 ERA O MESMO E FOI CANCELADO",
+                  "VERIFIQUE SE NÃO É O MESMO PEDIDO QUE JÁ ESTÁ NO CADASTRO COM O NÚMERO 6, DE 04/03/2026",
+                  "Considerados.......: 2"});
+    readOrders({undated, product("D", "A7", "000001000000012345")});
+    expectListed({"NÃO É O MESMO PEDIDO QUE JÁ ESTÁ NO CADASTRO COM O NÚMERO 8", "Considerados.......: 1"});
 }
 
 TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
@@ -413,7 +415,7 @@ TEST_F(OrderFile, WhatOtherStationsDoDuringAQuestionCounts) {
     change("CONTACLI", {"C1"}, {{"LIMCRECLI", 1}});
     // One reads the same file.
     readMeanwhile({order("A"), product("A")}, [] { change("FATURPED", {1}, {{"SITUAPED", "N"}}); }, {});
-    expectListed({"COM O NÚMERO 1 - Pedido: A", "Com Erro...........: 0"});
+    expectListed({"CADASTRO COM O NÚMERO 1", "Com Erro...........: 0"});
     // One sells the goods.
     readMeanwhile({order("B"), product("B", "A7", "000003000000012345")},
                   [] { change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 4}}); }, {"Saldo após faturamento:"});

@@ -126,7 +126,7 @@ void TleiLE_PEDIDOS::closeOrder() {
     QString known = placeInRegister(*m_order);
     QStringList faults = known.isEmpty() ? recordOrderOfFile(*m_order) : QStringList();
     if (!faults.isEmpty()) known = placeInRegister(*m_order);  // another station has read the same file
-    if (!known.isEmpty()) faults = {"PEDIDO JÁ ESTÁ NO CADASTRO: " + known};
+    if (!known.isEmpty()) faults = {"PEDIDO JÁ ESTÁ NO CADASTRO " + known};
     for (const QString& text : faults.isEmpty() ? m_order->warnings : faults)
         list("--", text + " - Pedido: " + m_order->key);
     ++(!known.isEmpty() ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);

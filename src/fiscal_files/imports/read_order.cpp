@@ -238,18 +238,21 @@ QString refusalToSave(OrderOfFile& read) {
 
 }  // namespace
 
-// In a corrected file it may have another customer or day.
+// In a corrected file it may have another customer or day, or another value if it has no day.
 static bool isAlike(const Cursor& stored, const Order& order) {
     double value = 0;
     for (const auto* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (const Line& line : *lines) value += typedValueOf(line, false);
-    return (stored.text("CODCLIPED") == order.campCODCLIPED || stored.date("DATAPED") == order.campDATAPED) &&
-           cents(stored.number("VALMATPED") + stored.number("VALSERPED")) == cents(value);
+    const bool hasSameCustomer = stored.text("CODCLIPED") == order.campCODCLIPED,
+               hasSameDay = stored.date("DATAPED") == order.campDATAPED,
+               hasSameValue = cents(stored.number("VALMATPED") + stored.number("VALSERPED")) == cents(value);
+    return hasSameCustomer + hasSameDay + hasSameValue >= 2;
 }
 
 QString placeInRegister(OrderOfFile& read) {
     const OrderOfFile::Identity identity = read.identity();
-    int alike = 0, cancelled = 0;
+    QString alike;
+    int cancelled = 0;
     for (const auto& [table, tag] : {std::pair(cadFATURPED, "FATURPED8"), {cadFATURHPE, "FATURHPE7"}}) {
         const auto order = cursorBy(tableOfOrders(table), tag);
         for (bool found = order->seekPrefix(identity.ofKey);
@@ -258,20 +261,19 @@ QString placeInRegister(OrderOfFile& read) {
             const bool isSame = ABREFLAG(*order, flg31a40PEDIDOARQ) == identity.whole();
             if (isCancelledOrder(*order)) {
                 if (isSame) cancelled = number;
-            } else if (isSame) {
-                return QString("DE %1, NO VALOR DE %2, COM O NÚMERO %3")
-                    .arg(TznOBRVCL::DTOC(order->date("DATAPED")),
-                         TRANSF(order->number("VALMATPED") + order->number("VALSERPED"), "@T 999,999,999.99"))
-                    .arg(number);
-            } else if (isAlike(*order, read.order)) {
-                alike = number;
+                continue;
             }
+            const double value = order->number("VALMATPED") + order->number("VALSERPED");
+            const QString place =
+                QString("COM O NÚMERO %1, DE %2, NO VALOR DE %3")
+                    .arg(number)
+                    .arg(TznOBRVCL::DTOC(order->date("DATAPED")), TRANSF(value, "@T 999,999,999.99"));
+            if (isSame) return place;
+            if (isAlike(*order, read.order)) alike = place;
         }
     }
-    if (alike != 0)
-        read.warnings
-            << QString("O PEDIDO %1 TEM A MESMA IDENTIFICAÇÃO E O MESMO VALOR. VERIFIQUE SE NÃO É O MESMO")
-                   .arg(alike);
+    if (!alike.isEmpty())
+        read.warnings << "VERIFIQUE SE NÃO É O MESMO PEDIDO QUE JÁ ESTÁ NO CADASTRO " + alike;
     if (cancelled != 0)
         read.warnings << QString(
                              "O PEDIDO %1 ERA O MESMO E FOI CANCELADO. VERIFIQUE SE ESTE DEVE SER FATURADO")
