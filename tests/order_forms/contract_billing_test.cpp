@@ -1048,6 +1048,12 @@ TEST_F(MonthlyBilling, GoodsHaveAnNfeOfTheirOwnAlsoWhereServiceNotesAreMadeElsew
     EXPECT_EQ(result.orders.value(0).campVALCONTPED, 150);
     EXPECT_TRUE(
         result.notes.join("").startsWith("O PEDIDO 1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"));
+
+    addService("C1", {{"TIPOSERSER", "L"}});
+    EXPECT_TRUE(bill(runOf("03/2024", "L"))
+                    .first()
+                    .notes.join("")
+                    .startsWith("OS PRODUTOS DO PEDIDO 1 SAEM SEM NF-e"));
 }
 
 // The company has begun to issue NF-e since, or the order was billed before that was looked at.

@@ -498,6 +498,13 @@ void ContractBilling::group(Bill& bill) const {
                               .arg(order.campNUMEROPED);
             continue;
         }
+        // The only document that still takes them is the receipt of a rental.
+        const bool hasOwnNote = order.isIssuedOrCancelled();
+        if (!order.KTBPEDPRODUTOS.isEmpty() && !hasOwnNote && znGERAL.KNFEmAMBIENTE != "N")
+            bill.notes
+                << QString(
+                       "OS PRODUTOS DO PEDIDO %1 SAEM SEM NF-e, COM O RECIBO DE LOCAÇÃO. SE PRECISAREM DELA, EMITA-O À PARTE.")
+                       .arg(order.campNUMEROPED);
         foldInto(draft->order, order);
         draft->grouped << order;
     }
