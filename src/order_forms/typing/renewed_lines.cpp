@@ -21,10 +21,11 @@ struct Correction {
     // quote. And what is usual is so for everybody.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
-        const bool isQuotedAnew =
-            by == kOfQuote &&
-            (leavesQuoteOfAnother || (value == ProposedOfProduct::Cfop && !takesQuotedCfops(typed)));
-        if (by == kTyped || (keepsTermsOf(line) && !isQuotedAnew)) return false;
+        const bool keeps = value == ProposedOfProduct::Price ? keepsPriceOf(line) : keepsTermsOf(line),
+                   isQuotedAnew =
+                       by == kOfQuote && (leavesQuoteOfAnother ||
+                                          (value == ProposedOfProduct::Cfop && !takesQuotedCfops(typed)));
+        if (by == kTyped || (keeps && !isQuotedAnew)) return false;
         return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
                (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||
                (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount
@@ -33,6 +34,14 @@ struct Correction {
     bool keepsTermsOf(const Line& line) const {
         return !isForAnother && line.PEM_FLAGALT != fmINCLUSAO && order.asLoaded &&
                order.asLoaded->campCODCLIPED == order.campCODCLIPED;
+    }
+    // Unless a quote or a returned note that was named since has brought another one.
+    bool keepsPriceOf(const Line& line) const {
+        return keepsTermsOf(line) &&
+               std::ranges::any_of(order.asLoaded->KTBPEDPRODUTOS, [&](const Line& stored) {
+                   return stored.PEM_CODMATPEM == line.PEM_CODMATPEM &&
+                          stored.PEM_CUSDIGPEM == line.PEM_CUSDIGPEM;
+               });
     }
 
     const Order &order, &typed;
@@ -76,7 +85,7 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const bool isSale = !hasPricesOfAnotherNote(order), isCopied = hasTermsOfSale(line, sale);
     // Goods of a stored entry that were never delivered keep the price of their sale.
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
-                              (isSale || correction.note || !correction.keepsTermsOf(line));
+                              (isSale || correction.note || !correction.keepsPriceOf(line));
     QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
     const bool isOther = isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
                                        correction.renews(line, proposed, ProposedOfProduct::Price)) &&

@@ -746,6 +746,21 @@ TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
     for (const char* product : {"A7", "M3"})
         change("FATURPEM", {1, "M", product}, {{"FLAG_PEM", "NNSN NNNNNNS"}});
     correct();
+
+    // For a quote that is only named by mistake.
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 1}, {"CUSUNIPEM", 81}});
+    for (const char* cfop : {"1102", "5102"})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("");
+            user.type("TXTNUMCOTPED", "");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(figure("FATURPEM", {1, "M", "A7"}, "CUSDIGPEM"), 100);
 }
 
 TEST_F(ProductItems, AStoredPurchaseHasThePriceOfTheSellerToWhomItIsCorrected) {
