@@ -87,19 +87,20 @@ static double heldAgainByQuote(const StoredOrder& former, const QString& product
 }
 
 // What the order holds where the line takes its goods from. What it was to bring there, before it became an exit, is
-// counted on and won't come.
+// counted on and won't come. Whatever it leaves to a quote is held in the central deposit, wherever it came from.
 static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const StoredOrder* former = order.asLoaded.get();
     const auto* stored =
         former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM) : nullptr;
-    const bool isHeld =
-        stored && stored->PEM_ISMOVESTPEM && stored->PEM_CODTDEPEM == line.PEM_CODTDEPEM &&
+    if (!stored || !stored->PEM_ISMOVESTPEM) return 0;
+    const bool isThere =
+        stored->PEM_CODTDEPEM == line.PEM_CODTDEPEM &&
         (former->campCODCLIPED == order.campCODCLIPED || possessionOfDeposit(line.PEM_CODTDEPEM) == "E");
-    if (!isHeld) return 0;
-    if (former->campTIPONFPED != order.campTIPONFPED) return -stored->PEM_QTDITEPEM;
+    const double held = isThere ? stored->PEM_QTDITEPEM : 0;
+    if (former->campTIPONFPED != order.campTIPONFPED) return -held;
     const bool leavesQuote =
         former->campNUMCOTPED != order.campNUMCOTPED && line.PEM_CODTDEPEM == KDEPOSITO_CENTRAL;
-    return stored->PEM_QTDITEPEM - (leavesQuote ? heldAgainByQuote(*former, line.PEM_CODMATPEM) : 0);
+    return held - (leavesQuote ? heldAgainByQuote(*former, line.PEM_CODMATPEM) : 0);
 }
 
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option) {

@@ -400,16 +400,23 @@ TEST_F(QuoteTest, ALowerQuantityNeedsNoStockBesideAWaitingDelivery) {
 
 TEST_F(QuoteTest, AnOrderThatLeavesItsQuoteNeedsGoodsBesideIt) {
     limitStock(10);
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "E"}, {"QTDEATU", 8}});
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 8);
     stored(quote);
-    TmanFATURPED order = ordered(8);
-    order.campNUMCOTPED = 0;
-    user.answer("Saldo após faturamento:         -6,000");
-    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
-    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 2;
-    saved(order);
+    for (const char* deposit : {"02", "01"}) {  // those of the branch leave all that is quoted here
+        TmanFATURPED order = goodsOrder({{"A7", 8}});
+        order.campNUMCOTPED = 1;
+        order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = deposit;
+        order = saved(order);
+        order.campNUMCOTPED = 0;
+        order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "01";
+        user.answer("Saldo após faturamento:         -6,000");
+        EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO)) << deposit;
+        order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 2;
+        EXPECT_TRUE(deleteOpenOrder(saved(order)));
+    }
 }
 
 TEST_F(QuoteTest, GoodsOfAQuoteAreHeldByItOrByTheOrdersThatWereTypedForItNeverByBoth) {
