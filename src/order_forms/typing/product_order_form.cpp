@@ -257,6 +257,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
     }
 
+    // With the one for whom it was stored, an order has what it was stored with.
+    bool isForItsCustomer() const {
+        return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
+    }
+
     void followCustomer(const QString& former) override {
         LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
         if (isNew()) {
@@ -268,8 +273,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             m_withCustomer.agree(Brought::Cfop,
                                  proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
         }
-        // With the one for whom it was stored, an order has what it was stored with.
-        if (isNew() || m_order.campCODCLIPED != m_order.asLoaded->campCODCLIPED) {
+        if (!isForItsCustomer()) {
             takeAgreement();
         } else {
             m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
@@ -282,8 +286,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // A stored order keeps its own as long as its customer is the same, and still can have it.
     void followDestination() {
         const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
-        const bool keepsItsOwn =
-            !isNew() && !customerIsNoTaxpayer() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
+        const bool keepsItsOwn = isForItsCustomer() && !customerIsNoTaxpayer();
         m_order.campDESTMERPED = !keepsItsOwn                ? destination.code
                                  : destination.userMayChoose ? m_destination
                                                              : m_destinationAtFirst;
@@ -310,11 +313,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     bool followQuote() {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
-        if (std::exchange(m_quote, number) != number && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
+        const bool isOther = std::exchange(m_quote, number) != number;
+        if (isOther && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
             const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1);
             offerMainCfop(proposedMainCfop(quoteOfCustomer(m_order).get(), usualCfop));
-            if (CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement();
         }
+        if (isOther && !isForItsCustomer() && CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement();
         renewItems();
         return true;
     }

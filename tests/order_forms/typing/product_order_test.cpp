@@ -395,6 +395,26 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedIsPaidAndEarnsAsQuotedAsLongAsItIsF
         correct({"C2"}, "6102");
         EXPECT_EQ(stored(), QString("C2|%1|V3|3").arg(terms)) << "by the same salesman";
     }
+
+    // In whatever order its quote and customer are corrected.
+    using Typed = QList<std::pair<const char*, const char*>>;
+    const std::pair<Typed, const char*> corrections[] = {
+        {{{"TXTNUMCOTPED", "7"}, {"TXTCODCLIPED", "C1"}}, "C1|3X|V3|5"},
+        {{{"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", "7"}}, "C1|3X|V3|5"},
+        {{{"TXTNUMCOTPED", "7"}, {"TXTCODCLIPED", "C1"}, {"TXTNUMCOTPED", ""}}, "C1|1X|V1|3"}};
+    for (const auto& [typed, expected] : corrections) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
+            for (const auto& [field, text] : typed) user.type(field, text);
+            user.type("TXTCODFISPED1", "5102");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODVENPED COMIVENPED").section(';', -1), expected);
+    }
 }
 
 // Items
