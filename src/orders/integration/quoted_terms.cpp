@@ -172,8 +172,8 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);
         // The quote's own order has its quantities, which may be what earlier deliveries have left.
-        const double byOthers = taken[line.PEM_CODMATPEM];
-        line.PEM_QTDITEPEM = isOwn ? line.PEM_QTDITEPEM - byOthers : leftToOrder(line, byOthers);
+        const double delivered = isOwn ? 0 : qMax(0.0, line.CTV_QTDENTPEM);
+        line.PEM_QTDITEPEM = FLOAT_ROUND(line.PEM_QTDITEPEM - delivered - taken[line.PEM_CODMATPEM], 4);
         const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         if (!ordered) continue;
         const QString unit = std::exchange(line.PEM_UNIVALPEM, ordered->PEM_UNIVALPEM);

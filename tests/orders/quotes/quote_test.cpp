@@ -177,7 +177,7 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   U"}});
     TmanFATURCTV quote = emptyQuote();
-    quoteProduct(quote, "A7", 10, 80);
+    quoteProduct(quote, "A7", 10.3333, 80);
     quote = stored(quote);
     change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
     const auto codeOf = [](int ofQuote, double quantity, double price) {
@@ -190,6 +190,8 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
     EXPECT_EQ(codeOf(1, 6, 79), "F");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && deleteOpenOrder(loaded(2)));
     EXPECT_EQ(codeOf(1, 6, 80), "A");
+    EXPECT_EQ(codeOf(1, 4.3333, 80), "A");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 4) && deleteOpenOrder(loaded(4)));
     for (const auto& [quoteNumber, code] : {std::pair{0, "F"}, {1, "A"}}) {
         TmanFATURPED order = loaded(3);
         order.campNUMCOTPED = quoteNumber;
