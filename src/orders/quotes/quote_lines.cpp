@@ -122,15 +122,16 @@ bool areReservationsStillInStock(const StoredQuote& quote) {
     return !holdsProducts(quote) || ABREFLAG(flg13QTDNAODIS) != "B" || acceptsAll(quote, msgSEM_MENSAGEM);
 }
 
-// Of the current product, unless the line has the price of the quote as it was saved.
+// Of the current product, unless the line has the price of the quote as it was saved. What costs as much as
+// the list says today has neither a discount nor a typed price.
 static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
     const auto& saved = quote.asLoaded;
     const bool isComparable =
         saved && saved->CODCLICTV == quote.CODCLICTV && saved->CODMOECTV == quote.CODMOECTV;
-    const Line* agreed = isComparable ? agreedLine(saved->KTBCTVPRODUTOS, line) : nullptr;
-    line.CTV_PRECOVENCTV = agreed
-                               ? agreed->CTV_PRECOVENCTV
-                               : listPriceOf(line, quote.CODCLICTV, currencyOf(quote), Quotations::OrTheLast);
+    const double today = listPriceOf(line, quote.CODCLICTV, currencyOf(quote), Quotations::OrTheLast);
+    const Line* agreed =
+        isComparable && line.PEM_CUSUNIPEM != today ? agreedLine(saved->KTBCTVPRODUTOS, line) : nullptr;
+    line.CTV_PRECOVENCTV = agreed ? agreed->CTV_PRECOVENCTV : today;
     line.CTV_DESMAXCTV = agreed ? agreed->CTV_DESMAXCTV : APURA_PERC_DESCONTO_MAXIMO();
 }
 

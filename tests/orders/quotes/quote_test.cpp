@@ -1216,6 +1216,18 @@ TEST_F(QuoteTest, ForWhomNoPriceIsKnownOneHasToBeTyped) {
     stored(quote);
 }
 
+TEST_F(QuoteTest, WhatWasTypedAgainAfterARiseOfTheListHasTheNextCustomersPrice) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quote = stored(quote);
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 110}});
+    quoteProduct(quote, "A7", 1, 110);
+    quote.CODCLICTV = "C2";
+    renewPrices(quote);
+    EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, 80);
+}
+
 // Nobody could correct that day any more.
 TEST_F(QuoteTest, AnExportIsBilledAlsoWhenItsProductionHasOutlastedTheShipmentDay) {
     addCfop("7.102");
