@@ -440,8 +440,7 @@ static bool isAgreedOn(const TmanFATURPED& order, const AccountOfAdvance& accoun
     const StoredOrder* stored = order.asLoaded.get();
     const bool isOfQuote = order.campORIGEMPED != "C" && referenceOfQuote(order) == advance;
     return (stored && stored->campCODCLIPED == order.campCODCLIPED && advanceOf(*stored) == advance) ||
-           account.usedByOthers != 0 || (isOfQuote && isNewlyNamed(order, stored)) ||
-           hasPartsBeside(order, account);
+           account.usedByOthers != 0 || isOfQuote || hasPartsBeside(order, account);
 }
 
 static bool isAgreedOn(const TmanFATURPED& order) {
