@@ -245,6 +245,11 @@ TEST_F(Receivables, ANoteWaitsWhenAnAdvanceWasPaidAfterItsOrderWasSaved) {
     order = saved(order);
     EXPECT_EQ(titles().section(';', 3), "B|300;B-02|550;B-03|250");
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+
+    order = saved(owedUnder("C", "1X"));
+    change("CONTACOM", {"C1", "C"}, {{"SITUACOM", "T"}, {"VALABACZ", 50}, {"VALLIQCZ", 1050}});
+    addTitle("C-05", "T", 300);
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "") << "nothing is owed for it any more";
 }
 
 TEST_F(Receivables, WhatWasPaidBesideTheSlipOfANoteIsToldWithItsIssue) {

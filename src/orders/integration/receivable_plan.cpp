@@ -604,6 +604,7 @@ bool lacksAdvance(const StoredOrder& order) {
     if (std::ranges::all_of(all, [&](const QString& reference) { return own.contains(reference); }))
         return false;
     const ChangedPlan plan = planAgain(today, order, own);
+    if (plan.unpaid.isEmpty() && !own.isEmpty()) return false;  // a rebate has paid the rest
     return takenFromAdvance(plan.order) > cents(takenFromAdvance(order) + plan.paid) &&
            std::ranges::none_of(plan.unpaid, [&](const QString& reference) {
                return isFixed(findTitle(order.campCODCLIPED, reference));
