@@ -26,7 +26,7 @@ namespace {
 
 constexpr double KCOLESQDET = 13;  // where texts begin inside their boxes
 constexpr int kEndOfItems = 225;   // on the page that has the footer
-constexpr int kMostInstalmentsShown = 8;
+constexpr int kInstalmentsInARow = 8;
 constexpr int kLinesOfServiceHeadings = 3;
 constexpr int kLinesKeptTogether = 10;  // of one item's description
 
@@ -144,7 +144,8 @@ void QuoteSheet::drawPayment() {
     const bool isDue = !quote.CODTCPCTV.isEmpty() && owed.TOTALCTV != 0;
     const QList<QuoteInstalment> instalments =
         isDue ? APURA_VALORESdasPARCELAS(owed) : QList<QuoteInstalment>();
-    beginBox(8 + KALTURAdaLINHA * qMin(int(instalments.size()), 2), instalments.isEmpty() ? 5 : 4);
+    const int count = int(instalments.size()), rows = (count + kInstalmentsInARow - 1) / kInstalmentsInARow;
+    beginBox(8 + KALTURAdaLINHA * (count < 2 ? count : 2 * rows), instalments.isEmpty() ? 5 : 4);
     const QString baseDate =
         instalments.isEmpty() || quote.DBASFATCTV.isNull() ? "" : "Data Base: " + DTOC(quote.DBASFATCTV);
     labelled(KCOLESQDET, "Condições de pagamento:", quote.OBSPAGCTV,
@@ -159,11 +160,12 @@ void QuoteSheet::drawPayment() {
             NEGRITOrv);
 
     // Seven and eight of them stand closer, to stay on the sheet.
-    const int count = qMin(int(instalments.size()), kMostInstalmentsShown);
-    const double pitch = qMin(28.0, 183.0 / count);
-    DEFINE_TAMANHOdaFONTE(pitch < 26 ? 9 : 10);
+    const double pitch = qMin(28.0, 183.0 / qMin(count, kInstalmentsInARow));
+    DEFINE_TAMANHOdaFONTE(rows > 1 ? 8 : pitch < 26 ? 9 : 10);
     for (int i = 0; i < count; ++i) {
-        CHARSAY(16 + i * pitch, QString("%1) ").arg(i + 1) + DTOC(instalments[i].due));
+        const int column = i % kInstalmentsInARow;
+        if (i != 0 && column == 0) INCLINHAsemCABEC(2);
+        CHARSAY(16 + column * pitch, QString("%1) ").arg(i + 1) + DTOC(instalments[i].due));
         IMPCON(COLATU, LINATU + KALTURAdaLINHA, moneyText(instalments[i].value), ladoDIREITO, NEGRITOrv);
     }
     DEFINE_TAMANHOdaFONTE(10);

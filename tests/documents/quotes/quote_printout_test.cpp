@@ -125,7 +125,7 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     quote.CODTCPCTV = "12X";
     change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", "   C"}});
     quoteProduct(quote, "M3", 250, 12.5);  // for a hundred
-    for (int number = 1; number <= 28; ++number)
+    for (int number = 1; number <= 26; ++number)
         quoteService(quote, number, 50, {QString("SERVIÇO-%1-").arg(number), "COM MATERIAL"});
     stored(quote);
     select("TFRMRELrvCOTACAOVENDA", {{"TXTNUMCOTCTVINI", "1"}}, true);
@@ -133,7 +133,7 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
     ASSERT_EQ(printed.size(), 2);
     for (const char* text : {"7318.15.00", "9,75", "0,1250", "31,25", "Continua na página seguinte"})
         EXPECT_TRUE(printed[0].contains(text)) << text;
-    EXPECT_EQ(printed.join("").count("SERVIÇO-"), 28);
+    EXPECT_EQ(printed.join("").count("SERVIÇO-"), 26);
     EXPECT_TRUE(!printed[0].contains("Aceite do Cliente") && printed[1].contains("Aceite do Cliente"));
 }
 
@@ -150,7 +150,12 @@ TEST_F(QuotePrintoutTest, MillionsAtAPriceByTheThousandCanBeWorkedOut) {
 // Whatever is typed, no text lies over another, and none is lost.
 TEST_F(QuotePrintoutTest, TextsOfAnyLengthFindTheirRoom) {
     const QString wide(40, 'W');
-    const TmanFATURCTV sample = stored(mixedQuote());
+    company.add(
+        "FATURTCP",
+        {{"CODIGOTCP", "24X"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 24}, {"CONDTCP", packDays({30, 60})}});
+    TmanFATURCTV sample = mixedQuote();
+    sample.CODTCPCTV = "24X";
+    sample = stored(sample);
     company.change("CONTACLI",
                    {{"NOMEFANCLI", wide}, {"ENDERECLI", wide}, {"BAIRROCLI", wide}, {"CIDADECLI", wide}});
     company.change("EMPREINS", {{"RAZAOSOC", wide + wide}, {"ENDEREINS", wide}, {"CIDADEINS", wide}});
@@ -190,6 +195,7 @@ TEST_F(QuotePrintoutTest, TextsOfAnyLengthFindTheirRoom) {
         for (int line = 1; line <= remarks; ++line)
             EXPECT_TRUE(text.contains(QString("OBS%1FIM").arg(line))) << line;
         EXPECT_EQ(text.count("Aceite do Cliente"), 1);
+        EXPECT_TRUE(text.contains("24) 23/02/2028")) << text.toStdString();
     }
 }
 
