@@ -615,6 +615,19 @@ TEST_F(Receivables, AnOrderIsCorrectedAfterItsFirstInstalmentWasPaid) {
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
 }
 
+TEST_F(Receivables, WhatIsAddedToAPaidInstalmentIsNotOverdueAtOnce) {
+    Order order = saved(owedUnder("PED", "3X"));
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
+    znGERAL.DATADIA = QDate(2026, 5, 20);
+    for (const auto& [price, expected] : {std::pair{120, "04/04/2026;04/05/2026;03/06/2026;20/05/2026"},
+                                          {130, "04/04/2026;04/05/2026;03/06/2026;20/05/2026"}}) {
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = price;
+        order = saved(order);
+        EXPECT_EQ(titles("VECTOCOM"), expected);  // the second one is late
+        znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+    }
+}
+
 TEST_F(Receivables, WhatWasPaidAsAnInstalmentCountsWhateverTheTermsAreNow) {
     Order order = saved(owedUnder("PED", "2X"));
     change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});

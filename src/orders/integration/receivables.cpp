@@ -179,6 +179,7 @@ class ReceivableWriter {
     [[nodiscard]] bool takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                   const TKTBFATURA* former) const;
     void takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
+    bool wasPaidBefore(const TKTBFATURA& instalment) const;
 
     TmanFATURPED& m_order;
     const StoredOrder* const m_former;
@@ -250,6 +251,16 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
                (former ? title.REFECOM : m_order.campPREREFEPED));
 }
 
+// With what it cost then.
+bool ReceivableWriter::wasPaidBefore(const TKTBFATURA& instalment) const {
+    if (!m_former) return false;
+    const auto& now = m_order.KTBFATURA;
+    const auto place = std::ranges::find(now, instalment.PAR_REFEPAR, &TKTBFATURA::PAR_REFEPAR) - now.begin();
+    const TKTBFATURA before = m_former->KTBFATURA.value(place);
+    return before.PAR_REFEPAR.isEmpty() ? before.PAR_VALADIPAR != 0
+                                        : findTitle(m_order.campCODCLIPED, before.PAR_REFEPAR).isSettled();
+}
+
 void ReceivableWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                    const TKTBFATURA* former) const {
     if (!former || former->PAR_VECTOPAR != instalment.PAR_VECTOPAR)
@@ -300,6 +311,9 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
     takeDueDate(title, instalment, former);
+    // Nobody is late with what is added to a paid instalment.
+    if (!present && wasPaidBefore(instalment))
+        title.campVECTOCOM = title.campPRELIQCOM = qMax(title.campVECTOCOM, znGERAL.DATADIA);
     return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE() && noteAdvance(m_order);
 }
 
