@@ -891,6 +891,17 @@ TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) 
     }
 }
 
+TEST_F(Receivables, WhoIsLateWithASlipStaysSoWhenItsNoteIsIssued) {
+    Order order = saved(owedUnder("A", "3X"));
+    for (const char* title : {"A-01", "A-03"}) change("CONTACOM", {"C1", title}, {{"EMIBLOQCOM", "J"}});
+    znGERAL.DATADIA = QDate(2026, 5, 20);
+    issue(order);
+    EXPECT_EQ(titles("DATCONTCOM VECTOCOM PRELIQCOM"),
+              "04/04/2026|04/04/2026|04/04/2026;"
+              "20/05/2026|20/05/2026|20/05/2026;"
+              "20/05/2026|03/06/2026|03/06/2026");
+}
+
 TEST_F(Receivables, WhatIsIssuedAfterItsFixedDayIsDueOnTheNextOne) {
     change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
     for (const auto& [typed, due] :

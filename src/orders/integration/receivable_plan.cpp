@@ -283,7 +283,7 @@ bool areJoined(const StoredOrder& order) {
     double gone = 0, raised = 0;
     for (const TKTBFATURA& each : order.KTBFATURA) {
         if (each.PAR_REFEPAR.isEmpty()) continue;
-        if (const FoundTitle title = findTitle(order.campCODCLIPED, each.PAR_REFEPAR))
+        if (const FoundTitle title = titleOf(order, each))
             raised += title.record->number("VALTITCZ") - owedOf(each);
         else
             gone += owedOf(each);
@@ -386,6 +386,10 @@ bool FoundTitle::isOpen() const {
 // "N" was given up unpaid.
 bool FoundTitle::isSettled() const {
     return record && !isSuspended && record->text("SITUACOM") != "A" && record->text("SITUACOM") != "N";
+}
+
+bool hasSlip(const Cursor& title) {
+    return title.text("EMIBLOQCOM") == "J" || !warningOfCollection(title).isEmpty();
 }
 
 FoundTitle findTitle(const QString& customer, const QString& reference) {
@@ -551,8 +555,7 @@ static TmanFATURPED asIfLoaded(const StoredOrder& order) {
 
 // Suspended, paid in part or given up; or whoever changes it is asked first, and may have said no.
 static bool isFixed(const FoundTitle& title) {
-    return title && (!title.isOpen() || title.record->text("EMIBLOQCOM") == "J" ||
-                     !warningOfCollection(*title.record).isEmpty());
+    return title && (!title.isOpen() || hasSlip(*title.record));
 }
 
 bool isBeingPaid(const StoredOrder& order) {

@@ -57,6 +57,8 @@ struct FoundTitle {
     bool isSettled() const;
 };
 FoundTitle findTitle(const QString& customer, const QString& reference);
+// Or his bank collects it: he pays what it says.
+bool hasSlip(const Cursor& title);
 
 // Whether the customer has a title of this company under the reference that no other order is owed under. As an advance it
 // pays orders; as a debt it is open, and what the order that names it is owed for.

@@ -310,7 +310,11 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
     takeCodes(title, former != nullptr);
     if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
-    takeDueDate(title, instalment, former);
+    // Whoever is late with a slip when the note is issued stays so.
+    if (former && m_order.campSITUAPED == "S" && hasSlip(*present.record))
+        title.DATCONTCOM = qMin(title.DATCONTCOM, title.campVECTOCOM);
+    else
+        takeDueDate(title, instalment, former);
     // Nobody is late with what is added to a paid instalment.
     if (!present && wasPaidBefore(instalment))
         title.campVECTOCOM = title.campPRELIQCOM = qMax(title.campVECTOCOM, znGERAL.DATADIA);
