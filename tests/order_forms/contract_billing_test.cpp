@@ -1269,6 +1269,22 @@ TEST_F(MonthlyBilling, CreditsAndSmallOrdersHaveTheWithholdingsOfTheBill) {
     EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).VRETISSPED, 18);
 }
 
+// The city has them keep back its tax since, but not from meal vouchers, which can't stand in the same note then.
+TEST_F(MonthlyBilling, ABillWithPartlyWithheldIssIsMadeAgainAsTwo) {
+    company.add("FATURTSE",
+                {{"CODSERCON", "00016"}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 30}, {"FLAG_TSE", "NNNS"}});
+    for (const char* code : {"00015", "00016"}) addService("C1", {{"CODSERCON", code}});
+    TmanFATURPED whole = loaded(bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED);
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    renewProposals(whole);
+    user.answer("O contrato faturado novamente");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(whole, fmALTERACAO));
+    ASSERT_TRUE(deleteOpenOrder(whole));
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(bill(run).first().orders.size(), 2);
+}
+
 TEST_F(MonthlyBilling, GoodsThatWereBilledWithTheContractComeBackFromItsNote) {
     addCfop("1.202", {{"OPERAFIS", "D"}});
     addService("C1", {{"TIPOSERSER", "L"}});

@@ -425,7 +425,10 @@ QString checkTotals(const TmanFATURPED& order) {
         return "O I.S.S. É RETIDO EM ALGUNS DOS SERVIÇOS E EM OUTROS NÃO. A NOTA TEM UMA SÓ MARCA PARA TODOS, E A PREFEITURA COBRARIA DO CLIENTE MAIS DO QUE ELE RETEVE." +
                valueLine("Valor dos serviços com retenção", order.INCISSPED) +
                valueLine("Valor de todos os serviços", order.campVALSERPED) +
-               "\r\nMarque a retenção em todos os serviços ou em nenhum, ou faça dois pedidos.";
+               "\r\nMarque a retenção em todos os serviços ou em nenhum, ou faça dois pedidos." +
+               (order.isOfContract()
+                    ? "\r\nO contrato faturado novamente, em lugar deste pedido, terá uma nota para cada caso."
+                    : "");
     const std::tuple<QString, double, double> withholdings[] = {
         {"do PIS", order.VALBASPISP, order.VRETPISPED},
         {"do COFINS", order.VALBASFINP, order.VRETFINPED},
