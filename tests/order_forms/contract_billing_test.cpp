@@ -1638,6 +1638,22 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(held(), waiting) << "the copy delivers them";
+
+    company.add("FATURCTV", {{"NUMCOTCTV", 8}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 8}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "M3"}, {"QTDITEPEM", 10}});
+    for (const auto& [quote, product] : {std::pair{7, "A7"}, {8, "M3"}}) {
+        part = goodsOrder({{product, 1}});
+        part.campNUMCOTPED = quote;
+        part.campEMITENFPED = "M";
+        part.campMESREFFAT = "05/2024";
+        saved(part);
+    }
+    receipt = loaded(bill(runOf("05/2024", "L")).first().orders.value(0).campNUMEROPED);
+    ASSERT_TRUE(issueServiceOrder(receipt) && cancelIssuedOrder(receipt));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, receipt.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("CONTINUAM A ENTREGAR: 7, 8");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
 }
 
 // Two branches pass the limit of 5000 only together, and the grouped order must count once.

@@ -208,12 +208,27 @@ QSet<int> quotesOf(const Order& order) {
     return quotes;
 }
 
-// 0 for none. One that is open or in production is delivered by typed orders. Later its own ones do.
+// One that is open or in production. Later its own orders deliver it.
+bool isDeliveredByTypedOrders(int quote) {
+    const QString situation = seekQuote(quote) ? DMFATURA.TBFATURCTV.text("SITUACTV") : QString();
+    return situation == "A" || situation == "P";
+}
+
+// 0 for none.
 int quoteToDeliver(const Order& order) {
     const QSet<int> quotes = quotesOf(order);
-    if (quotes.size() != 1 || !seekQuote(*quotes.begin())) return 0;
-    const QString situation = DMFATURA.TBFATURCTV.text("SITUACTV");
-    return situation == "A" || situation == "P" ? *quotes.begin() : 0;
+    return quotes.size() == 1 && isDeliveredByTypedOrders(*quotes.begin()) ? *quotes.begin() : 0;
+}
+
+// An order delivers one quote at most. What it has of several is still to be delivered by them.
+void tellOfSeveralQuotes(const Order& order) {
+    QStringList open;
+    for (const int quote : quotesOf(order))
+        if (isDeliveredByTypedOrders(quote)) open << QString::number(quote);
+    open.sort();
+    if (open.size() > 1)
+        APRESENTA_KMENS("A CÓPIA TEM PRODUTOS DE VÁRIAS COTAÇÕES, ONDE CONTINUAM A ENTREGAR: " +
+                        open.join(", ") + "\r\nDiminua lá as quantidades, ou eles serão cobrados novamente.");
 }
 
 // The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
@@ -258,6 +273,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const bool isNext = !takesItsPlace && isNextDelivery(order);
     const int quote = isNext || takesItsPlace ? quoteToDeliver(order) : 0;
+    if (takesItsPlace) tellOfSeveralQuotes(order);
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
