@@ -996,6 +996,17 @@ TEST_F(Receivables, WhatIsWithheldFromAPaidTitleStaysWhenItsCustomerKeepsToNoLim
     }
 }
 
+TEST_F(Receivables, AnOrderCountsInItsMonthOnceItsCustomerIsExemptNoMore) {
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", "SS  S"}});
+    Order first = saved(serviceOrder(4500));
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", ""}});
+    EXPECT_TRUE(faultOfWaitingServices(first).startsWith("O CADASTRO DO CLIENTE"));
+    first = saved(first);
+    EXPECT_EQ(faultOfWaitingServices(first), "");
+    issue(first);
+    EXPECT_EQ(saved(serviceOrder(3000)).VALBASCSOP, 7500);
+}
+
 // A customer withholds from the month's first 5000, too, once he is billed for more.
 TEST_F(Receivables, ANoteWithholdsByTheNotesThatLeftBeforeIt) {
     using Event = void (*)(Order&, Order&);

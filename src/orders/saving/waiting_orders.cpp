@@ -249,12 +249,18 @@ static void withholdContributions(TmanFATURPED& order, TmanFATURPED& today) {
     if (!isBeingPaid(*order.asLoaded)) withholdByMonthlyBilling(order, true);
 }
 
+// Under a monthly limit a note counts for those after it, though nothing is withheld from itself.
+static bool countsOnlyToday(const StoredOrder& order, const StoredOrder& today) {
+    return order.campEMITENFPED == "S" && order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED == 0 &&
+           std::ranges::any_of(today.KTBFATURA, &TKTBFATURA::PAR_ISJAGRAVOUCONTAATL);
+}
+
 static QString faultOfServices(TmanFATURPED order) {
     TmanFATURPED today = withServicesOfToday(order);
     withholdContributions(order, today);
     const QString difference = differencesOf(kTaxesOfServices, order, today).join("; ");
     const bool hasMoved = hasMovedToAnotherCity(order, today);
-    if (difference.isEmpty() && !hasMoved) return {};
+    if (difference.isEmpty() && !hasMoved && !countsOnlyToday(order, today)) return {};
     const QString &former = order.campESTCLIPED, state = CONTACLI.table.text("ESTADOCLI");
     const QString reason =
         !former.isEmpty() && (former == "EX") != (state == "EX") ? tellMove(former, state)
