@@ -750,6 +750,18 @@ TEST_F(Receivables, APaymentThatIsTakenBackAfterItsOrderWasCorrectedIsOwedOnce) 
     }
 }
 
+TEST_F(Receivables, AnOrderCanBeCorrectedThoughOneOfItsPaymentsWasTakenBack) {
+    Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    order = saved(order);
+    change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}});
+    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "A"}});  // a cheque without funds
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 130;                // 1430.00
+    saved(order);
+    EXPECT_EQ(titles("REFECOM SITUACOM VALTITCZ"), "PED-01|A|55;PED-02|T|660;PED-04|A|715");
+}
+
 TEST_F(Receivables, APaymentThatIsTakenBackIsNotOwedWithoutItsOrder) {
     const auto withPaymentTakenBack = [&] {
         Order order = saved(owedUnder("PED", "2X"));

@@ -586,7 +586,12 @@ ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, cons
         cents(coveredByAdvance(order, plan.unpaid) - coveredByAdvance(order, own)) < cents(plan.paid))
         return usual;
     planReceivables(plan.order, plan.unpaid);
-    const double taken = takenFromAdvance(plan.order), before = cents(takenFromAdvance(stored) + plan.paid);
+    double takenBack = 0;
+    for (const QString& reference : own)
+        if (!isInstalmentOf(stored, reference))
+            takenBack += valueOf(*findTitle(stored.campCODCLIPED, reference).record);
+    const double taken = takenFromAdvance(plan.order),
+                 before = cents(takenFromAdvance(stored) - takenBack + plan.paid);
     const bool costsAsMuch = taken >= before && (order.campVALLIQPED == taken ||
                                                  order.campVALLIQPED >= cents(before + plan.rebate));
     return costsAsMuch ? plan : usual;
