@@ -37,16 +37,23 @@ bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& 
         who + "\r\nMunicípio: " + CONTAMUN.table.text("CIDADEMUN"));
 }
 
-QString valueColumns(double unit, double total) {
-    constexpr int width = 17;
-    return moneyInColumn(unit).rightJustified(width) + moneyInColumn(total).rightJustified(width);
+// How many decimals it is written with: those that it has, of four.
+int decimalsOf(double value, int least) {
+    int decimals = least;
+    while (FLOAT_ROUND(value, decimals) != FLOAT_ROUND(value, 4)) ++decimals;
+    return decimals;
 }
 
-// With the decimals that it has: of a building its part is measured, or its area.
+// Of a building its part is measured, or its area.
 QString quantityText(double quantity) {
-    int decimals = 0;
-    while (FLOAT_ROUND(quantity, decimals) != FLOAT_ROUND(quantity, 4)) ++decimals;
-    return TznOBRVCL::FLOATtoSTR_ESPACOS(quantity, 0, decimals).rightJustified(3);
+    return TznOBRVCL::FLOATtoSTR_ESPACOS(quantity, 0, decimalsOf(quantity, 0)).rightJustified(3);
+}
+
+// A word or a kilometre may cost a fraction of a cent.
+QString valueColumns(double unit, double total) {
+    constexpr int width = 17;
+    const QString price = TRANSF(unit, "@T 999,999,999." + QString(decimalsOf(unit, 2), '9'));
+    return price.rightJustified(width) + moneyInColumn(total).rightJustified(width);
 }
 
 QStringList summaryOfContract(const TmanFATURPED& order) {
