@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
@@ -78,10 +79,15 @@ QString objectionToBilling(Quote& quote) {
                moneyText(quote.expenses());
     const QString why = " OBRIGATÓRIO PARA FATURAMENTO DE SERVIÇO.";
     const ServiceHeader service(quote);  // its register may have none
-    const bool isTaxed = quote.TIPOSERCTV != "L";
-    if (isTaxed && quote.ALIQISSCTV == 0 && service.proposedIss() != 0)
+    StoredOrder order;
+    order.campTIPOSERPED = quote.TIPOSERCTV;
+    order.campCODSERPED = quote.CODSERCTV;
+    order.campMUNPREPED = quote.MUNPRECTV;
+    CONTACLI.seekOrNone({quote.CODCLICTV});
+    if (quote.ALIQISSCTV == 0 && owesIss(order) && service.proposedIss() != 0)
         return "NÃO FOI INFORMADA A ALIQUOTA DO ISS." + why;
-    if (isTaxed && quote.ALIQIRFCTV == 0 && service.proposedIrrf() != 0)
+    const bool hasIrrf = quote.TIPOSERCTV != "L" && withholdsFederalTaxes();
+    if (quote.ALIQIRFCTV == 0 && hasIrrf && service.proposedIrrf() != 0)
         return "NÃO FOI INFORMADA A ALIQUOTA DO IRRF." + why;
     if (quote.CODSERCTV.isEmpty()) return "NÃO FOI INFORMADO O CÓDIGO DO SERVIÇO MUNICIPAL DO ISS." + why;
     return CONSISTE_MUNICIPIOdaPRESTACAO(quote.CODSERCTV, quote.MUNPRECTV) ? QString() : KMENS_GERAL;

@@ -725,6 +725,17 @@ TEST_F(QuoteTest, OnlyServicesThatHaveNoRateAreBilledWithoutOne) {
     change("LIVROSER", {"1401"}, {{"FLAG_SMU", "  N"}});  // exempt
     EXPECT_TRUE(move(quote, "F"));
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED VALLIQPED"), "0|0|100");
+
+    // What is exported owes none, and nobody abroad withholds any.
+    change("LIVROSER", {"1401"}, {{"FLAG_SMU", ""}});
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
+    quote = emptyQuote();
+    quoteService(quote, 1, 100);
+    quote.ALIQISSCTV = quote.ALIQIRFCTV = 0;
+    quote.DESTMERCTV = "S";
+    quote = stored(quote);
+    EXPECT_TRUE(move(quote, "F"));
+    EXPECT_EQ(loaded(2).campVALLIQPED, 100);
 }
 
 TEST_F(QuoteTest, OneInProductionIsBilledThoughTheCompanyHasSalesmenSince) {
