@@ -451,10 +451,15 @@ static bool isAgreedOn(const TmanFATURPED& order) {
     return isAgreedOn(order, accountOf(order, referenceOfAdvance(order)));
 }
 
-bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference) {
-    const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-    return isOwnReceivable(title) && !isOfAnotherOrder(order, reference) &&
-           (title.isSettled() || ((title.isOpen() || title.isSuspended) && isAgreedOn(order)));
+static bool paysOrders(const FoundTitle& title, bool isWithOpenOnes) {
+    return title.isSettled() || (isWithOpenOnes && (title.isOpen() || title.isSuspended));
+}
+
+bool hasAdvance(const TmanFATURPED& order) {
+    const AccountOfAdvance account = accountOf(order, referenceOfAdvance(order));
+    const bool isWithOpenOnes = isAgreedOn(order, account);
+    return std::ranges::any_of(account.titles,
+                               [&](const FoundTitle& title) { return paysOrders(title, isWithOpenOnes); });
 }
 
 bool isNobodysDebt(const TmanFATURPED& order, const QString& reference) {
@@ -472,8 +477,9 @@ static double leftOf(Advance advance, const TmanFATURPED& order, const QStringLi
     double agreed = 0, received = 0;
     // Instalments of a former order may be among it.
     for (const FoundTitle& title : account.titles) {
-        const bool pays = title.isSettled() || (isWithOpenOnes && (title.isOpen() || title.isSuspended));
-        if (!pays || own.contains(title.reference()) || wasGivenAway(*title.record)) continue;
+        if (!paysOrders(title, isWithOpenOnes) || own.contains(title.reference()) ||
+            wasGivenAway(*title.record))
+            continue;
         const double value = valueOf(*title.record);
         if (value == 0) return order.campVALLIQPED;  // stands for all that the order costs
         agreed += value;
@@ -538,7 +544,7 @@ void takeAdvanceOfQuote(TmanFATURPED& order) {
                                           : !now.isEmpty() && isStillWithoutReference(order);
     if (!isProposed) return;
     reference = now;
-    if (!isNobodysAdvance(order, now)) reference.clear();
+    if (!hasAdvance(order)) reference.clear();
 }
 
 static Tables tablesOfAdvances() {

@@ -60,9 +60,10 @@ FoundTitle findTitle(const QString& customer, const QString& reference);
 // Or his bank collects it: he pays what it says.
 bool hasSlip(const Cursor& title);
 
-// Whether the customer has a title of this company under the reference that no other order is owed under. As an advance it
-// pays orders; as a debt it is open, and what the order that names it is owed for.
-bool isNobodysAdvance(const TmanFATURPED& order, const QString& reference);
+// Whether the customer has paid something in advance under the order's reference, or is to, in however many titles.
+bool hasAdvance(const TmanFATURPED& order);
+// Whether he has an open title of this company under the reference that no other order is owed under: it is what the
+// order that names it is owed for.
 bool isNobodysDebt(const TmanFATURPED& order, const QString& reference);
 
 // What of the order is not charged with it: the customer has paid it under the typed reference, or owes it

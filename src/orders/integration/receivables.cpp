@@ -477,7 +477,7 @@ bool claimReceivables() {
 
 static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     // Several may be paid with one advance.
-    if (isNobodysAdvance(order, order.campPREREFEPED)) return true;
+    if (hasAdvance(order)) return true;
     // One that begins alike has titles of the same names. This order's get other ones.
     const auto isOfOtherReference = [&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);

@@ -967,6 +967,25 @@ TEST_F(QuoteTest, TheAdvanceOfOneThatIsDeliveredInPartsPaysEachOrder) {
     EXPECT_EQ(titles(), "A|0;A-02|700");
 }
 
+TEST_F(QuoteTest, ItsAdvanceThatIsPaidInStagesPaysItsOrders) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quoteProduct(quote, "A7", 20);
+    stored(quote);
+    for (const auto& [reference, situation, value] : {std::tuple{"A-01", "T", 300}, {"A-02", "A", 200}})
+        company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                                 {"REFECOM", reference},
+                                 {"TIPOCOMCOM", "R"},
+                                 {"SITUACOM", situation},
+                                 {"VALLIQCZ", value}});
+    ordered(10);
+    TmanFATURPED second = goodsOrder();
+    second.campNUMCOTPED = 1;
+    second.campCODTCPPED = "2X";
+    saved(second);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A-01|300;A-02|200;A-03|600;A-04|550;A-05|550");
+}
+
 TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsOwedOnceByTheOrdersThatDeliverIt) {
     TmanFATURCTV quote = emptyQuote();
     quote.PREREFECTV = "A";
