@@ -40,7 +40,7 @@ struct Correction {
         return keepsTermsOf(line) &&
                std::ranges::any_of(order.asLoaded->KTBPEDPRODUTOS, [&](const Line& stored) {
                    return stored.PEM_CODMATPEM == line.PEM_CODMATPEM &&
-                          stored.PEM_CUSDIGPEM == line.PEM_CUSDIGPEM;
+                          stored.PEM_CUSUNIPEM == line.PEM_CUSDIGPEM;
                });
     }
 
@@ -134,12 +134,17 @@ void renewProducts(Order& order, const Order& typed) {
     followHeader(order, typed, Followers::AllLines);
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
     for (Line& line : order.KTBPEDPRODUTOS) {
-        if (line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM})) {
-            const Line proposed = proposedProduct(order);
-            if (!wasTotal) renewPrice(line, proposed, correction);
-            renewCfopAndTexts(line, proposed, correction);
+        const bool isKnown = line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM});
+        const Line proposed = isKnown ? proposedProduct(order) : Line();
+        Line priced = line;
+        if (wasTotal) restateTypedValue(priced, false);
+        // A total that was typed for the customer's goods stays to the cent.
+        if (!wasTotal || !isTotal || hasTermsOfSale(priced, lineOf(correction.note, line.PEM_CODMATPEM))) {
+            line = priced;
+            if (isKnown) renewPrice(line, proposed, correction);
+            if (isTotal) restateTypedValue(line, true);
         }
-        if (isTotal != wasTotal) restateTypedValue(line, isTotal);
+        if (isKnown) renewCfopAndTexts(line, proposed, correction);
     }
 }
 

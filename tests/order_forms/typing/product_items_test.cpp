@@ -615,6 +615,35 @@ TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasItsPartOfDiscountAndTyp
     }
 }
 
+TEST_F(ProductItems, ThePartOfACopiedSaleHasItsPartOfDiscountAlsoWhereTotalsAreTyped) {
+    const Installation::Values hasTotals{{"FLAGTBFIS", "      S"}},
+        isReturn{{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}};
+    addCfop("5.101", hasTotals);
+    addCfop("1.201", isReturn + hasTotals);
+    addCfop("1.202", isReturn);
+    for (const auto& [cfop, typed] : {std::pair{"1202", "A7|1||"}, {"1201", "A7|1|5|"}}) {
+        TmanFATURPED sale = goodsOrder({});
+        sale.campCODFISPED1 = "5.101";
+        addProduct(sale, "A7", 10, 100).PEM_VALDCOMPEM = 50;
+        const int number = issued(saved(sale), sale.campNUMEROPED).campNUMEROPED;
+        user.answer("Pedido selecionado", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            user.showTab("Finalidade");
+            user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+            user.type("TXTNFREFEPED", QString::number(number));
+            user.type("TXTDTREFEPED", "05032026");
+            inItems([&] {
+                keys(typed);
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number + 1).campVALCONTPED, 5.5) << cfop;
+    }
+}
+
 TEST_F(ProductItems, GoodsComeBackFromAFreeTradeZoneForWhatWasPaid) {
     for (const char* situation : {"040", "050"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     addCfop("2.202", {{"OPERAFIS", "D"},
