@@ -11,6 +11,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
 #include "products/catalogue/products.h"
 #include "products/stock/deposits.h"
@@ -135,6 +136,16 @@ static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
     line.CTV_DESMAXCTV = agreed ? agreed->CTV_DESMAXCTV : APURA_PERC_DESCONTO_MAXIMO();
 }
 
+// The list may have changed since it was proposed, so a product notes it. Earlier versions haven't.
+static bool hasTypedPrice(const Line& line) {
+    const QString& letters = line.PEM_INFORMADOS;
+    return line.PEM_CUSDIGPEM != 0 &&
+           (letters.isEmpty() ? line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV : letters.startsWith(kTyped));
+}
+static void notePrice(Line& line, bool isTyped) {
+    line.PEM_INFORMADOS = isTyped ? kTyped : kUsual;
+}
+
 bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     REGISTRA("PRODUTOS_MANUT_KMENS");
     Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, typed.PEM_CODMATPEM);
@@ -147,6 +158,9 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
 
     setPrice(line, line.PEM_CUSDIGPEM);
     takeListPrice(quote, line);
+    const bool isAsProposed =
+        former && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM && !hasTypedPrice(*former);
+    notePrice(line, line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV && !isAsProposed);
     const bool isAsApproved = former && former->isLive() && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
                               former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
     if (!isAsApproved) quote.campCODDESCTV = "S";
@@ -189,15 +203,15 @@ void renewPrices(TmanFATURCTV& quote) {
         const QString chosen = line.PEM_CODPREPEM;
         if (isHisOwn) line.PEM_CODPREPEM.clear();
         const double typed = isHisOwn ? 0 : std::exchange(line.CTV_CUSDIGANT, 0);
-        const double price = typed != 0 ? typed : listPriceOf(line, quote.CODCLICTV, currencyOf(quote)),
-                     former = line.CTV_PRECOVENCTV;
+        const double price = typed != 0 ? typed : listPriceOf(line, quote.CODCLICTV, currencyOf(quote));
+        const bool isTyped = hasTypedPrice(line);
         takeListPrice(quote, line);
         line.PEM_CODPREPEM = chosen;
         // Nobody could have typed another one than a customer's own into his new quote.
         const bool isAgreed = !quote.asLoaded && isHisOwn;
-        const bool isTyped = line.PEM_CUSDIGPEM != 0 && line.PEM_CUSDIGPEM != former;
         if (isTyped && !isAgreed) continue;
         if (isTyped) line.CTV_CUSDIGANT = line.PEM_CUSDIGPEM;
+        notePrice(line, typed != 0);
         if (line.PEM_CUSDIGPEM == price) continue;
         const double percent = quote.campPERDESCTV;
         const bool hasDiscount =
@@ -211,8 +225,10 @@ void renewPrices(TmanFATURCTV& quote) {
 
 void judgeAnew(TmanFATURCTV& quote) {
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
-    for (Line& line : liveLines(quote.KTBCTVPRODUTOS))
+    for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
+        notePrice(line, hasTypedPrice(line));
         if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(quote, line);
+    }
 }
 
 void applyDiscount(StoredQuote& quote, DiscountBase base) {

@@ -1264,6 +1264,29 @@ TEST_F(QuoteTest, WhatWasTypedAgainAfterARiseOfTheListHasTheNextCustomersPrice) 
     EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, 80);
 }
 
+// 80 is C2's own price, which has risen to 85 since.
+TEST_F(QuoteTest, ACustomersOwnPriceIsForNobodyElseAlsoAfterItsRise) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODCLICTV = "C2";
+    quote.CODFISCTV = "6.102";
+    quoteProduct(quote, "A7", 1, 80);
+    quoteProduct(quote, "M3", 1, 90);  // typed
+    quote = stored(quote);
+    change("CONTATPR", {"C2", "A7"}, {{"PREVENTPR", 85}});
+    TmanFATURCTV larger = quote;
+    quoteProduct(larger, "A7", 2, 80);
+    TmanFATURCTV ofEarlierVersion = quote;
+    for (auto& line : ofEarlierVersion.KTBCTVPRODUTOS) line.PEM_INFORMADOS.clear();
+    for (TmanFATURCTV forOther :
+         {duplicateOf(quote), duplicateOf(ofEarlierVersion), larger, stored(larger)}) {
+        forOther.CODCLICTV = "C1";
+        renewPrices(forOther);
+        EXPECT_EQ(forOther.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, 100);
+        EXPECT_EQ(forOther.KTBCTVPRODUTOS[1].PEM_CUSUNIPEM, 90);
+    }
+}
+
 // Nobody could correct that day any more.
 TEST_F(QuoteTest, AnExportIsBilledAlsoWhenItsProductionHasOutlastedTheShipmentDay) {
     addCfop("7.102");
