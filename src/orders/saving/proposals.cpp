@@ -318,12 +318,15 @@ void noteWhatWasTyped(TmanFATURPED& order) {
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
     noteOrigins(quote);
-    if (const auto& stored = quote.asLoaded;
-        !stored || stored->CODVENCTV != quote.CODVENCTV || stored->COMIVENCTV != quote.COMIVENCTV)
-        quote.COMINFORMADACTV = letterOfCommission(quote.CODVENCTV, quote.COMIVENCTV);
+    const auto& stored = quote.asLoaded;
+    // That of a copy has come with it.
+    const bool isNoted = stored
+                             ? stored->CODVENCTV == quote.CODVENCTV && stored->COMIVENCTV == quote.COMIVENCTV
+                             : !quote.COMINFORMADACTV.isEmpty();
+    if (!isNoted) quote.COMINFORMADACTV = letterOfCommission(quote.CODVENCTV, quote.COMIVENCTV);
     quote.INFORMADOSCTV = lettersOf(ServiceHeader(quote)) +
                           letterFor(quote.MEIOPAGCTV != proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV));
-    if (const auto stored = quote.asLoaded) {
+    if (stored) {
         const bool isSameService =
             quote.CODCLICTV == stored->CODCLICTV && quote.CODSERCTV == stored->CODSERCTV;
         keepTyped(quote.INFORMADOSCTV, stored->INFORMADOSCTV,

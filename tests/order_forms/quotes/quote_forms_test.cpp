@@ -10,6 +10,7 @@
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/typing/order_entry.h"
 #include "orders/quotes/quote_lines.h"
+#include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_situation.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
@@ -218,7 +219,7 @@ TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWa
     TmanFATURCTV quote = mixedQuote();
     quote.CODVENCTV = "V1";
     quote.COMIVENCTV = 5;
-    stored(quote);
+    quote = stored(quote);
     change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
     const auto hand = [&](const char* field, const char* value) {
         inGrid([&] {
@@ -232,6 +233,11 @@ TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWa
     EXPECT_EQ(hand("TXTCODVENCTV", "V2"), "V2|10");
     EXPECT_EQ(hand("TXTCOMIVENCTV", "3"), "V2|3");
     EXPECT_EQ(hand("TXTCODVENCTV", "V1"), "V1|3");
+
+    TmanFATURCTV copy = duplicateOf(quote);
+    copy.NUMCOTCTV = 2;
+    stored(copy);
+    EXPECT_EQ(hand("TXTCODVENCTV", "V2"), "V1|3;V2|10");
 }
 
 TEST_F(QuoteFormsTest, WhoHasNothingOfHisOwnDoesNotGetTheTermsOfAWrongCustomer) {
