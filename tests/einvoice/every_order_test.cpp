@@ -2,6 +2,7 @@
 // sent.
 #include <gmock/gmock.h>
 
+#include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
 #include "einvoice/nfe/results.h"
 #include "einvoice/nfe/sending_run.h"
@@ -528,6 +529,17 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(real.campDESTMERPED, "N");
     EXPECT_EQ(real.campVICMUFDPED, 0);
     EXPECT_EQ(real.campINCICMPED, real.campVALMATPED);  // without the IPI
+
+    for (const auto& [destination, difference] :
+         {std::pair{"S", "ICMS: DE 12,00 PARA 12,60."}, {"N", "ICMS: DE 12,60 PARA 12,00."}}) {
+        {
+            const OpenTables opened({&DMARQUIVOS.TBARQINS, &DMCONTAS.TBCONTACLI});
+            EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && CONTACLI.seek({"C2"}) &&
+                        GRAVAFLAG(flg18DESTMERCLI, destination));
+        }
+        expectLeftOut(difference);
+        EXPECT_EQ(alter(tested, nullptr).campDESTMERPED, QString(destination));
+    }
 
     const auto leadTo = [&](const QString& deposit) {
         const OpenTables opened(DMLIVROS.TBLIVROFIS);

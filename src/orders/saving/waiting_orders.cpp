@@ -57,11 +57,13 @@ constexpr Tax kTaxesOfServices[] = {{"ISS", &StoredOrder::VALISSCPED},
 // In words: which of them have changed, and by how much. Empty where it is a matter of rounding.
 QStringList differencesOf(std::span<const Tax> taxes, const StoredOrder& order, const StoredOrder& today) {
     constexpr double kMostByRounding = 0.05;
+    // For his own use a customer has the IPI in the base of the ICMS, and another substitution.
+    const bool isForOtherUse = order.campDESTMERPED != today.campDESTMERPED;
     QStringList differences;
     for (const auto& [name, value, compared] : taxes) {
         const double former = order.*value, current = today.*value;
-        if (compared == Compared::Amount ? qAbs(cents(former - current)) > kMostByRounding
-                                         : (former != 0) != (current != 0))
+        if (compared == Compared::Amount || isForOtherUse ? qAbs(cents(former - current)) > kMostByRounding
+                                                          : (former != 0) != (current != 0))
             differences << QString("%1: DE %2 PARA %3").arg(name, moneyText(former), moneyText(current));
     }
     return differences;
