@@ -499,17 +499,18 @@ double leftOfAdvance(const QString& customer, const QString& reference) {
     return leftOf(Advance::Received, next, {});
 }
 
-QStringList openAdvancesWithoutOrder(const QString& customer, const QString& advance) {
+AdvanceBesideOrders openAdvanceBesideOrders(const QString& customer, const QString& advance) {
     StoredOrder none;
     none.campCODCLIPED = customer;
     const AccountOfAdvance account = accountOf(none, advance);
-    QStringList references;
+    AdvanceBesideOrders found;
     double open = 0, received = 0;
     for (const FoundTitle& title : account.titles) {
-        if (title.isOpen()) references << title.reference();
+        if (title.isOpen()) found.titles << title.reference();
         if (title.isOpen() || title.isSettled()) (title.isOpen() ? open : received) += valueOf(*title.record);
     }
-    return cents(open) > qMax(0.0, cents(account.usedByOthers - received)) ? references : QStringList();
+    found.value = cents(open - qMax(0.0, account.usedByOthers - received));
+    return found.value > 0 ? found : AdvanceBesideOrders();
 }
 
 QStringList openTitlesUnder(const QString& customer, const QString& advance) {

@@ -91,8 +91,12 @@ double takenFromAdvance(const StoredOrder& order);
 QString advanceOf(const StoredOrder& order);
 // The customer's other orders under the same advance that nobody has sent yet.
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order);
-// What he owes in advance though it is more than his orders are charged less for it.
-QStringList openAdvancesWithoutOrder(const QString& customer, const QString& advance);
+// What he owes in advance, when that is more than his orders are charged less for it, and how much more.
+struct AdvanceBesideOrders {
+    QStringList titles = {};
+    double value = 0;
+};
+AdvanceBesideOrders openAdvanceBesideOrders(const QString& customer, const QString& advance);
 // What the customer still owes under an advance.
 QStringList openTitlesUnder(const QString& customer, const QString& advance);
 

@@ -626,11 +626,12 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
     if (!tables) return;
     const double left = leftOfAdvance(payer, reference);
     if (left == 0) {
-        if (const QStringList open = openAdvancesWithoutOrder(payer, reference); !open.isEmpty())
+        if (const AdvanceBesideOrders open = openAdvanceBesideOrders(payer, reference); open.value != 0)
             tellAfterwards(
-                "O CLIENTE AINDA DEVE O ADIANTAMENTO, QUE NENHUM PEDIDO DESCONTA POR INTEIRO.\r\n"
-                "Ele fica para o próximo pedido com a referência. Se não houver outro, exclua-o do Contas a Receber.\r\nCliente: " +
-                payer + "\r\nCompromissos em aberto: " + open.join(", "));
+                "O CLIENTE AINDA DEVE O ADIANTAMENTO, QUE OS PEDIDOS NÃO DESCONTAM POR INTEIRO.\r\n"
+                "O que sobra fica para o próximo pedido com a referência. Se não houver outro, tire-o do Contas a Receber.\r\nCliente: " +
+                payer + "\r\nCompromissos em aberto: " + open.titles.join(", ") +
+                "\r\nSobra (R$): " + moneyText(open.value));
         return;
     }
     // The titles of issued notes stay as they are on paper, and others if the clerk wants it for their slips.
@@ -650,7 +651,7 @@ void tellOfAdvanceBesideDebt(const StoredOrder& note) {
     if (!znGERAL.IS_I_CONTAS || advance.isEmpty() || !isOwed(note)) return;
     // A quote goes on counting on what was agreed in advance.
     if (note.campNUMCOTPED == 0 && takenFromAdvance(note) != 0 &&
-        !openAdvancesWithoutOrder(customer, advance).isEmpty())
+        openAdvanceBesideOrders(customer, advance).value != 0)
         return tellOfFreeAdvance(customer, advance);
     if (leftOfAdvance(customer, advance) == 0) return;
     const auto costsMore = [](const TKTBFATURA& each) { return owedOf(each) != 0; };

@@ -103,7 +103,7 @@ void ReceivablesCheck::checkReopened() {
                       advance = ABREFLAG(flg13a27ADIANTAMENTO);
         if (advance.isEmpty() || commitments.text("SITUACOM") != "A" ||
             commitments.text("NUMNOTACOM").toInt() != 0 || ABREFLAG(flg02ORIGEMCOM) != madeByBilling ||
-            !openAdvancesWithoutOrder(customer, advance).contains(reference))
+            !openAdvanceBesideOrders(customer, advance).titles.contains(reference))
             return;
         ++m_undue;
         CKP_AEXLISTA_MENSAGEM("Compromisso em aberto sem Pedido: " + customer + "/" + reference);

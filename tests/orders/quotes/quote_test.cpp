@@ -1003,11 +1003,15 @@ TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsOwedOnceByTheOrdersThatDeliverIt) {
     ASSERT_TRUE(cancelIssuedOrder(first));
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-02|1100");
     const TmanFATURPED third = ordered(10);
-    ordered(10);
+    TmanFATURPED last = ordered(10);
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-01|800;A-02|1100;A-03|1100");
     user.answer("Confirma EXCLUSÃO do Pedido", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, third.campNUMEROPED) && FATURPED_EXCLUSAO(cadFATURPED));
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|300;A-02|1100;A-03|800");
+    last = loaded(last.campNUMEROPED);
+    last.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 1;
+    user.answer("Sobra (R$): 190,00");
+    saved(last);
 }
 
 TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSaysNo) {
