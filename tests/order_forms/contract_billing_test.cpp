@@ -1471,6 +1471,32 @@ TEST_F(MonthlyBilling, NamesWhatWasReadjustedSinceItsNoteWasCancelled) {
         again.notes.value(0).startsWith("O SERVIÇO 00015 CUSTAVA 100,00 NA NOTA CANCELADA, E AGORA 110,00."));
 }
 
+TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancelled) {
+    company.add("FATURTSE", {{"CODSERCON", "PISC"}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 30}});
+    addService("C1");
+    addService("C1", {{"CODSERCON", "PISC"}});
+    const auto suspend = [](const char* dueDay) {
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CODSERCON"}, {"PISC"}));
+        Installation::change(DMCONTAS.TBCONTASER, {{"DIAVECTO", dueDay}});
+    };
+    const auto notesOfAnother = [](const TmanFATURPED& order) {
+        TmanFATURPED note = issued(order, order.campNUMEROPED);
+        EXPECT_TRUE(cancelIssuedOrder(note));
+        ContractRun run = runOf(note.campMESREFFAT);
+        run.firstCustomer = run.lastCustomer = "C1";
+        return bill(run).first().notes.join('|');
+    };
+    const TmanFATURPED both = bill(runOf("03/2024")).first().orders.value(0);
+    suspend("99");
+    EXPECT_EQ(notesOfAnother(both),
+              "O SERVIÇO PISC DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA, SE FOI PRESTADO.");
+    const TmanFATURPED one = bill(runOf("04/2024")).first().orders.value(0);
+    suspend("10");
+    bill(runOf("05/2024"));
+    EXPECT_EQ(notesOfAnother(one),
+              "O SERVIÇO PISC NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A, SE ELE NÃO FOI PRESTADO.");
+}
+
 // It is billed with the month of the cancelled note, or else with the next one.
 TEST_F(MonthlyBilling, ACopyOfWhatWasCancelledWithAContractsNoteIsForItsMonth) {
     addService("C1");

@@ -274,23 +274,48 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
-// What was readjusted since a bill was cancelled has the price of the months to come. The copy of last
-// month's note may be the bill of this one.
+// What was readjusted since a bill was cancelled has the price of the months to come, and what was suspended or taken
+// up again since is billed as it is today. The copy of last month's note may be the bill of this one.
 void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
-    QMultiMap<QString, double> cancelled;  // by service and month
+    QSet<QString> now;  // by service and month, as all of these
+    for (const Draft& draft : std::as_const(bill.drafts))
+        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS)) now << item.PEM_CODMATVIN;
+    QMultiMap<QString, double> cancelled;
     QMap<QString, int> standing;
+    QMap<QString, QString> missing;
+    bool hasCancelledBill = false;
     const QDate month = firstDayOf(m_run.services.month);
     forEachContractOrder(bill.header.campCODCLIPED, month, [&](const Cursor& order) {
         const int number = order.integer("NUMEROPED");
-        for (const auto& item : FATURPEM_LEITEMdePEDIDOVENDA(number, "S"))
+        const TKTBPEMSERePRO items = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
+        const bool isReplaced = isCancelledOrder(order) && std::ranges::any_of(items, [&](const auto& item) {
+                                    return now.contains(item.PEM_CODMATVIN);
+                                });
+        hasCancelledBill |= isReplaced;
+        for (const auto& item : items) {
+            const QString& billed = item.PEM_CODMATVIN;
             if (isCancelledOrder(order))
-                cancelled.insert(item.PEM_CODMATVIN, item.PEM_CUSDIGPEM);
+                cancelled.insert(billed, item.PEM_CUSDIGPEM);
             else
-                standing[item.PEM_CODMATVIN] = number;
+                standing[billed] = number;
+            if (isReplaced && billed.contains(month.toString("/yyyyMM/")) && !now.contains(billed))
+                missing[billed] = serviceOfItem(item.PEM_CODMATPEM);
+        }
     });
+    for (const auto& [billed, code] : missing.asKeyValueRange())
+        if (!standing.contains(billed))
+            bill.notes
+                << QString("O SERVIÇO %1 DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA, SE FOI PRESTADO.")
+                       .arg(code);
+    const bool isLate = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind))) > month;
     for (const Draft& draft : std::as_const(bill.drafts))
         for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS)) {
             const QString &billed = item.PEM_CODMATVIN, code = serviceOfItem(item.PEM_CODMATPEM);
+            if (hasCancelledBill && isLate && !cancelled.contains(billed))
+                bill.notes
+                    << QString(
+                           "O SERVIÇO %1 NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A, SE ELE NÃO FOI PRESTADO.")
+                           .arg(code);
             if (cancelled.contains(billed) && !cancelled.contains(billed, item.PEM_CUSDIGPEM))
                 bill.notes
                     << QString(
