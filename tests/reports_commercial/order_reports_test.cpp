@@ -235,13 +235,26 @@ TEST_F(OrderReports, OnlyGoodsThatLeaveTheHouseAreShipped) {
     makeReturn(order, "1.202", 57);
     issued(saved(order), 59);
     issued(saved(serviceOrder(100)), 60);
+    // Sold of a consignment that the customer has, alone and beside new goods; and billed before the delivery.
+    for (const char* cfop : {"5.114", "5.922"}) addCfop(cfop);
+    for (const auto& [number, cfop, others] :
+         {std::tuple{61, "5.114", Quantities{}}, {62, "5.114", {{"M3", 1}}}, {63, "5.922", {}}}) {
+        order = goodsOrder(Quantities{{"Z1", 6}} + others);
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        for (const auto& other : others)
+            PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, other.first)->PEM_CODFISPEM = "5.102";
+        issued(saved(order), number);
+    }
     for (const auto& [report, form] : {std::pair(&REL_FICHAEMBALAGEM, "TFRMRELFICHAEMBALAGEM"),
                                        {&REL_MINUTADESPACHO, "TFRMRELMINUTADESPACHO"}}) {
         printOnce(report, form);
-        EXPECT_EQ(with("Nota Fiscal No.: ").size(), 1) << form;
+        EXPECT_EQ(with("Nota Fiscal No.: ").size(), 2) << form;
+        EXPECT_EQ(with("PARAFUSO Z1").size(), 0) << form;
     }
     print(REL_MINUTADESPACHO, "TFRMRELMINUTADESPACHO", {{"TXTNUMNFPEDINI", "59"}});
     EXPECT_EQ(with("Nota Fiscal No.: 000059").size(), 1) << "for the carrier who fetches them";
+    print(REL_FICHAEMBALAGEM, "TFRMRELFICHAEMBALAGEM", {{"TXTNUMEROPEDINI", "7"}});
+    EXPECT_EQ(with("PARAFUSO Z1").size(), 1) << "for who packs them before their delivery is typed";
 }
 
 TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {

@@ -131,6 +131,10 @@ bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"111", "112", "113", "114"});
 }
 
+bool IDENTIFICAseCFOPdeENTREGA_FUTURA(const QString& cfop) {
+    return direction(cfop) == "S" && endsIn(cfop, {"922"});
+}
+
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {
     return (cfop.startsWith('5') || cfop.startsWith('6')) && endsIn(cfop, {"908"});
 }

@@ -70,6 +70,7 @@ bool IDENTIFICAseCFOPcomRETORNO(const QString& cfop);
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of what was sent in consignment
+bool IDENTIFICAseCFOPdeENTREGA_FUTURA(const QString& cfop);      // bills what another note will deliver
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop);

@@ -7,6 +7,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/usual_ranges.h"
+#include "reports_commercial/shipping/shipped_products.h"
 #include "reports_commercial/shipping/shipping_reports.h"
 
 namespace {
@@ -128,7 +129,7 @@ struct TFRMRELMINUTADESPACHO : Report {
                         (!isNamed && ABREFLAG(flg07TIPONFPED) == "E") ||
                         !CONTACLI.seek({orders.text("CODCLIPED")}))
                         return;
-                    if (const auto items = FATURPEM_LEITEMdePEDIDOVENDA(number, "M"); !items.isEmpty())
+                    if (const auto items = productsToShip(number, isNamed); !items.isEmpty())
                         printNote(items);
                 });
     }

@@ -8,6 +8,7 @@
 #include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 #include "products/stock/compositions.h"
+#include "reports_commercial/shipping/shipped_products.h"
 #include "reports_commercial/shipping/shipping_reports.h"
 
 namespace {
@@ -138,7 +139,7 @@ struct TFRMRELFICHAEMBALAGEM : Report {
         forEach(orders, {within("NUMEROPED", orderNumbers)}, [this] {
             if (!isSelected()) return;
             const int number = orders.integer("NUMEROPED");
-            const auto products = FATURPEM_LEITEMdePEDIDOVENDA(number, "M");
+            const auto products = productsToShip(number, orderNumbers.from != 0);
             if (products.isEmpty()) return;
             issue(number);
             IMPRIME_CABECALHO();
