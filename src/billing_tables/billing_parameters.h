@@ -71,8 +71,8 @@ enum class TflgFLAGFAT {
 };
 using enum TflgFLAGFAT;
 // What it says since this version has, on the day of the update and later. A cure of what they hold takes
-// new letters. Earlier versions have had P, Q, R, S, H and I.
-inline constexpr const char *kReservationsCountedToday = "J", *kReservationsCounted = "T";
+// new letters. Earlier versions have had P to T, and H to J.
+inline constexpr const char *kReservationsCountedToday = "K", *kReservationsCounted = "U";
 inline FlagColumn columnOfFlags(TflgFLAGFAT) {
     return {DMARQUIVOS.TBARQINS, "FLAG_FAT"};
 }

@@ -208,12 +208,6 @@ QSet<int> quotesOf(const Order& order) {
     return quotes;
 }
 
-// One that is open or in production. Later its own orders deliver it.
-bool isDeliveredByTypedOrders(int quote) {
-    const QString situation = seekQuote(quote) ? DMFATURA.TBFATURCTV.text("SITUACTV") : QString();
-    return situation == "A" || situation == "P";
-}
-
 // 0 for none.
 int quoteToDeliver(const Order& order) {
     const QSet<int> quotes = quotesOf(order);

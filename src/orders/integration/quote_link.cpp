@@ -26,6 +26,11 @@ bool seekQuote(int quote) {
     return quote != 0 && quotes.isOpen() && seekByKey(quotes, {quote});
 }
 
+bool isDeliveredByTypedOrders(int quote) {
+    const QString situation = seekQuote(quote) ? DMFATURA.TBFATURCTV.text("SITUACTV") : QString();
+    return situation == "A" || situation == "P";
+}
+
 std::unique_ptr<Cursor> recordOfQuote(int quote) {
     if (quote == 0 || !DMFATURA.TBFATURCTV.isOpen()) return nullptr;
     auto record = cursorByKey(DMFATURA.TBFATURCTV);
@@ -159,8 +164,9 @@ QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
     return products;
 }
 
-// The first versions counted whatever came in as delivered, and the last one took all of that off. Whoever
-// changes the quote's orders has its lock, too.
+// The first versions counted whatever came in as delivered, and a later one took all of that off. None of
+// them counted what had left before the product was quoted. Old notes leave the history: so a quote may count
+// more than these tell, but never less. Whoever changes the quote's orders has its lock, too.
 bool correctDeliveries(int quote) {
     if (!seekQuote(quote)) return true;
     if (!holdRecord(DMFATURA.TBFATURCTV)) return false;
@@ -174,8 +180,10 @@ bool correctDeliveries(int quote) {
         if (sought == Sought::Missing) continue;
         const double counted = items.number("QTDENTPEM");
         if (counted == FLOAT_ROUND(first[product].delivered, 4) ||
-            counted == std::max(0.0, FLOAT_ROUND(last[product].delivered, 4)))
+            counted == std::max(0.0, FLOAT_ROUND(last[product].delivered, 4)) ||
+            counted < FLOAT_ROUND(now[product].delivered, 4))
             changeDelivered({0, counted, items.number("VITEENTPEM")}, now[product]);
+        if (items.number("VUNIENTPEM") == 0) items.set("VUNIENTPEM", now[product].price);
         items.post();
     }
     return true;
@@ -202,7 +210,7 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
     product.CTV_VUNIENTPEM = goods.price;
 }
 
-bool takeReturnsOffDeliveries() {
+bool correctFormerDeliveries() {
     const OpenTables tables({&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
                              &DMFATURA.TBFATURPEM, &LIVROFIS.table});
     if (!tables) return false;
@@ -210,7 +218,9 @@ bool takeReturnsOffDeliveries() {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByQuote(table);
         for (bool found = order->first(); found; found = order->next())
-            if (comesIn(*order)) quotes.insert(order->integer("NUMCOTPED"));
+            if (const int quote = order->integer("NUMCOTPED");
+                comesIn(*order) || isDeliveredByTypedOrders(quote))
+                quotes.insert(quote);
     }
     return std::ranges::all_of(
         quotes, [](int quote) { return allOrNothing([&] { return correctDeliveries(quote); }); });

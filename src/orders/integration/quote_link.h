@@ -11,8 +11,9 @@ class Cursor;
 [[nodiscard]] bool changeWithQuote(const TmanFATURPED& order, const std::function<bool()>& change);
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
-// Earlier versions counted what came in for a quote in other ways. Outside any group.
-[[nodiscard]] bool takeReturnsOffDeliveries();
+// Earlier versions counted in other ways what came in for a quote, or had left before the product was quoted.
+// Outside any group.
+[[nodiscard]] bool correctFormerDeliveries();
 
 [[nodiscard]] bool CANCELAMENTOdaCOTACAOdeVENDA(int quote);
 // The same for a quote whose order goes: it stays as long as another one stands.
@@ -29,6 +30,8 @@ QString objectionOfProduction(const StoredOrder& order, const QString& consequen
 
 // Puts the table of the quotes on it.
 [[nodiscard]] bool seekQuote(int quote);
+// One that is open or in production, on which it puts that table too. Later its own orders deliver it.
+bool isDeliveredByTypedOrders(int quote);
 // The same with the reason of a failure, which is left in KMENS_GERAL.
 [[nodiscard]] bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM,
                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);

@@ -132,13 +132,13 @@ bool recountReservations() {
 void releaseDeliveredGoods() {
     Table& installation = DMARQUIVOS.TBARQINS;
     const OpenTables opened(installation, ABRE_NAO_TEM_INDICE);
-    if (!opened || !znGERAL.IS_I_ESTOQUE) return;
+    if (!opened) return;
     // In the morning all stations are started together: while one is at it, the others don't wait for their turn.
     const QString done = kReservationsCounted, doneToday = kReservationsCountedToday,
                   state = ABREFLAG(flg77RESFALTAENT);
     const bool isNextDay = znGERAL.DATADIA > znGERAL.KDATAanteriorDIA;
     if (state == done || (state == doneToday && !isNextDay) || !installation.edit()) return;
     installation.cancel();
-    if (takeReturnsOffDeliveries() && deliverFormerGroupedOrders() && recountReservations())
+    if (correctFormerDeliveries() && deliverFormerGroupedOrders() && recountReservations())
         (void)GRAVAFLAG(flg77RESFALTAENT, state == doneToday ? done : doneToday);
 }

@@ -28,5 +28,6 @@ std::optional<std::list<StockSharer>> otherStockSharers();
 [[nodiscard]] bool recountReservations();
 // Does so in a company where an earlier version may have left quotes that hold what has been delivered, also
 // with a contract, or waits in orders, too, or no longer what came back; and once more at the first start of
-// another day, for until then some stations may still work with that.
+// another day, for until then some stations may still work with that. What quotes have delivered is put right
+// without a stock, too.
 void releaseDeliveredGoods();

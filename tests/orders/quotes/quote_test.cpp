@@ -1094,6 +1094,13 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
         stored(quote);
         EXPECT_EQ(reserved("M3"), held);
     }
+    change("FATURPEM", {1, "C", "M3"}, {{"QTDENTPEM", 0}});  // as earlier versions left it
+    {
+        const QScopedValueRollback withoutStock(znGERAL.IS_I_ESTOQUE, false);
+        ASSERT_TRUE(GRAVAFLAG(flg77RESFALTAENT, "T"));
+        releaseDeliveredGoods();
+    }
+    EXPECT_EQ(figure("FATURPEM", {1, "C", "M3"}, "QTDENTPEM"), 4);
     EXPECT_TRUE(cancelIssuedOrder(first));
     EXPECT_EQ(reserved("M3"), 5);
 }
@@ -1146,10 +1153,10 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
         });
         change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 4}});
         user.answer("Deseja tentar novamente", "Não");
-        EXPECT_FALSE(takeReturnsOffDeliveries());
+        EXPECT_FALSE(correctFormerDeliveries());
         EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 4);
     }
-    EXPECT_TRUE(takeReturnsOffDeliveries());
+    EXPECT_TRUE(correctFormerDeliveries());
     EXPECT_TRUE(cancelIssuedOrder(broken));
     EXPECT_EQ(reserved("A7"), 3);
     TmanFATURPED other = issued(ordered(1), 54);
