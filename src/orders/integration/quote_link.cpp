@@ -183,7 +183,8 @@ bool correctDeliveries(int quote) {
             counted == std::max(0.0, FLOAT_ROUND(last[product].delivered, 4)) ||
             counted < FLOAT_ROUND(now[product].delivered, 4))
             changeDelivered({0, counted, items.number("VITEENTPEM")}, now[product]);
-        if (items.number("VUNIENTPEM") == 0) items.set("VUNIENTPEM", now[product].price);
+        if (items.number("VUNIENTPEM") == 0 && items.number("QTDENTPEM") > 0)
+            items.set("VUNIENTPEM", now[product].price);
         items.post();
     }
     return true;
