@@ -113,6 +113,15 @@ bool writeReceivable(const StoredQuote& quote, const QString& reference, const Q
     return title.CONTACOM_ATUALIZA1PARTE();
 }
 
+// What was chosen for the quote, or agreed on in advance, would be owed besides its instalments.
+bool hasOtherTitles(const StoredQuote& quote) {
+    TmanFATURPED delivery;
+    delivery.campCODCLIPED = quote.CODCLICTV;
+    delivery.campPREREFEPED = quote.PREREFECTV;
+    delivery.campNUMCOTPED = quote.NUMCOTCTV;
+    return VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, quote.PREREFECTV) || hasAdvance(delivery);
+}
+
 }  // namespace
 
 bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
@@ -161,11 +170,10 @@ bool COTACAO_GERACAO_CONTASaRECEBER(StoredQuote& quote) {
     const QList<QuoteInstalment> instalments = APURA_VALORESdasPARCELAS(owed);
     quote.TOTPARCCTV = int(instalments.size());
     const QStringList references = receivablesOf(quote);
-    // A title that was chosen for the quote would be owed besides its instalments.
-    if (!quote.PREREFECTV.isEmpty() && VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, quote.PREREFECTV))
+    if (!quote.PREREFECTV.isEmpty() && hasOtherTitles(quote))
         return refuse(
-            KMENS_GERAL +
-            "\r\nRetire a referência da cotação. O que o cliente já pagou não é descontado na baixa: dê-o como desconto.");
+            "O CONTAS A RECEBER JÁ TEM COMPROMISSOS COM A REFERÊNCIA DA COTAÇÃO: " + quote.PREREFECTV +
+            "\r\nRetire-a da cotação. O que o cliente já pagou não é descontado na baixa: dê-o como desconto.");
     for (qsizetype i = 0; i < instalments.size(); ++i)
         if (!writeReceivable(quote, references[i], instalments[i])) return false;
     return true;

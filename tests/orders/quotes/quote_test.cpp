@@ -1550,6 +1550,20 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
 }
 
+TEST_F(QuoteTest, AWriteOffChargesNobodyAgainForWhatWasAgreedOnInAdvance) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    quote.PREREFECTV = "A";
+    quote.CODTCPCTV = "1X";
+    quote = stored(quote);
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"}, {"TIPOCOMCOM", "R"}, {"VALLIQCZ", 300}});
+    for (const auto& [reference, situation] : {std::pair{"A", "T"}, {"A-02", "T"}, {"A-02", "A"}}) {
+        Installation::change("CONTACOM", {{"REFECOM", reference}, {"SITUACOM", situation}});
+        EXPECT_FALSE(move(quote, "C", {{"dê-o como desconto", "OK"}})) << reference << situation;
+    }
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "A-02");
+}
+
 TEST_F(QuoteTest, AWriteOffIsStillOwedWhenAnOrderUnderItsReferenceGoes) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1);
