@@ -101,6 +101,25 @@ TEST_F(Receivables, AnAdvanceInTwoTitlesIsOwedOnceWhicheverOfThemIsPaid) {
     EXPECT_TRUE(titles().endsWith(";C|300;C-01|50;C-02|550;C-05|200")) << titles().toStdString();
 }
 
+TEST_F(Receivables, AnAdvanceInTwoTitlesIsDeductedOnceWhetherOrdersNameItOrOneOfThem) {
+    addTitle("A-01", "T", 300);
+    addTitle("A-02", "T", 1500);
+    using Taken = QList<double>;
+    for (const auto& [references, expected] :
+         {std::pair{QStringList{"A-01", "A", "A-02"}, Taken{300, 1100, 400}},
+          {{"A", "A-01", "A-02"}, {1100, 300, 400}},
+          {{"A-02", "A-01", "A"}, {1100, 300, 400}}}) {
+        QList<Order> orders;
+        Taken taken;
+        for (const QString& reference : references) {
+            orders << saved(owedUnder(reference.toLatin1(), "1X"));
+            taken << takenFromAdvance(orders.last());
+        }
+        EXPECT_EQ(taken, expected) << references.join(' ').toStdString();
+        for (const Order& order : orders) ASSERT_TRUE(deleteOpenOrder(order));
+    }
+}
+
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
     addTitle("A", "T", 1500);
     Order first = saved(owedUnder("A", "1X"));

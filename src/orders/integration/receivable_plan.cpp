@@ -216,10 +216,13 @@ QString referenceOfQuote(const StoredOrder& order) {
     return quote && quote->text("CODCLICTV") == order.campCODCLIPED ? quote->text("PREREFECTV") : QString();
 }
 
+QString referenceOfAdvance(const Cursor& order) {
+    return referenceOfAdvance(order.text("PREREFEPED"), order.text("ORIGEMPED"), order.integer("NUMCOTPED"));
+}
+
 // Several orders may be paid with one advance.
 bool isUnder(const QString& advance, const Cursor& order) {
-    return referenceOfAdvance(order.text("PREREFEPED"), order.text("ORIGEMPED"),
-                              order.integer("NUMCOTPED")) == advance;
+    return referenceOfAdvance(order) == advance;
 }
 
 }  // namespace
@@ -320,7 +323,10 @@ static AccountOfAdvance accountOf(const StoredOrder& order, const QString& advan
     QStringList others;
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
         others << instalment.text("REFEPAR");
-        if (isUnder(advance, other)) account.usedByOthers += instalment.number("PARVALOR1");
+        // They may also have named one of its titles.
+        const QString named = referenceOfAdvance(other);
+        if (named == advance || references.contains(named))
+            account.usedByOthers += instalment.number("PARVALOR1");
     });
     for (const QString& reference : references) {
         FoundTitle title = findTitle(order.campCODCLIPED, reference);
@@ -468,6 +474,14 @@ bool isNobodysDebt(const TmanFATURPED& order, const QString& reference) {
            !isAgreedOn(order);
 }
 
+static bool isUsedByOthers(const StoredOrder& order, const QString& advance) {
+    bool isUsed = false;
+    forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
+        isUsed |= instalment.number("PARVALOR1") != 0 && isUnder(advance, other);
+    });
+    return isUsed;
+}
+
 enum class Advance { Agreed, Received };
 
 static double leftOf(Advance advance, const TmanFATURPED& order, const QStringList& own) {
@@ -485,7 +499,16 @@ static double leftOf(Advance advance, const TmanFATURPED& order, const QStringLi
         agreed += value;
         if (title.isSettled()) received += value;
     }
-    return qMax(0.0, cents((advance == Advance::Agreed ? agreed : received) - account.usedByOthers));
+    const double left =
+        qMax(0.0, cents((advance == Advance::Agreed ? agreed : received) - account.usedByOthers));
+    // Of an advance in several titles one was named, which others may have used up with the rest.
+    const QString &named = order.campPREREFEPED, whole = named.chopped(qMin(named.size(), 3));
+    if (left == 0 || whole.isEmpty() || named != typedReference(whole, named.right(2).toInt()) ||
+        !isUsedByOthers(order, whole))
+        return left;
+    TmanFATURPED ofWhole = order;
+    ofWhole.campPREREFEPED = whole;
+    return qMin(left, leftOf(advance, ofWhole, own));
 }
 
 double coveredByAdvance(const TmanFATURPED& order, const QStringList& own) {
