@@ -31,6 +31,7 @@ struct ProductRates {
     // Of goods that come back, whatever their customer is by now.
     bool wasForResale = false;    // their IPI was no part of the base
     bool sharedNoIcms = false;    // with his state
+    double paid = 0;              // for all of them, when all come back
     double returnedIpi = 0;       // as it is stated for the line, in place of an IPI of its own
     double icmsReduction = 0;     // 0 unless the line's situation has one
     double fcpRate = 0;           // of the destination, for a line that has none of its own

@@ -19,6 +19,10 @@ void valueLine(Line& line, const ProductRates& rates, bool totalWasTyped) {
     line.PEM_CUSUNIPEM = totalWasTyped ? FLOAT_ROUND(ratio(line.PEM_CUSDIGPEM * units, line.PEM_QTDITEPEM), 6)
                                        : line.PEM_CUSDIGPEM;
     line.PEM_VALITEPEM = typedValueOf(line, totalWasTyped);
+    // The price of many that come back may lack the decimals for what was paid.
+    const double paid = totalWasTyped ? 0 : rates.paid;
+    if (paid != 0 && line.PEM_CUSUNIPEM == FLOAT_ROUND(ratio(paid * units, line.PEM_QTDITEPEM), 6))
+        line.PEM_VALITEPEM = cents(paid);
 }
 
 // The ICMS that the buyer from a company in the Simples Nacional may take as a credit. The freight of all goods

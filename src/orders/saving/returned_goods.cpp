@@ -51,6 +51,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     }
     const double expenses = sale.PEM_TOTALdeACESSORIAS(), price = sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM;
     if (sale.PEM_QTDITEPEM != 0) rates.expenses = expenses / sale.PEM_QTDITEPEM;
+    if (sale.PEM_QTDITEPEM == line.PEM_QTDITEPEM) rates.paid = price;
     if (sale.PEM_INCIPIPEM != 0 && sale.PEM_ISIPIINFORMADO)  // of a base of its own
         rates.ipiReduction =
             100 - 100 * ratio(sale.PEM_INCIPIPEM, price + (rates.expensesEnterIpiBase ? expenses : 0));

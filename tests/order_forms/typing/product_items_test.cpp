@@ -564,11 +564,12 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     EXPECT_EQ(loaded(5).KTBPEDPRODUTOS[0].PEM_VALITEPEM, 113950) << "had the price of a table at first";
 }
 
-TEST_F(ProductItems, AKiloAndAHalfComesBackToTheCentAndWhatWasFreeForNothing) {
+TEST_F(ProductItems, AKiloAndAHalfAndManyPiecesComeBackToTheCentAndWhatWasFreeForNothing) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURPED sale = goodsOrder({});
     addProduct(sale, "A7", 1.5, 3.35).PEM_VALDCOMPEM = 1;
     addProduct(sale, "M3", 2).PEM_VALDCOMPEM = 200;
+    addProduct(sale, "Z1", 36000, 0.45).PEM_VALDCOMPEM = 100;
     issued(saved(sale), 55);
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
@@ -578,12 +579,13 @@ TEST_F(ProductItems, AKiloAndAHalfComesBackToTheCentAndWhatWasFreeForNothing) {
         user.type("TXTNFREFEPED", "55");
         user.type("TXTDTREFEPED", "05032026");
         inItems([&] {
-            keys("A7||1,5||M3||1||");
+            keys("A7||1,5||M3||1||Z1||36000||");
             user.press("BTNSAIDA");
         });
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM VALITEPEM").section(';', 2), "A7|1.5|4.03;M3|1|0");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM VALITEPEM").section(';', 3),
+              "A7|1.5|4.03;M3|1|0;Z1|36000|16100");
 }
 
 TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasItsPartOfDiscountAndTypedTaxes) {
