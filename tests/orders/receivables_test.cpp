@@ -225,6 +225,21 @@ TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     user.answer("Compromissos em aberto: C");
     issue(order);
     EXPECT_EQ(titles().section(';', 9), "C|550;C-05|1100");
+
+    // Paid and taken back before anybody has altered its order.
+    Order waiting = saved(owedUnder("D", "1X"));
+    order = saved(owedUnder("E", "1X"));
+    for (const char* deposit : {"D-05", "E-05"}) {
+        addTitle(deposit, "A", 600);
+        change("CONTACOM", {"C1", deposit}, {{"FLAG_COM", withFlag({}, flg05ORIGEMBAI, "V")}});
+    }
+    EXPECT_TRUE(faultOfWaitingOrder(waiting).contains(" TEM UM ADIANTAMENTO"));
+    saved(waiting);
+    change("CONTACOM", {"C1", "E"}, {{"EMIBLOQCOM", "J"}});  // the customer pays as on his slip
+    EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+    user.answer("Compromissos em aberto: E-05");
+    issue(order);
+    EXPECT_EQ(titles().section(';', 11), "D|500;D-05|600;E|1100;E-05|600");
 }
 
 TEST_F(Receivables, ANoteWaitsWhenItsAdvanceWasDeletedUntilTheOrderChargesTheWhole) {

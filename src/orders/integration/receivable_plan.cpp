@@ -394,6 +394,10 @@ bool FoundTitle::isSettled() const {
     return record && !isSuspended && record->text("SITUACOM") != "A" && record->text("SITUACOM") != "N";
 }
 
+bool FoundTitle::wasTakenBack() const {
+    return isOpen() && ABREFLAG(*record, flg05ORIGEMBAI) == "V";
+}
+
 bool hasSlip(const Cursor& title) {
     return title.text("EMIBLOQCOM") == "J" || !warningOfCollection(title).isEmpty();
 }
@@ -437,8 +441,8 @@ static bool hasPartsBeside(const TmanFATURPED& order, const AccountOfAdvance& ac
     for (int instalment = 1; instalment <= order.campTOTPARCPED; ++instalment)
         taken << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
     return std::ranges::any_of(account.titles, [&](const FoundTitle& title) {
-        if (title.isSettled()) return isNew || !isInstalmentOf(*stored, title.reference());
-        return isNew && title.isOpen() && !taken.contains(title.reference());
+        if (isNew) return title.isSettled() || (title.isOpen() && !taken.contains(title.reference()));
+        return (title.isSettled() || title.wasTakenBack()) && !isInstalmentOf(*stored, title.reference());
     });
 }
 

@@ -55,6 +55,7 @@ struct FoundTitle {
     QString reference() const;
     bool isOpen() const;
     bool isSettled() const;
+    bool wasTakenBack() const;  // its payment, such as a cheque without funds
 };
 FoundTitle findTitle(const QString& customer, const QString& reference);
 // Or his bank collects it: he pays what it says.

@@ -649,10 +649,14 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
 void tellOfAdvanceBesideDebt(const StoredOrder& note) {
     const QString &customer = note.campCODCLIPED, advance = referenceOfAdvance(note);
     if (!znGERAL.IS_I_CONTAS || advance.isEmpty() || !isOwed(note)) return;
-    // A quote goes on counting on what was agreed in advance.
-    if (note.campNUMCOTPED == 0 && takenFromAdvance(note) != 0 &&
-        openAdvanceBesideOrders(customer, advance).value != 0)
-        return tellOfFreeAdvance(customer, advance);
+    // A quote goes on counting on what was agreed in advance. Beside a note that deducts nothing there may be other
+    // debts.
+    const QStringList open =
+        note.campNUMCOTPED == 0 ? openAdvanceBesideOrders(customer, advance).titles : QStringList();
+    const auto isAdvance = [&](const QString& title) {
+        return takenFromAdvance(note) != 0 || findTitle(customer, title).wasTakenBack();
+    };
+    if (std::ranges::any_of(open, isAdvance)) return tellOfFreeAdvance(customer, advance);
     if (leftOfAdvance(customer, advance) == 0) return;
     const auto costsMore = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
     const auto isOfAnother = [&](const QString& title) { return isNamedByAnotherOrder(note, title); };
