@@ -464,6 +464,31 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
     EXPECT_EQ(titles(), joined);
 }
 
+TEST_F(Receivables, WhoSetsATitleAnewThatWasSplitOrJoinedWithAnotherOrdersIsTold) {
+    Order first = saved(owedUnder("A", "1X")), second = saved(owedUnder("B", "1X"));
+    const auto setTitle = [](double value) {
+        change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", value}, {"VALLIQCZ", value}});
+    };
+    setTitle(700);
+    addTitle("REST", "A", 400);
+    first.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    user.answer("Valor no Contas a Receber (R$): 700,00");
+    first = saved(first);
+    EXPECT_EQ(titles(), "A|1320;B|1100;REST|400");
+
+    setTitle(2420);
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "B"}));
+    first.KTBOBSPEDEMPRESA = {"RETIRA"};
+    first = saved(first);
+    user.answer("Valor no Contas a Receber (R$): 0,00");
+    issue(second);
+    EXPECT_EQ(titles(), "A|2420;B|1100;REST|400");
+    setTitle(1200);  // as the order is to cost
+    first.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 10;
+    first.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 1200 / 11.0;
+    saved(first);
+}
+
 TEST_F(Receivables, AnInstalmentThatWasGivenAwayIsTakenOffItsOrderOnce) {
     Order order = saved(owedUnder("PED", "2X"));
     change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}, {"VALABACZ", 550}, {"VALLIQCZ", 0}});

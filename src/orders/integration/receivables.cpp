@@ -170,6 +170,7 @@ class ReceivableWriter {
     bool isJoined(const TKTBFATURA& instalment) const {
         return m_joined == Joined::Stay && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR);
     }
+    void tellIfGone(const TKTBFATURA& instalment) const;
     [[nodiscard]] bool write(const TKTBFATURA& instalment) const;
 
   private:
@@ -178,6 +179,7 @@ class ReceivableWriter {
     void takeCodes(TmanCONTACOM& title, bool isOwn) const;
     [[nodiscard]] bool takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                   const TKTBFATURA* former) const;
+    void tellOfOtherValue(const TKTBFATURA& instalment, double inReceivables, const TKTBFATURA& former) const;
     void takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
     bool wasPaidBefore(const TKTBFATURA& instalment) const;
 
@@ -231,6 +233,25 @@ void ReceivableWriter::takeCodes(TmanCONTACOM& title, bool isOwn) const {
             title.*ofTitle = codeOf(m_order, ofOrder);
 }
 
+// Receivables may have split the title, or joined it with another order's. They alone know.
+void ReceivableWriter::tellOfOtherValue(const TKTBFATURA& instalment, double inReceivables,
+                                        const TKTBFATURA& former) const {
+    const double owed = owedOf(instalment);
+    if (inReceivables == owedOf(former) || inReceivables == owed) return;
+    tellAfterwards(
+        "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO.\r\n"
+        "Se ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
+        m_order.campCODCLIPED + "\r\nReferência: " + instalment.PAR_REFEPAR +
+        "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables) +
+        "\r\nValor do pedido (R$): " + moneyText(owed));
+}
+
+void ReceivableWriter::tellIfGone(const TKTBFATURA& instalment) const {
+    const TKTBFATURA* former = formerOf(instalment.PAR_REFEPAR);
+    if (former && m_joined == Joined::None && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR))
+        tellOfOtherValue(instalment, 0, *former);
+}
+
 bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                   const TKTBFATURA* former) const {
     title.campVALCONTCOM = m_order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : m_order.campVALCONTPED;
@@ -238,6 +259,7 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
     if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0 &&
         m_joined != Joined::Part)
         return true;
+    if (former && m_joined == Joined::None) tellOfOtherValue(instalment, title.campVALTITCZ, *former);
     title.ORIGEMCOM = "F";  // interest and fine are computed anew
     title.campVALTITCZ = owedOf(instalment);
     title.campVALABACZ = cents(title.campVALABACZ + instalment.PAR_VALABAPAR);
@@ -615,7 +637,9 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
     return writer.prepare() &&
            std::ranges::all_of(order.KTBFATURA,
                                [&](const TKTBFATURA& instalment) {
-                                   return instalment.PAR_REFEPAR.isEmpty() || writer.write(instalment);
+                                   if (instalment.PAR_REFEPAR.isEmpty()) return true;
+                                   writer.tellIfGone(instalment);
+                                   return writer.write(instalment);
                                }) &&
            FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
 }
