@@ -664,17 +664,20 @@ TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereNothingIs
         ContractRun run = runOf(month);
         run.services.firstDay = firstDay;
         run.services.lastDay = lastDay;
+        run.firstCustomer = "C1";  // he would be asked about if anything was billed twice
         const TmanFATURPED order = bill(run).first().orders.value(0);
         return std::pair(order.campVALCONTPED, order.campVECTOPED.day());
     };
+    addService("C1", {{"CUSUNICON", 20}, {"DIAVECTO", "05"}});  // can't bear it
     addService("C1");
     addService("C1", {{"CUSUNICON", -30}, {"DIAVECTO", "20"}});
     for (const char* month : {"03/2024", "04/2024"}) {
-        EXPECT_EQ(billed(month, "01", "15"), std::pair(70.0, 10));
+        EXPECT_EQ(billed(month, "01", "05"), std::pair(20.0, 5));
+        EXPECT_EQ(billed(month, "06", "15"), std::pair(70.0, 10));
         EXPECT_EQ(billed(month, "16", "31").first, 0);
     }
     addService("C1", {{"CUSUNICON", 50}, {"DIAVECTO", "20"}});
-    EXPECT_EQ(billed("05/2024", "01", "15"), std::pair(100.0, 10));
+    EXPECT_EQ(billed("05/2024", "06", "15"), std::pair(100.0, 10));
     EXPECT_EQ(billed("05/2024", "16", "31"), std::pair(20.0, 20));
 }
 

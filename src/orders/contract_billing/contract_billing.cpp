@@ -180,27 +180,42 @@ bool ContractBilling::takesOverdueService() {
     return takes;
 }
 
-// Of a day on which nothing is billed that it could be taken off.
-static bool isDiscountAlone(ServiceSelection ofDay) {
+// A city taxes a note as a whole.
+TaxOfCity ContractBilling::takeServiceTax(TmanFATURPED& order) const {
+    takeServicePlace(order);
+    return m_run.services.kind == "L" ? TaxOfCity() : taxOfService(order);
+}
+
+// With whose services it is billed. Where its own day has none that a discount could be taken off, that goes
+// with those which cost the most.
+QString ContractBilling::payDayOfService(const Bill& bill) const {
     const auto price = [] {
         return service.number("QTDITESER") *
                unitCostOf(service.text("CODSERCON"), service.number("CUSUNICON"));
     };
-    ofDay.firstDay = ofDay.lastDay = service.text("DIAVECTO");
-    if (price() >= 0 || !SELECIONA_SERVICOparaFATURAMENTO(ofDay)) return false;
+    const auto tax = [&] {
+        FATURTSE.seekOrNone({service.text("CODSERCON")});
+        TmanFATURPED order = bill.header;
+        return takeServiceTax(order);
+    };
+    const QString own = service.text("DIAVECTO"), code = service.text("CODCLICON");
+    const double discount = -price();
+    if (discount <= 0) return own;
+    const TaxOfCity ofDiscount = tax();
+    QMap<QString, double> billed;  // by day
     const Position position(service);
-    const QString code = service.text("CODCLICON");
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next())
-        if (SELECIONA_SERVICOparaFATURAMENTO(ofDay) && price() > 0) return false;
-    return true;
+        if (SELECIONA_SERVICOparaFATURAMENTO({.month = m_run.services.month, .kind = m_run.services.kind}) &&
+            price() > 0 && tax() == ofDiscount)
+            billed[service.text("DIAVECTO")] += price();
+    const auto most = std::ranges::max_element(billed);
+    return billed.contains(own) || most == billed.end() || *most < discount ? own : most.key();
 }
 
-// A city taxes a note as a whole.
 ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
     TmanFATURPED order = bill.header;
-    takeServicePlace(order);
-    const TaxOfCity tax = m_run.services.kind == "L" ? TaxOfCity() : taxOfService(order);
+    const TaxOfCity tax = takeServiceTax(order);
     const auto same = std::ranges::find(bill.drafts, tax, &Draft::tax);
     return same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
 }
@@ -383,24 +398,24 @@ void ContractBilling::noteUnbilledDays(Bill& bill) const {
 
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
-    ServiceSelection selection = m_run.services;
-    selection.evenRescinded = true;
-    QList<std::pair<quint32, Due>> due, discounts;
+    const ServiceSelection &run = m_run.services,
+                           ofAnyDay{.month = run.month, .kind = run.kind, .evenRescinded = true};
+    QList<std::pair<quint32, Due>> due;
     bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
         noteUnbilledDays(bill);
-        const bool isOfRun = SELECIONA_SERVICOparaFATURAMENTO(selection);
-        if (!isOfRun && !isDiscountAlone(selection)) continue;
+        if (!SELECIONA_SERVICOparaFATURAMENTO(ofAnyDay) ||
+            !SELECIONA_STRINGnoINTERVALO(payDayOfService(bill), run.firstDay, run.lastDay))
+            continue;
         if (!isChargedIn(m_run.services.month)) {
             bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (const Due when = dueOfService(bill); when != Due::Later) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
-            (isOfRun ? due : discounts).emplaceBack(service.recordNumber(), when);
+            due.emplaceBack(service.recordNumber(), when);
         }
     }
-    if (!due.isEmpty()) due += discounts;
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
     // Who is named may as well have extra work that came after his bill.
     const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code) &&

@@ -14,6 +14,8 @@
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
 
+struct TaxOfCity;
+
 struct ContractRun {
     ServiceSelection services;  // reference month, days, and the kind: "S" or "L"
     QDate issueDate;
@@ -69,6 +71,8 @@ class ContractBilling {
     void noteOtherBills(Bill& bill, bool isBilledAgain) const;
     Result PREPARA_SERVICOSdoCLIENTE(Bill& bill);
     Result addService(Bill& bill);
+    TaxOfCity takeServiceTax(TmanFATURPED& order) const;
+    QString payDayOfService(const Bill& bill) const;
     Draft& draftForService(Bill& bill) const;
     Result NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill);
     void group(Bill& bill) const;
