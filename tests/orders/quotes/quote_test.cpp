@@ -1203,6 +1203,17 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "200;300");
 }
 
+TEST_F(QuoteTest, TellsWhereItsServicesAreTaxedElsewhereAsTheCustomerHasMoved) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});  // at the building site
+    company.add("LIVROSER", {{"CODSERSMU", "1401"}, {"CODMUNSMU", "CURIT"}, {"ALIQISSSMU", 5}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteService(quote, 1, 1000);
+    quote = stored(quote);
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    ASSERT_TRUE(move(quote, "F", {{"MUDOU COM O CADASTRO DO CLIENTE: DE SPAUL PARA CURIT", "OK"}}));
+    EXPECT_EQ(rows("FATURPED", "MUNPREPED VALISSCPED"), "CURIT|50");
+}
+
 TEST_F(QuoteTest, ARefusedServiceOrderLeavesNoGoodsOrderBehind) {
     TmanFATURCTV quote = mixedQuote();
     quote.KTBCTVSERVICOS[0].PEM_CUSUNIPEM = -200;
