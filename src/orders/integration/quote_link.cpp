@@ -84,10 +84,12 @@ bool comesIn(const Cursor& order) {
     return ABREFLAG(order, flg07TIPONFPED) == "E";
 }
 
-// What the customer sends back is to be delivered again. What is bought for the quote still is.
+// What the customer sends back is to be delivered again. What is bought for the quote still is, and so is what he
+// sends of his own, as to be repaired.
 int directionOf(const Cursor& order) {
-    if (comesIn(order)) return RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "C" ? 0 : -1;
-    return leavesForCustomer(order) ? 1 : 0;
+    if (!comesIn(order)) return leavesForCustomer(order) ? 1 : 0;
+    const QString cfop = order.text("CODFISPED1");
+    return RECUPERA_TIPO_OPERACAO(cfop) == "C" || IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(cfop) ? 0 : -1;
 }
 
 Share shareOf(const Cursor& order, int direction) {

@@ -119,6 +119,10 @@ bool IDENTIFICAseCFOPcomRETORNO(const QString& cfop) {
            endsIn(cfop, {"554", "555", "920", "921", "924", "925", "934"});
 }
 
+bool IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(const QString& cfop) {
+    return direction(cfop) == "E" && endsIn(cfop, {"555", "901", "905", "912", "915", "920", "924", "934"});
+}
+
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop) {
     return endsIn(cfop, {"114", "917", "918"});
 }

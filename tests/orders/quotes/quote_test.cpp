@@ -1113,11 +1113,14 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     quoteProduct(quote, "A7", 5);
     stored(quote);
     issued(ordered(2), 51);
-    TmanFATURPED bought = goodsOrder({{"A7", 1}});
-    bought.campNUMCOTPED = 1;
-    bought.campCODFISPED1 = bought.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.102";
-    issued(saved(bought), 50);
-    EXPECT_EQ(reserved("A7"), 3);
+    addCfop("1.915", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* cfop : {"1.102", "1.915"}) {  // bought for it; the customer's own, to be repaired
+        TmanFATURPED other = goodsOrder({{"A7", 1}});
+        other.campNUMCOTPED = 1;
+        other.campCODFISPED1 = other.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        issued(saved(other), 50);
+        EXPECT_EQ(reserved("A7"), 3) << cfop;
+    }
     TmanFATURPED faulty = goodsOrder({{"A7", 1}});  // back to the supplier
     faulty.campNUMCOTPED = 1;
     makeReturn(faulty, "5.202", 7);
@@ -1137,7 +1140,7 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     EXPECT_EQ(reserved("A7"), 4);
     EXPECT_EQ(rows("FATURCTV", "NUMNFSCTV"), "51");
     ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
-    for (const double counted : {4, 0}) {  // earlier versions added what came in, the last one took it off
+    for (const double counted : {5, 0}) {  // earlier versions added what came in, the last one took it off
         change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", counted}, {"VITEENTPEM", 100 * counted}});
         releaseDeliveredGoods();
         EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 1);
