@@ -1482,11 +1482,12 @@ TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancell
         ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CODSERCON"}, {"PISC"}));
         Installation::change(DMCONTAS.TBCONTASER, {{"DIAVECTO", dueDay}});
     };
-    const auto notesOfAnother = [](const TmanFATURPED& order) {
+    const auto notesOfAnother = [](const TmanFATURPED& order, const char* lastDay = "98") {
         TmanFATURPED note = issued(order, order.campNUMEROPED);
         EXPECT_TRUE(cancelIssuedOrder(note));
         ContractRun run = runOf(note.campMESREFFAT);
         run.firstCustomer = run.lastCustomer = "C1";
+        run.services.lastDay = lastDay;
         return bill(run).first().notes.join('|');
     };
     const TmanFATURPED both = bill(runOf("03/2024")).first().orders.value(0);
@@ -1498,6 +1499,8 @@ TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancell
     bill(runOf("05/2024"));
     EXPECT_EQ(notesOfAnother(one),
               "O SERVIÇO PISC NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A, SE ELE NÃO FOI PRESTADO.");
+    suspend("20");
+    EXPECT_EQ(notesOfAnother(bill(runOf("06/2024")).first().orders.value(0), "15"), "") << "has its own run";
 }
 
 // It is billed with the month of the cancelled note, or else with the next one.

@@ -317,6 +317,14 @@ void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
                 missing[billed] = serviceOfItem(item.PEM_CODMATPEM);
         }
     });
+    // What has another pay day is billed with that.
+    const QString customersCode = bill.header.campCODCLIPED;
+    for (bool found = CONTASER.seek({customersCode}); found && service.text("CODCLICON") == customersCode;
+         found = service.next())
+        if (SELECIONA_SERVICOparaFATURAMENTO({.month = m_run.services.month, .kind = m_run.services.kind}))
+            missing.removeIf([](const auto& each) {
+                return each.key().section('/', 0, 0).toInt() == service.integer("NUMSEQSER");
+            });
     for (const auto& [billed, code] : missing.asKeyValueRange())
         if (!standing.contains(billed))
             bill.notes
