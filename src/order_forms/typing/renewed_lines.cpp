@@ -23,8 +23,8 @@ struct Correction {
         const QChar by = line.PEM_INFORMADOS[int(value)];
         const bool keeps = value == ProposedOfProduct::Price ? keepsPriceOf(line) : keepsTermsOf(line),
                    isQuotedAnew =
-                       by == kOfQuote && (leavesQuoteOfAnother ||
-                                          (value == ProposedOfProduct::Cfop && !takesQuotedCfops(typed)));
+                       by == kOfQuote &&
+                       (leavesQuoteOfAnother || (value == ProposedOfProduct::Cfop && takesQuotedCfopsAgain));
         if (by == kTyped || (keeps && !isQuotedAnew)) return false;
         return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
                (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||
@@ -49,7 +49,8 @@ struct Correction {
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
                leavesQuoteOfAnother =
-                   hasOtherQuote && recordOfQuote(typed.campNUMCOTPED) && !quoteOfCustomer(typed);
+                   hasOtherQuote && recordOfQuote(typed.campNUMCOTPED) && !quoteOfCustomer(typed),
+               takesQuotedCfopsAgain = takesQuotedCfops(order) && !takesQuotedCfops(typed);
 };
 
 double asShown(double price) {
