@@ -162,7 +162,9 @@ void tellReplacedRate(const char* tax, double& rate, double current) {
 
 // Rates and situations are those of today. Taxes and rates that were typed stay.
 void renewTaxes(Order& order) {
+    const ServicePlace former(order);
     renewProposals(order);
+    tellOfMovedServices(former, order);
     for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
     if (order.campCODSERPED.isEmpty() || !order.campINFORMADOS.isEmpty()) return;
     // Of an order of an earlier version nobody knows whether its rates were typed.

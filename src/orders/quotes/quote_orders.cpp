@@ -1,11 +1,9 @@
 #include "orders/quotes/quote_orders.h"
 
-#include "billing_tables/services/municipal_services.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
-#include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quoted_terms.h"
@@ -166,17 +164,6 @@ Order newOrder() {
     return order;
 }
 
-// They go where the customer is, unless another place was typed. But a building site stays when he moves.
-void tellOfMovedServices(const StoredQuote& quote, const QString& quotedPlace) {
-    const QString &service = quote.CODSERCTV, &place = quote.MUNPRECTV;
-    if (quote.CONTEUDCTV == "M" || place == quotedPlace ||
-        !(isTaxedElsewhere(service, place) || isTaxedElsewhere(service, quotedPlace)))
-        return;
-    tellAfterwards(QString("O MUNICÍPIO DA PRESTAÇÃO MUDOU COM O CADASTRO DO CLIENTE: DE %1 PARA %2.\r\n"
-                           "Se o serviço continua no anterior, altere o pedido e confira o ISS.")
-                       .arg(quotedPlace, place));
-}
-
 }  // namespace
 
 // No tag leads from a quote to its orders. It knows the last one, and the other stands just before that: the
@@ -202,10 +189,10 @@ QList<TmanFATURPED> ordersOf(const StoredQuote& quote) {
 std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(StoredQuote quote,
                                                                  const QList<TmanFATURPED>& made) {
     REGISTRA("GRAVACAOdoPEDIDOdeVENDA_GERAL");
-    const QString quotedPlace = quote.MUNPRECTV;
+    const ServicePlace quoted(quote);
     renewProposals(quote);
     if (!CONTACLI.DBSEEK(quote.CODCLICTV)) return {};
-    if (made.isEmpty()) tellOfMovedServices(quote, quotedPlace);
+    if (made.isEmpty() && quote.CONTEUDCTV != "M") tellOfMovedServices(quoted, quote);
     QList<Order> orders;
     for (const QString& content : contentsOf(quote)) {
         const auto former = std::ranges::find_if(

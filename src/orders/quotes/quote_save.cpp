@@ -269,5 +269,6 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
     if (model.SITUACTV != "B" && model.SITUACTV != "N") copy.PREREFECTV.clear();
     judgeAnew(copy);
     renewProposals(copy);
+    if (copy.CONTEUDCTV != "M") tellOfMovedServices(model, copy);
     return copy;
 }

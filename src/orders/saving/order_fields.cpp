@@ -253,6 +253,18 @@ void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, con
     }
 }
 
+void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place) {
+    const auto isTaxedThere = [&](const ServicePlace& each) {
+        return isTaxedElsewhere(place.service, each.municipality);
+    };
+    if (place.isRental || place.municipality == former.municipality ||
+        !(isTaxedThere(former) || isTaxedThere(place)))
+        return;
+    tellAfterwards(QString("O MUNICÍPIO DA PRESTAÇÃO MUDOU COM O CADASTRO DO CLIENTE: DE %1 PARA %2.\r\n"
+                           "Se o serviço continua no anterior, informe-o novamente e confira o ISS.")
+                       .arg(former.municipality, place.municipality));
+}
+
 QString cfopBeside(const QString& main, const QString& former, const QString& own) {
     if (own == former) return main;
     const int shared = own.left(5) == former.left(5) ? 5 : 1;

@@ -231,6 +231,15 @@ TEST_F(ServiceOrderForm, TheRateIsThatOfTheCityThatGetsTheTax) {
     }
 }
 
+TEST_F(ServiceOrderForm, ACopyTellsThatItsCityIsAnotherOneSinceTheCustomerHasMoved) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});  // at the building site
+    saved(serviceOrder(1000));
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("MUDOU COM O CADASTRO DO CLIENTE: DE SPAUL PARA CURIT");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
 TEST_F(ServiceOrderForm, TheTaxThatIsWithheldIsThatOfTheNoteToTheCent) {
     TmanFATURPED order = serviceOrder(1333.33);
     order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;

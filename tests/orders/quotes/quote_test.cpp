@@ -1213,6 +1213,8 @@ TEST_F(QuoteTest, TellsWhereItsServicesAreTaxedElsewhereAsTheCustomerHasMoved) {
     quoteService(quote, 1, 1000);
     quote = stored(quote);
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    user.answer("DE SPAUL PARA CURIT");
+    duplicateOf(quote);
     ASSERT_TRUE(move(quote, "F", {{"MUDOU COM O CADASTRO DO CLIENTE: DE SPAUL PARA CURIT", "OK"}}));
     EXPECT_EQ(rows("FATURPED", "MUNPREPED VALISSCPED"), "CURIT|50");
 }
