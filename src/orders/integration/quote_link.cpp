@@ -269,7 +269,7 @@ bool hasOrders(int quote, const QString& customer, int exceptOrder) {
         const auto other = cursorByQuote(table);
         for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
              found = other->next())
-            if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) &&
+            if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) && !comesIn(*other) &&
                 (other->text("CODCLIPED") == customer || isSameCustomer(quoted, other->text("CODCLIPED"))))
                 return true;
     }

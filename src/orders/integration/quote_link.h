@@ -22,6 +22,7 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
 [[nodiscard]] bool cancelQuoteMadeInto(const StoredOrder& order);
 bool isLastOrderOfQuote(const StoredOrder& order);
 // Whether the customer, or the quote's own one, has an order for it that stands, beside that one.
+// What he sends is none.
 bool hasOrders(int quote, const QString& customer, int exceptOrder = 0);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what

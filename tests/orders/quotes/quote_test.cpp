@@ -1169,6 +1169,17 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     EXPECT_EQ(reserved("A7"), 5);
 }
 
+TEST_F(QuoteTest, IsBilledWithoutAQuestionAfterItsCustomerHasSentGoodsToBeRepaired) {
+    addCfop("1.915", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    stored(mixedQuote());
+    TmanFATURPED sent = goodsOrder({{"A7", 1}});
+    sent.campNUMCOTPED = 1;
+    sent.campCODFISPED1 = sent.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.915";
+    issued(saved(sent), 50);
+    TmanFATURCTV quote = reloaded();
+    EXPECT_TRUE(move(quote, "F"));
+}
+
 TEST_F(QuoteTest, WhatIsLostOnItsWayIsLeftToDeliver) {
     addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     TmanFATURCTV quote = emptyQuote();
