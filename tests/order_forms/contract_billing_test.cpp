@@ -658,8 +658,8 @@ TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {
     EXPECT_EQ(billed("04/2024", "01", "98", "01"), 20);
 }
 
-// 30.00 less for the second child, on the 20th. What is billed on that day itself has its own discounts.
-TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereNothingIsOnItsOwn) {
+// 30.00 less for the second child, on the 20th. What is billed on that day may have its own discounts.
+TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereItsOwnCannotBearIt) {
     const auto billed = [](const char* month, const char* firstDay, const char* lastDay) {
         ContractRun run = runOf(month);
         run.services.firstDay = firstDay;
@@ -668,17 +668,18 @@ TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereNothingIs
         const TmanFATURPED order = bill(run).first().orders.value(0);
         return std::pair(order.campVALCONTPED, order.campVECTOPED.day());
     };
-    addService("C1", {{"CUSUNICON", 20}, {"DIAVECTO", "05"}});  // can't bear it
+    addService("C1", {{"CUSUNICON", 20}, {"DIAVECTO", "05"}});
     addService("C1");
     addService("C1", {{"CUSUNICON", -30}, {"DIAVECTO", "20"}});
-    for (const char* month : {"03/2024", "04/2024"}) {
+    for (const auto& [month, onThe20th] : {std::pair{"03/2024", 0.0}, {"04/2024", 20.0}}) {
+        if (onThe20th != 0) addService("C1", {{"CUSUNICON", onThe20th}, {"DIAVECTO", "20"}});
         EXPECT_EQ(billed(month, "01", "05"), std::pair(20.0, 5));
         EXPECT_EQ(billed(month, "06", "15"), std::pair(70.0, 10));
-        EXPECT_EQ(billed(month, "16", "31").first, 0);
+        EXPECT_EQ(billed(month, "16", "31").first, onThe20th);
     }
     addService("C1", {{"CUSUNICON", 50}, {"DIAVECTO", "20"}});
     EXPECT_EQ(billed("05/2024", "06", "15"), std::pair(100.0, 10));
-    EXPECT_EQ(billed("05/2024", "16", "31"), std::pair(20.0, 20));
+    EXPECT_EQ(billed("05/2024", "16", "31"), std::pair(40.0, 20));
 }
 
 TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
@@ -1492,13 +1493,15 @@ TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancell
     };
     const TmanFATURPED both = bill(runOf("03/2024")).first().orders.value(0);
     suspend("99");
-    EXPECT_EQ(notesOfAnother(both),
-              "O SERVIÇO PISC DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA, SE FOI PRESTADO.");
+    EXPECT_EQ(
+        notesOfAnother(both),
+        "O SERVIÇO PISC DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA EM LUGAR DESTA, SE FOI PRESTADO.");
     const TmanFATURPED one = bill(runOf("04/2024")).first().orders.value(0);
     suspend("10");
     bill(runOf("05/2024"));
-    EXPECT_EQ(notesOfAnother(one),
-              "O SERVIÇO PISC NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A, SE ELE NÃO FOI PRESTADO.");
+    EXPECT_EQ(
+        notesOfAnother(one),
+        "O SERVIÇO PISC NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A EM LUGAR DESTA, SE ELE NÃO FOI PRESTADO.");
     suspend("20");
     EXPECT_EQ(notesOfAnother(bill(runOf("06/2024")).first().orders.value(0), "15"), "") << "has its own run";
 }

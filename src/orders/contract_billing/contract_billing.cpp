@@ -186,8 +186,8 @@ TaxOfCity ContractBilling::takeServiceTax(TmanFATURPED& order) const {
     return m_run.services.kind == "L" ? TaxOfCity() : taxOfService(order);
 }
 
-// With whose services it is billed. Where its own day has none that a discount could be taken off, that goes
-// with those which cost the most.
+// With whose services it is billed. A discount that is more than those of its own day goes with the services
+// that cost the most.
 QString ContractBilling::payDayOfService(const Bill& bill) const {
     const auto price = [] {
         return service.number("QTDITESER") *
@@ -210,7 +210,8 @@ QString ContractBilling::payDayOfService(const Bill& bill) const {
             price() > 0 && tax() == ofDiscount)
             billed[service.text("DIAVECTO")] += price();
     const auto most = std::ranges::max_element(billed);
-    return billed.contains(own) || most == billed.end() || *most < discount ? own : most.key();
+    const bool isBorneElsewhere = billed.value(own) < discount && most != billed.end() && *most >= discount;
+    return isBorneElsewhere ? most.key() : own;
 }
 
 ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
@@ -328,7 +329,8 @@ void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
     for (const auto& [billed, code] : missing.asKeyValueRange())
         if (!standing.contains(billed))
             bill.notes
-                << QString("O SERVIÇO %1 DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA, SE FOI PRESTADO.")
+                << QString(
+                       "O SERVIÇO %1 DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA EM LUGAR DESTA, SE FOI PRESTADO.")
                        .arg(code);
     const bool isLate = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind))) > month;
     for (const Draft& draft : std::as_const(bill.drafts))
@@ -337,12 +339,12 @@ void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
             if (hasCancelledBill && isLate && !cancelled.contains(billed))
                 bill.notes
                     << QString(
-                           "O SERVIÇO %1 NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A, SE ELE NÃO FOI PRESTADO.")
+                           "O SERVIÇO %1 NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A EM LUGAR DESTA, SE ELE NÃO FOI PRESTADO.")
                            .arg(code);
             if (cancelled.contains(billed) && !cancelled.contains(billed, item.PEM_CUSDIGPEM))
                 bill.notes
                     << QString(
-                           "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A, SE VALE O PREÇO DELA.")
+                           "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A EM LUGAR DESTA, SE VALE O PREÇO DELA.")
                            .arg(code, moneyText(cancelled.value(billed)), moneyText(item.PEM_CUSDIGPEM));
             if (!isBilledAgain && standing.contains(billed))
                 bill.notes
