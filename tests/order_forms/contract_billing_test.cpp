@@ -1273,7 +1273,8 @@ TEST_F(MonthlyBilling, CreditsAndSmallOrdersHaveTheWithholdingsOfTheBill) {
     EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).VRETISSPED, 18);
 }
 
-// The city has them keep back its tax since, but not from meal vouchers, which can't stand in the same note then.
+// The city has them keep back its tax since, but not from meal vouchers, which can't stand in the same note
+// then.
 TEST_F(MonthlyBilling, ABillWithPartlyWithheldIssIsMadeAgainAsTwo) {
     company.add("FATURTSE",
                 {{"CODSERCON", "00016"}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 30}, {"FLAG_TSE", "NNNS"}});

@@ -290,8 +290,9 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
-// What was readjusted since a bill was cancelled has the price of the months to come, and what was suspended or taken
-// up again since is billed as it is today. The copy of last month's note may be the bill of this one.
+// What was readjusted since a bill was cancelled has the price of the months to come, and what was suspended
+// or taken up again since is billed as it is today. The copy of last month's note may be the bill of this
+// one.
 void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
     QSet<QString> now;  // by service and month, as all of these
     for (const Draft& draft : std::as_const(bill.drafts))

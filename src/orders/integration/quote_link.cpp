@@ -84,8 +84,8 @@ bool comesIn(const Cursor& order) {
     return ABREFLAG(order, flg07TIPONFPED) == "E";
 }
 
-// What the customer sends back is to be delivered again. What is bought for the quote still is, and so is what he
-// sends of his own, as to be repaired.
+// What the customer sends back is to be delivered again. What is bought for the quote still is, and so is
+// what he sends of his own, as to be repaired.
 int directionOf(const Cursor& order) {
     if (!comesIn(order)) return leavesForCustomer(order) ? 1 : 0;
     const QString cfop = order.text("CODFISPED1");

@@ -9,7 +9,8 @@ class Cursor;
 // For whatever writes, posts, cancels or deletes an order: its quote then counts as delivered what has left
 // with its note, and holds what neither has left nor waits in an order. All that hangs on it is locked.
 [[nodiscard]] bool changeWithQuote(const TmanFATURPED& order, const std::function<bool()>& change);
-// What a quote has delivered of a product that it gets only now, or again, as far as the notes are still there.
+// What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
+// there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
 // Earlier versions counted in other ways what came in for a quote, or had left before the product was quoted.
 // Outside any group.

@@ -23,8 +23,8 @@ QString referenceOfServices(const QString& typed);
 bool isOwed(const StoredOrder& order);
 // Of what is to be paid with the instalment, the part that has not been paid in advance.
 double owedOf(const TKTBFATURA& instalment);
-// Whether receivables charge several instalments with one title: some are gone, and others were raised for them. Who
-// pays them at once may have got a discount.
+// Whether receivables charge several instalments with one title: some are gone, and others were raised for
+// them. Who pays them at once may have got a discount.
 bool areJoined(const StoredOrder& order);
 // The part of it that had not been paid before the order's issue either, less its rebate in receivables.
 struct OwedAtIssue {
@@ -61,10 +61,11 @@ FoundTitle findTitle(const QString& customer, const QString& reference);
 // Or his bank collects it: he pays what it says.
 bool hasSlip(const Cursor& title);
 
-// Whether the customer has paid something in advance under the order's reference, or is to, in however many titles.
+// Whether the customer has paid something in advance under the order's reference, or is to, in however many
+// titles.
 bool hasAdvance(const TmanFATURPED& order);
-// Whether he has an open title of this company under the reference that no other order is owed under: it is what the
-// order that names it is owed for.
+// Whether he has an open title of this company under the reference that no other order is owed under: it is
+// what the order that names it is owed for.
 bool isNobodysDebt(const TmanFATURPED& order, const QString& reference);
 
 // What of the order is not charged with it: the customer has paid it under the typed reference, or owes it

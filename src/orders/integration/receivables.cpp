@@ -673,8 +673,8 @@ void tellOfFreeAdvance(const QString& payer, const QString& reference) {
 void tellOfAdvanceBesideDebt(const StoredOrder& note) {
     const QString &customer = note.campCODCLIPED, advance = referenceOfAdvance(note);
     if (!znGERAL.IS_I_CONTAS || advance.isEmpty() || !isOwed(note)) return;
-    // A quote goes on counting on what was agreed in advance. Beside a note that deducts nothing there may be other
-    // debts.
+    // A quote goes on counting on what was agreed in advance. Beside a note that deducts nothing there may be
+    // other debts.
     const QStringList open =
         note.campNUMCOTPED == 0 ? openAdvanceBesideOrders(customer, advance).titles : QStringList();
     const auto isAdvance = [&](const QString& title) {

@@ -74,8 +74,8 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service);
 // Services of the `former` document, or of the document as it was, become those of this one. What was proposed
 // is proposed anew, what was typed stays.
 void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place);
-// For copies and billed quotes, which nobody looks at before they are stored: services go where the customer is, but a
-// building site stays when he moves.
+// For copies and billed quotes, which nobody looks at before they are stored: services go where the customer
+// is, but a building site stays when he moves.
 void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place);
 
 // What a line's own CFOP becomes when the main one of its document is no longer `former`, if there is such a code.

@@ -86,8 +86,9 @@ static double heldAgainByQuote(const StoredOrder& former, const QString& product
            heldByQuote(former.campNUMCOTPED, product);
 }
 
-// What the order holds where the line takes its goods from. What it was to bring there, before it became an exit, is
-// counted on and won't come. Whatever it leaves to a quote is held in the central deposit, wherever it came from.
+// What the order holds where the line takes its goods from. What it was to bring there, before it became an
+// exit, is counted on and won't come. Whatever it leaves to a quote is held in the central deposit, wherever
+// it came from.
 static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const StoredOrder* former = order.asLoaded.get();
     const auto* stored =

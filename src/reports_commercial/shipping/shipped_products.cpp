@@ -2,8 +2,8 @@
 
 #include "products/fiscal/cfop.h"
 
-// What he has sold of his consignment is with the customer already, and what is billed before its delivery leaves with a
-// later note.
+// What he has sold of his consignment is with the customer already, and what is billed before its delivery
+// leaves with a later note.
 static bool staysWhereItIs(const TTKTBPEMSERePRO& product) {
     const QString& cfop = product.PEM_CODFISPEM;
     return IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) || IDENTIFICAseCFOPdeENTREGA_FUTURA(cfop);
