@@ -1,6 +1,8 @@
 #include "upgrades/versions/version_change.h"
 
+#include <QDeadlineTimer>
 #include <QRegularExpression>
+#include <QThread>
 
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
@@ -95,6 +97,16 @@ void checkValues(Table& table, QList<Clause> clauses) {
                             .arg(table.text(clause.former).trimmed(), clause.former, clause.column.name));
         }
     }
+}
+
+// Who has just ended, or died, may still hold it for a moment.
+bool opensSoon(Table& table, OpenMode mode) {
+    const QDeadlineTimer moment(1000);
+    while (!ABRE_SEM_INDICE(table, mode, msgSEM_MENSAGEM)) {
+        if (moment.hasExpired()) return false;
+        QThread::msleep(20);
+    }
+    return true;
 }
 
 [[noreturn]] void stopForExclusiveUse(const QString& path) {
@@ -226,7 +238,7 @@ void TverTROCAVERSAO::ABRE_ARQUIVOparaTROCA(Table& table, const QString& path) {
             " - Versão: " + znGERAL.KVERSAOemUSOdoEXECUTAVEL_7 +
             "\r\nPara efetuar a Troca de versão é necessário providenciar a existência do arquivo informado.\r\nENTRE EM CONTATO COM A ZUNO SOFTWARE.");
     }
-    if (ABRE_SEM_INDICE(table, OpenMode::Shared, msgSEM_MENSAGEM)) return;
+    if (opensSoon(table, OpenMode::Shared)) return;
     INI_ABORTA(
         "NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO " + KVERSAO_ANTERIOR +
         "\r\nARQUIVO ESTÁ EM USO NA REDE: " + files::absolutePath(table.path()) +
@@ -251,7 +263,7 @@ void TverTROCAVERSAO::rewrite(const TableFile& file, const QString& path, const 
     const bool isInstallation = path == installation.path();
     if (isInstallation) installation.close();
     Table table(path);
-    if (!ABRE_SEM_INDICE(table, OpenMode::Exclusive, msgSEM_MENSAGEM)) stopForExclusiveUse(path);
+    if (!opensSoon(table, OpenMode::Exclusive)) stopForExclusiveUse(path);
     // Another station may have taken the step since we looked.
     if (step.isDue(table.structure())) {
         write(file, path, [&] {
