@@ -118,6 +118,11 @@ TEST_F(Receivables, AnAdvanceInTwoTitlesIsDeductedOnceWhetherOrdersNameItOrOneOf
         EXPECT_EQ(taken, expected) << references.join(' ').toStdString();
         for (const Order& order : orders) ASSERT_TRUE(deleteOpenOrder(order));
     }
+    // What is still open of it is no debt that the second order could take over.
+    change("CONTACOM", {"C1", "A-02"}, {{"SITUACOM", "A"}});
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("A-02", "1X"))), 700);
+    EXPECT_EQ(titles(), "A-01|300;A-02|1500;A-02-01|400");
 }
 
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {

@@ -191,11 +191,12 @@ class ReceivableWriter {
     enum class Joined { None, Stay, Part } m_joined = Joined::None;
 };
 
-// An open title that was typed in receivables is what the order is owed for: with one instalment it becomes that
-// of the order, with several they take its place. `former` is the order as it was; null for a new one.
+// An open title that was typed in receivables is what the order is owed for: with one instalment it becomes
+// that of the order, with several they take its place. `former` is the order as it was; null for a new one.
 bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
     const QString& typed = order.campPREREFEPED;
-    return !typed.isEmpty() && isNewlyNamed(order, former) && isOwed(order) && isNobodysDebt(order, typed);
+    return !typed.isEmpty() && isNewlyNamed(order, former) && isOwed(order) &&
+           Advance(order, former).isFree(typed);
 }
 
 bool ReceivableWriter::takeChosenTitle() {
@@ -345,8 +346,8 @@ bool ReceivableWriter::write(const TKTBFATURA& instalment) const {
 
 }  // namespace
 
-// Another one may be paid while the user reads the question about the first. `keeps` is told of one that he keeps: whether
-// the others go all the same.
+// Another one may be paid while the user reads the question about the first. `keeps` is told of one that he
+// keeps: whether the others go all the same.
 static bool askAboutEach(const QString& customer, QStringList references,
                          const std::function<bool(const QString& reference)>& keeps) {
     for (;;) {
@@ -379,7 +380,8 @@ static QString warningOfSlip(const Cursor& title) {
            "\r\nValor do Título (R$): " + moneyText(title.number("VALTITCZ"));
 }
 
-// Of an order that may not be the one that the user has changed. Nobody is there to say so while a run goes on.
+// Of an order that may not be the one that the user has changed. Nobody is there to say so while a run goes
+// on.
 static bool mayDifferFromBank(const StoredOrder& order, const QStringList& references) {
     return std::ranges::all_of(references, [&](const QString& reference) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
@@ -499,19 +501,21 @@ bool claimReceivables() {
 
 static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     // Several may be paid with one advance.
-    if (hasAdvance(order)) return true;
-    // One that begins alike has titles of the same names. This order's get other ones.
-    const auto isOfOtherReference = [&](const QString& reference) {
+    if (Advance(order).exists()) return true;
+    const QStringList others = titlesOfOthers(order);
+    for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
+        const QString reference = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
-        const QString noted = title ? ABREFLAG(*title.record, flg13a27ADIANTAMENTO) : QString();
-        return !noted.isEmpty() && noted != referenceOfAdvance(order);
-    };
-    for (int number = 1; number <= order.KTBFATURA.size(); ++number)
-        if (const QString reference = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
-            !own.contains(reference) && isOfAnotherOrder(order, reference) && !isOfOtherReference(reference))
+        if (own.contains(reference) || !title || !isOfThisCompany(*title.record) ||
+            !(title.isOfIssuedNote() || others.contains(reference)))
+            continue;
+        // One that begins alike has titles of the same names. This order's get other ones.
+        const QString noted = ABREFLAG(*title.record, flg13a27ADIANTAMENTO);
+        if (noted.isEmpty() || noted == referenceOfAdvance(order))
             return refuse(
                 "A REFERÊNCIA DO RECEBIMENTO JÁ É DE OUTRO PEDIDO OU COTAÇÃO DESTE CLIENTE. INFORME OUTRA.\r\nReferência: " +
                 reference);
+    }
     return true;
 }
 
@@ -519,7 +523,8 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
 // station has one of them.
 static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringList& own, double& rebate) {
     const ChangedPlan plan = planAgain(order, stored, own);
-    // Those of earlier versions don't tell yet under which reference they were paid, and another one may begin alike.
+    // Those of earlier versions don't tell yet under which reference they were paid, and another one may
+    // begin alike.
     const bool areNoted = std::ranges::all_of(own, [&](const QString& reference) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
         return plan.unpaid.contains(reference) ||
@@ -587,8 +592,8 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
     return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
 }
 
-// Earlier versions have rounded instalments with a retained discount otherwise. What is on a bank slip, or paid, stays as it
-// is to the cent, as long as nothing else has changed.
+// Earlier versions have rounded instalments with a retained discount otherwise. What is on a bank slip, or
+// paid, stays as it is to the cent, as long as nothing else has changed.
 static void keepRounding(TmanFATURPED& order, const StoredOrder& stored) {
     const double rounding = 0.01 * double(stored.KTBFATURA.size());
     const auto isSame = [&](const TKTBFATURA& now, const TKTBFATURA& before) {
@@ -644,51 +649,6 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
            FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
 }
 
-void tellOfFreeAdvance(const QString& payer, const QString& reference) {
-    if (!znGERAL.IS_I_CONTAS || reference.isEmpty()) return;
-    const OpenTables tables(tablesOfOrderChanges());
-    if (!tables) return;
-    const double left = leftOfAdvance(payer, reference);
-    if (left == 0) {
-        if (const AdvanceBesideOrders open = openAdvanceBesideOrders(payer, reference); open.value != 0)
-            tellAfterwards(
-                "O CLIENTE AINDA DEVE O ADIANTAMENTO, QUE OS PEDIDOS NÃO DESCONTAM POR INTEIRO.\r\n"
-                "O que sobra fica para o próximo pedido com a referência. Se não houver outro, tire-o do Contas a Receber.\r\nCliente: " +
-                payer + "\r\nCompromissos em aberto: " + open.titles.join(", ") +
-                "\r\nSobra (R$): " + moneyText(open.value));
-        return;
-    }
-    // The titles of issued notes stay as they are on paper, and others if the clerk wants it for their slips.
-    const QStringList openTitles = openTitlesUnder(payer, reference);
-    tellAfterwards(
-        (openTitles.isEmpty()
-             ? "O ADIANTAMENTO DO CLIENTE TEM SALDO.\r\n"
-             : "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n") +
-        QString(
-            "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: ") +
-        payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
-        (openTitles.isEmpty() ? "" : "\r\nCompromissos em aberto: " + openTitles.join(", ")));
-}
-
-void tellOfAdvanceBesideDebt(const StoredOrder& note) {
-    const QString &customer = note.campCODCLIPED, advance = referenceOfAdvance(note);
-    if (!znGERAL.IS_I_CONTAS || advance.isEmpty() || !isOwed(note)) return;
-    // A quote goes on counting on what was agreed in advance. Beside a note that deducts nothing there may be
-    // other debts.
-    const QStringList open =
-        note.campNUMCOTPED == 0 ? openAdvanceBesideOrders(customer, advance).titles : QStringList();
-    const auto isAdvance = [&](const QString& title) {
-        return takenFromAdvance(note) != 0 || findTitle(customer, title).wasTakenBack();
-    };
-    if (std::ranges::any_of(open, isAdvance)) return tellOfFreeAdvance(customer, advance);
-    if (leftOfAdvance(customer, advance) == 0) return;
-    const auto costsMore = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
-    const auto isOfAnother = [&](const QString& title) { return isNamedByAnotherOrder(note, title); };
-    if (std::ranges::any_of(note.KTBFATURA, costsMore) ||
-        std::ranges::any_of(openTitlesUnder(customer, advance), isOfAnother))
-        tellOfFreeAdvance(customer, advance);
-}
-
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
     const QString advance = advanceOf(before);
     const bool isKept = advanceOf(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
@@ -700,7 +660,7 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
         TmanFATURPED other;
         if (!loadOrder(other, number)) continue;
         const QStringList own = receivablesOf(other);
-        const bool isRelieved = !own.isEmpty() && coveredByAdvance(other, own) > takenFromAdvance(other);
+        const bool isRelieved = !own.isEmpty() && Advance(other).covered(own) > takenFromAdvance(other);
         if (!isRelieved || !mayDifferFromBank(other, own)) continue;
         const auto stored = other.asLoaded;
         std::ignore = allOrNothing([&] {
@@ -710,19 +670,8 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
     }
     const bool isAnotherCustomers =
         !order.campCODCLIPED.isEmpty() && order.campCODCLIPED != before.campCODCLIPED;
-    if (!isAnotherCustomers || !openTitlesUnder(before.campCODCLIPED, advance).isEmpty())
+    if (!isAnotherCustomers || !Advance(before.campCODCLIPED, advance).openTitles().isEmpty())
         tellOfFreeAdvance(before.campCODCLIPED, advance);
-}
-
-void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
-    if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || payer == customer) return;
-    const OpenTables tables(tablesOfOrderChanges());
-    if (!tables) return;
-    if (const double left = leftOfAdvance(payer, reference); left != 0)
-        tellAfterwards("O ADIANTAMENTO CONTINUA DO CLIENTE QUE O PAGOU, E NÃO É DESCONTADO DO NOVO CLIENTE.\r\n"
-                       "Se ele vale para os dois, acerte-o em contas a receber.\r\nCliente: " +
-                       payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
-                       "\r\nNovo cliente: " + customer);
 }
 
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {

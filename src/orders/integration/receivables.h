@@ -6,13 +6,14 @@
 
 class Table;
 
-// One that has been paid, or that a bank collects, goes only when the user says so, also when that happens during
-// the question about another. For before the ChangeGroup. All of the order's, or those that he doesn't keep.
+// One that has been paid, or that a bank collects, goes only when the user says so, also when that happens
+// during the question about another. For before the ChangeGroup. All of the order's, or those that he doesn't
+// keep.
 [[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
 [[nodiscard]] QStringList receivablesToDelete(const QString& customer, QStringList references);
 
-// A bank goes on collecting what the order cost before, or a title that the order takes over: whether the user wants it
-// changed all the same.
+// A bank goes on collecting what the order cost before, or a title that the order takes over: whether the
+// user wants it changed all the same.
 [[nodiscard]] bool mayChangeReceivables(const TmanFATURPED& order);
 
 // Of a note that was cancelled, or never came to be: deletes them. One that has been paid, or that may not be
@@ -24,8 +25,8 @@ class Table;
 
 // For an order with a typed reference, before it is written: notes references and advance payments in its
 // instalments, and deletes the receivables that it had and has no longer. Refuses a reference under which
-// another order is owed, and a change of what is owed when a part of that was paid or is suspended. `stored` is
-// the order as it was; null for a new one.
+// another order is owed, and a change of what is owed when a part of that was paid or is suspended. `stored`
+// is the order as it was; null for a new one.
 [[nodiscard]] bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored);
 
 // Then, once it is written: makes them, or writes them again. What was agreed in receivables since they were
@@ -34,24 +35,13 @@ class Table;
 // The same for a note that is being issued.
 [[nodiscard]] bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order);
 
-// Tells the user what is left of an advance when an order or quote for which it was paid is gone, or costs less. Outside
-// any ChangeGroup.
-void tellOfFreeAdvance(const QString& payer, const QString& reference);
-// The same with the issue of a note, while it or another order under the reference is owed all the same: the
-// customer pays what his slip says, though he has paid it beside that.
-void tellOfAdvanceBesideDebt(const StoredOrder& note);
-
-// What an order that was saved, cancelled or deleted needs less of its advance than before pays the customer's others
-// that wait for their issue, and the user is told of the rest. Outside any ChangeGroup. They owe what they did where that
-// fails, which he is told, too.
+// What an order that was saved, cancelled or deleted needs less of its advance than before pays the
+// customer's others that wait for their issue, and the user is told of the rest. Outside any ChangeGroup.
+// They owe what they did where that fails, which he is told, too.
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before);
 
-// Tells the user that an advance stays with the customer who has paid it, when the order or quote for which he did is
-// another one's now. Outside any ChangeGroup.
-void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer);
-
-// Once a company that shares its receivables has a code of its own, and not that of another one any more: the titles of
-// its orders get it.
+// Once a company that shares its receivables has a code of its own, and not that of another one any more: the
+// titles of its orders get it.
 [[nodiscard]] bool claimReceivables();
 
 // Salesman, project and current account of an issued note were corrected: its receivables follow, unless they

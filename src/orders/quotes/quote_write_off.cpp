@@ -119,7 +119,7 @@ bool hasOtherTitles(const StoredQuote& quote) {
     delivery.campCODCLIPED = quote.CODCLICTV;
     delivery.campPREREFEPED = quote.PREREFECTV;
     delivery.campNUMCOTPED = quote.NUMCOTCTV;
-    return VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, quote.PREREFECTV) || hasAdvance(delivery);
+    return VALIDA_EXISTENCIAdoCOMPROMISSO(quote.CODCLICTV, quote.PREREFECTV) || Advance(delivery).exists();
 }
 
 }  // namespace

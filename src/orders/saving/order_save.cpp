@@ -210,7 +210,7 @@ double addedToDebt(const TmanFATURPED& order) {
     if (!znGERAL.IS_I_CONTAS) return net;
     const auto stored = order.asLoaded;
     const bool isKnown = stored && stored->campCODCLIPED == order.campCODCLIPED && isCharged(*stored);
-    double added = net - qMin(net, coveredByAdvance(order, isKnown ? receivablesOf(*stored) : QStringList()));
+    double added = net - qMin(net, Advance(order).covered(isKnown ? receivablesOf(*stored) : QStringList()));
     if (isKnown)
         for (const TKTBFATURA& instalment : stored->KTBFATURA) added -= owedOf(instalment);
     return added;

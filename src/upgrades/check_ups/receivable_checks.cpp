@@ -62,7 +62,7 @@ bool isOfLaterOrder(const Table& order, const QString& reference) {
     StoredOrder former;
     former.campNUMEROPED = order.integer("NUMEROPED");
     former.campCODCLIPED = order.text("CODCLIPED");
-    return isNamedByAnotherOrder(former, reference);
+    return titlesOfOthers(former).contains(reference);
 }
 
 void ReceivablesCheck::checkInstalment(const Table& order) {
@@ -103,7 +103,7 @@ void ReceivablesCheck::checkReopened() {
                       advance = ABREFLAG(flg13a27ADIANTAMENTO);
         if (advance.isEmpty() || commitments.text("SITUACOM") != "A" ||
             commitments.text("NUMNOTACOM").toInt() != 0 || ABREFLAG(flg02ORIGEMCOM) != madeByBilling ||
-            !openAdvanceBesideOrders(customer, advance).titles.contains(reference))
+            !Advance(customer, advance).openBesideOrders().titles.contains(reference))
             return;
         ++m_undue;
         CKP_AEXLISTA_MENSAGEM("Compromisso em aberto sem Pedido: " + customer + "/" + reference);

@@ -1,0 +1,302 @@
+#include "orders/integration/advances.h"
+
+#include "finance/commitments/commitment_tables.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "framework/ui/messages.h"
+#include "orders/calculation/amounts.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/quote_link.h"
+#include "orders/record/order_stages.h"
+#include "orders/saving/proposals.h"
+
+namespace {
+
+// The services of a quote have an order of their own, and a reference made from the quote's.
+QString referenceOfAdvance(const QString& typed, const QString& origin, int quote) {
+    if (origin != "C" || !typed.endsWith("-S")) return typed;
+    for (Table* quotes : {&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT}) {
+        const OpenTables opened(*quotes);
+        if (!opened) continue;
+        const auto record = cursorByKey(*quotes);
+        if (record->seek(quote) && referenceOfServices(record->text("PREREFECTV")) == typed)
+            return record->text("PREREFECTV");
+    }
+    return typed;
+}
+
+QString referenceOfAdvance(const Cursor& order) {
+    return referenceOfAdvance(order.text("PREREFEPED"), order.text("ORIGEMPED"), order.integer("NUMCOTPED"));
+}
+
+// Empty when the quote has another customer's code, under which its advance was paid, and for what is billed
+// with a contract: that has a title of its own.
+QString referenceOfQuote(const StoredOrder& order) {
+    const auto quote = order.campEMITENFPED == "M" ? nullptr : recordOfQuote(order.campNUMCOTPED);
+    return quote && quote->text("CODCLICTV") == order.campCODCLIPED ? quote->text("PREREFECTV") : QString();
+}
+
+// "A" is the whole of "A-01".
+QString wholeOf(const QString& reference) {
+    const QString whole = reference.chopped(qMin(reference.size(), 3));
+    return reference == partOfTyped(whole, reference.right(2).toInt()) ? whole : QString();
+}
+
+// Beside what the order takes over or has itself, something was paid, or is still to be.
+bool hasPartsBeside(const std::vector<FoundTitle>& titles, const QString& advance, const StoredOrder& order,
+                    const StoredOrder* former) {
+    const bool isNew = isNewlyNamed(order, former);
+    QStringList taken{advance};
+    for (int instalment = 1; instalment <= order.campTOTPARCPED; ++instalment)
+        taken << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
+    return std::ranges::any_of(titles, [&](const FoundTitle& title) {
+        if (isNew) return title.isSettled() || (title.isOpen() && !taken.contains(title.reference()));
+        return (title.isSettled() || title.wasTakenBack()) && !isInstalmentOf(*former, title.reference());
+    });
+}
+
+bool pays(const FoundTitle& title, bool isWithOpenOnes) {
+    return title.isSettled() || (isWithOpenOnes && (title.isOpen() || title.isSuspended));
+}
+
+}  // namespace
+
+QString referenceOfAdvance(const StoredOrder& order) {
+    return referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
+}
+
+double takenFromAdvance(const StoredOrder& order) {
+    double taken = 0;
+    for (const TKTBFATURA& instalment : order.KTBFATURA) taken += instalment.PAR_VALADIPAR;
+    return cents(taken);
+}
+
+QString advanceOf(const StoredOrder& order) {
+    return takenFromAdvance(order) == 0 ? QString() : referenceOfAdvance(order);
+}
+
+bool isCharged(const StoredOrder& order) {
+    const OpenTables tables(tablesOfTitles());
+    return takenFromAdvance(order) != 0 || !titlesOf(order).isEmpty();
+}
+
+bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former) {
+    return !former || former->campPREREFEPED != order.campPREREFEPED ||
+           former->campCODCLIPED != order.campCODCLIPED || !isCharged(*former);
+}
+
+// An advance pays the goods of a quote as well as its services. "PEDIDO 2026/-01" may be another one's: only
+// 12 characters of a reference are in such names.
+QStringList titlesUnder(const QString& customer, const QString& reference) {
+    if (reference.isEmpty()) return {};
+    QStringList references;
+    for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
+        if (!place->table.isOpen()) continue;
+        const auto title = cursorByKey(place->table);
+        for (const QString& typed : {reference, referenceOfServices(reference)}) {
+            const QString stem = stemOfTyped(typed);
+            for (title->seekNearest({customer, stem});
+                 !title->atEnd() && title->text("CLIFORCOM") == customer; title->next()) {
+                const QString name = title->text("REFECOM"), noted = ABREFLAG(*title, flg13a27ADIANTAMENTO);
+                if (!name.startsWith(stem)) break;
+                const bool isNamedSo = name == typed || name == partOfTyped(typed, name.right(2).toInt());
+                if (isNamedSo && (noted.isEmpty() || noted == reference)) references << name;
+            }
+        }
+    }
+    references.removeDuplicates();
+    return references;
+}
+
+Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QString& reference)
+    : m_customer(order.campCODCLIPED),
+      m_cost(order.campVALLIQPED),
+      m_all(titlesUnder(m_customer, reference)) {
+    if (m_all.isEmpty()) return;  // the customer's other orders needn't be read
+    const QStringList under = m_all;
+    const QString whole = wholeOf(reference);
+    bool isWholeUsed = false;
+    QStringList others;
+    forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
+        const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
+        const double taken = instalment.number("PARVALOR1");
+        others << title;
+        if (named == reference) m_all << title;
+        // They may also have named one of its titles.
+        if (named == reference || under.contains(named)) m_usedByOthers += taken;
+        isWholeUsed |= taken != 0 && !whole.isEmpty() && named == whole;
+    });
+    for (const QString& name : under) {
+        FoundTitle title = findTitle(m_customer, name);
+        if (title.isOwedHere() && !title.isOfIssuedNote() && !others.contains(name))
+            m_titles.push_back(std::move(title));
+    }
+    // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or
+    // for a quote that typed orders deliver.
+    m_isAgreedOn = (former && former->campCODCLIPED == m_customer && advanceOf(*former) == reference) ||
+                   m_usedByOthers != 0 || isWholeUsed ||
+                   (order.campORIGEMPED != "C" && referenceOfQuote(order) == reference) ||
+                   hasPartsBeside(m_titles, reference, order, former);
+    if (isWholeUsed) m_whole.reset(new Advance(order, former, whole));
+}
+
+Advance::Advance(const StoredOrder& order, const StoredOrder* former)
+    : Advance(order, former, referenceOfAdvance(order)) {}
+
+QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
+    QList<int> numbers;
+    const QString advance = advanceOf(order);
+    forEachOtherOrder(order, [&](const Cursor& other) {
+        if (referenceOfAdvance(other) != advance) return;
+        const OrderStage stage = OrderStage::of(other);
+        const bool wasRefused = !other.isEmpty("PROTNFEPED");
+        const bool wasSent =
+            stage.SITUAPED != "N" || (stage.hasReceipt && !wasRefused) || stage.GRANFEPED == "S";
+        if (!wasSent) numbers << other.integer("NUMEROPED");
+    });
+    return numbers;
+}
+
+static StoredOrder nextOrderOf(const QString& customer) {
+    StoredOrder next;
+    next.campCODCLIPED = customer;
+    return next;
+}
+
+Advance::Advance(const QString& customer, const QString& reference)
+    : Advance(nextOrderOf(customer), nullptr, reference) {}
+
+bool Advance::isFree(const QString& reference) const {
+    return !m_isAgreedOn && std::ranges::any_of(m_titles, [&](const FoundTitle& title) {
+        return title.isOpen() && title.reference() == reference;
+    });
+}
+
+bool Advance::exists() const {
+    return std::ranges::any_of(m_titles, [&](const FoundTitle& title) { return pays(title, m_isAgreedOn); });
+}
+
+double Advance::left(const QStringList& own, bool isWithOpenOnes) const {
+    double sum = 0;
+    for (const FoundTitle& title : m_titles) {
+        // Instalments of a former order may be among them.
+        if (!pays(title, isWithOpenOnes) || own.contains(title.reference()) || title.wasGivenAway()) continue;
+        const double value = title.value();
+        if (value == 0) return m_cost;  // stands for all that the order costs
+        sum += value;
+    }
+    const double left = qMax(0.0, cents(sum - m_usedByOthers));
+    return m_whole ? qMin(left, m_whole->left(own, isWithOpenOnes)) : left;
+}
+
+Advance::BesideOrders Advance::openBesideOrders() const {
+    BesideOrders found;
+    double open = 0, received = 0;
+    for (const FoundTitle& title : m_titles) {
+        if (title.isOpen()) found.titles << title.reference();
+        if (title.isOpen() || title.isSettled()) (title.isOpen() ? open : received) += title.value();
+    }
+    found.value = cents(open - qMax(0.0, m_usedByOthers - received));
+    return found.value > 0 ? found : BesideOrders();
+}
+
+QStringList Advance::openTitles() const {
+    QStringList open = m_all;
+    open.removeDuplicates();
+    open.removeIf([&](const QString& reference) {
+        const FoundTitle title = findTitle(m_customer, reference);
+        return !title.isOpen() || !isOfThisCompany(*title.record);
+    });
+    return open;
+}
+
+QStringList reopenedTitlesOf(const StoredOrder& order) {
+    if (takenFromAdvance(order) == 0) return {};
+    const Advance advance(order, &order);
+    if (advance.m_usedByOthers != 0) return {};  // it may be any one's, and is owed by itself
+    QStringList references;
+    for (const FoundTitle& title : advance.m_titles)
+        if ((title.isOpen() || title.isSuspended) && title.isOfBilling() &&
+            !isInstalmentOf(order, title.reference()))
+            references << title.reference();
+    return references;
+}
+
+// And nobody has taken it out.
+static bool isStillWithoutReference(const TmanFATURPED& order) {
+    const auto& stored = order.asLoaded;
+    return stored && stored->campPREREFEPED.isEmpty() && order.campPREREFEPED.isEmpty() &&
+           !wasTyped(stored->campINFORMADOS, Proposed::Advance);
+}
+
+void takeAdvanceOfQuote(TmanFATURPED& order) {
+    if (!znGERAL.IS_I_CONTAS || order.campORIGEMPED == "C") return;
+    const QString now = referenceOfQuote(order),
+                  former = order.asLoaded ? referenceOfQuote(*order.asLoaded) : QString();
+    QString& reference = order.campPREREFEPED;
+    // It may have been paid since the order was saved.
+    const bool isProposed = now != former ? reference.isEmpty() || reference == former
+                                          : !now.isEmpty() && isStillWithoutReference(order);
+    if (!isProposed) return;
+    reference = now;
+    if (!Advance(order).exists()) reference.clear();
+}
+
+static void tellOfFreeAdvance(const QString& payer, const QString& reference, const Advance& advance) {
+    const double left = advance.received();
+    if (left == 0) {
+        if (const Advance::BesideOrders open = advance.openBesideOrders(); open.value != 0)
+            tellAfterwards(
+                "O CLIENTE AINDA DEVE O ADIANTAMENTO, QUE OS PEDIDOS NÃO DESCONTAM POR INTEIRO.\r\n"
+                "O que sobra fica para o próximo pedido com a referência. Se não houver outro, tire-o do Contas a Receber.\r\nCliente: " +
+                payer + "\r\nCompromissos em aberto: " + open.titles.join(", ") +
+                "\r\nSobra (R$): " + moneyText(open.value));
+        return;
+    }
+    // The titles of issued notes stay as they are on paper, and others if the clerk wants it for their slips.
+    const QStringList openTitles = advance.openTitles();
+    tellAfterwards(
+        (openTitles.isEmpty()
+             ? "O ADIANTAMENTO DO CLIENTE TEM SALDO.\r\n"
+             : "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n") +
+        QString(
+            "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: ") +
+        payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
+        (openTitles.isEmpty() ? "" : "\r\nCompromissos em aberto: " + openTitles.join(", ")));
+}
+
+void tellOfFreeAdvance(const QString& payer, const QString& reference) {
+    if (!znGERAL.IS_I_CONTAS || reference.isEmpty()) return;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (tables) tellOfFreeAdvance(payer, reference, Advance(payer, reference));
+}
+
+void tellOfAdvanceBesideDebt(const StoredOrder& note) {
+    const QString &customer = note.campCODCLIPED, reference = referenceOfAdvance(note);
+    if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || !isOwed(note)) return;
+    const Advance advance(customer, reference);
+    // A quote goes on counting on what was agreed in advance. Beside a note that deducts nothing there may be
+    // other debts.
+    const QStringList open = note.campNUMCOTPED == 0 ? advance.openBesideOrders().titles : QStringList();
+    const auto isAdvance = [&](const QString& title) {
+        return takenFromAdvance(note) != 0 || findTitle(customer, title).wasTakenBack();
+    };
+    const auto costsMore = [](const TKTBFATURA& each) { return owedOf(each) != 0; };
+    const auto isOfAnother = [&](const QString& title) { return titlesOfOthers(note).contains(title); };
+    if (std::ranges::any_of(open, isAdvance) ||
+        (advance.received() != 0 && (std::ranges::any_of(note.KTBFATURA, costsMore) ||
+                                     std::ranges::any_of(advance.openTitles(), isOfAnother))))
+        tellOfFreeAdvance(customer, reference, advance);
+}
+
+void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
+    if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || payer == customer) return;
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return;
+    if (const double left = Advance(payer, reference).received(); left != 0)
+        tellAfterwards(
+            "O ADIANTAMENTO CONTINUA DO CLIENTE QUE O PAGOU, E NÃO É DESCONTADO DO NOVO CLIENTE.\r\n"
+            "Se ele vale para os dois, acerte-o em contas a receber.\r\nCliente: " +
+            payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
+            "\r\nNovo cliente: " + customer);
+}

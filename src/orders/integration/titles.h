@@ -1,0 +1,65 @@
+// The titles of a customer's orders in receivables: how they are named, where they stand, and whose they are.
+// Only reads.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "framework/tables/opening.h"
+#include "orders/record/order.h"
+
+class Cursor;
+class Table;
+
+// Nothing is for goods that come in, or were only lent.
+bool isOwed(const StoredOrder& order);
+// Of what is to be paid with the instalment, the part that has not been paid in advance.
+double owedOf(const TKTBFATURA& instalment);
+
+// Of the instalment, counted from 1: "DUP000123-03/01", or the typed reference.
+QString PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(const StoredOrder& order, int instalment);
+// For notes that find theirs taken: those of two kinds, series or companies may have the same number.
+QString referenceByOrder(const StoredOrder& order, int instalment);
+QString referenceByCompany(const StoredOrder& order, int instalment);
+// "CONTRATO-ANU-01" is under "CONTRATO-ANUAL".
+QString partOfTyped(const QString& typed, int number);
+// All that begin alike: others may be among them.
+QString stemOfTyped(const QString& typed);
+// Under the one that was typed for a quote its services would take the place of its goods.
+QString referenceOfServices(const QString& typed);
+
+Tables tablesOfTitles();
+
+// A title on a cursor of its own, wherever it stands now.
+struct FoundTitle {
+    std::unique_ptr<Cursor> record;  // null: there is none
+    bool isSuspended = false;
+    Table* table = nullptr;
+
+    explicit operator bool() const { return bool(record); }
+    QString reference() const;
+    bool isOpen() const;
+    bool isSettled() const;
+    bool wasTakenBack() const;  // its payment, such as a cheque without funds
+    bool isOfBilling() const;   // and not typed in receivables
+    bool isOfIssuedNote() const;
+    bool isOwedHere() const;  // to this company, and not by it
+    // What one that was settled has stood for; what was paid later or less has a title of its own.
+    double value() const;
+    bool wasGivenAway() const;  // with a rebate of all that it was worth: nobody has paid anything
+};
+FoundTitle findTitle(const QString& customer, const QString& reference);
+// Null, too, when another company has it.
+FoundTitle titleOf(const StoredOrder& order, const TKTBFATURA& instalment);
+// Those under which the order's instalments were filed, wherever they are by now.
+QStringList titlesOf(const StoredOrder& order);
+bool isInstalmentOf(const StoredOrder& order, const QString& reference);
+// Or his bank collects it: he pays what it says.
+bool hasSlip(const Cursor& title);
+
+// Those of the customer that have a typed reference, with their records.
+void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit);
+void forEachInstalmentOfOthers(
+    const StoredOrder& order,
+    const std::function<void(const Cursor& other, const Cursor& instalment)>& visit);
+QStringList titlesOfOthers(const StoredOrder& order);
