@@ -125,6 +125,21 @@ TEST_F(Receivables, AnAdvanceInTwoTitlesIsDeductedOnceWhetherOrdersNameItOrOneOf
     EXPECT_EQ(titles(), "A-01|300;A-02|1500;A-02-01|400");
 }
 
+TEST_F(Receivables, AnAdvancePaysWhatItWasWorthWhateverReceivablesHaveDoneWithIt) {
+    addTitle("A", "T", 300);
+    change("CONTACOM", {"C1", "A"}, {{"VALABACZ", 50}, {"VALLIQCZ", 250}});
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 300);
+    addTitle("B", "A", 300);
+    suspend("B");
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("B", "1X"))), 300);
+    // A part of another order's title is none.
+    addTitle("C", "T", 300);
+    saved(owedUnder("C", "1X"));
+    change("CONTACOM", {"C1", "C-01"}, {{"VALTITCZ", 750}, {"VALLIQCZ", 750}});
+    addTitle("C-60", "A", 50);
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("C", "1X"))), 0);
+}
+
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
     addTitle("A", "T", 1500);
     Order first = saved(owedUnder("A", "1X"));

@@ -50,7 +50,8 @@ bool hasPartsBeside(const std::vector<FoundTitle>& titles, const QString& advanc
     for (int instalment = 1; instalment <= order.campTOTPARCPED; ++instalment)
         taken << PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
     return std::ranges::any_of(titles, [&](const FoundTitle& title) {
-        if (isNew) return title.isSettled() || (title.isOpen() && !taken.contains(title.reference()));
+        if (isNew && title.isOpen()) return !taken.contains(title.reference());
+        if (isNew) return title.isSettled() || title.isSuspended;
         return (title.isSettled() || title.wasTakenBack()) && !isInstalmentOf(*former, title.reference());
     });
 }
@@ -117,18 +118,24 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
     const QString whole = wholeOf(reference);
     bool isWholeUsed = false;
     QStringList others;
+    QList<double> splitOff;  // from their titles, in receivables
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
-        const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
+        const QString named = referenceOfAdvance(other), name = instalment.text("REFEPAR");
         const double taken = instalment.number("PARVALOR1");
-        others << title;
-        if (named == reference) m_all << title;
+        others << name;
+        if (named == reference && !name.isEmpty()) {
+            m_all << name;
+            if (const FoundTitle title = findTitle(m_customer, name))
+                splitOff << cents(instalment.number("VALLIQPAR") - taken - title.record->number("VALTITCZ"));
+        }
         // They may also have named one of its titles.
         if (named == reference || under.contains(named)) m_usedByOthers += taken;
         isWholeUsed |= taken != 0 && !whole.isEmpty() && named == whole;
     });
     for (const QString& name : under) {
         FoundTitle title = findTitle(m_customer, name);
-        if (title.isOwedHere() && !title.isOfIssuedNote() && !others.contains(name))
+        if (title.isOwedHere() && !title.isOfIssuedNote() && !others.contains(name) &&
+            (title.value() == 0 || !splitOff.removeOne(title.value())))
             m_titles.push_back(std::move(title));
     }
     // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or

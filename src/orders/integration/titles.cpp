@@ -90,6 +90,10 @@ bool FoundTitle::isSettled() const {
     return record && !isSuspended && record->text("SITUACOM") != "A" && record->text("SITUACOM") != "N";
 }
 
+bool FoundTitle::isPaidInPart() const {
+    return isSettled() && ABREFLAG(*record, flg12BXPARCIALCOM) == "S";
+}
+
 bool FoundTitle::wasTakenBack() const {
     return isOpen() && ABREFLAG(*record, flg05ORIGEMBAI) == "V";
 }
@@ -103,8 +107,10 @@ bool FoundTitle::isOfIssuedNote() const {
 }
 
 double FoundTitle::value() const {
+    // That on an order's title was passed on to the order.
+    const double rebate = isOfBilling() ? 0 : record->number("VALABACZ");
     for (const char* column : {"VALLIQCZ", "VALTITCZ", "CZLIQUI"})
-        if (const double value = record->number(column); value != 0) return value;
+        if (const double value = record->number(column); value != 0) return cents(value + rebate);
     return 0;
 }
 

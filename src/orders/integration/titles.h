@@ -40,6 +40,7 @@ struct FoundTitle {
     QString reference() const;
     bool isOpen() const;
     bool isSettled() const;
+    bool isPaidInPart() const;  // and settled: receivables have made another one of the rest
     bool wasTakenBack() const;  // its payment, such as a cheque without funds
     bool isOfBilling() const;   // and not typed in receivables
     bool isOfIssuedNote() const;
