@@ -393,6 +393,14 @@ TEST_F(Receivables, WhatWasPaidBeforeTheHistoryWasCleanedIsNotOwedAgain) {
     EXPECT_EQ(added.existing, 1);
 }
 
+TEST_F(Receivables, ANoteDoesNotTakeTheTitleOfOneThatHadItsNumberInAFormerYear) {
+    znGERAL.DATADIA = QDate(2025, 12, 30);
+    issued(saved(goodsOrder()), 5);
+    znGERAL.DATADIA = QDate(2026, 1, 5);
+    issued(saved(goodsOrder({{"A7", 1}})), 5);
+    EXPECT_EQ(titles(), "M55-000005|1100;P0000002|110");
+}
+
 TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     addTitle("OBRA", "A", 300);
     change("CONTACOM", {"C1", "OBRA"}, {{"HISTCOM", "REFORMA"}});

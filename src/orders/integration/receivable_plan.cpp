@@ -20,9 +20,10 @@ QString usualReference(const TmanFATURPED& order, int instalment) {
                : PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
 }
 
-// As far as its reference doesn't tell.
+// As far as its reference doesn't tell: numbers may begin anew each year.
 bool isOfNote(const Cursor& title, const StoredOrder& order) {
-    return title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED;
+    return title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED &&
+           title.date("DATCONTCOM") == order.campDATCONTPED;
 }
 
 // An open title that was typed in receivables is taken over by the order that names it; one of the same note
