@@ -377,7 +377,8 @@ TEST_F(IssuedOrder, ANoteThatNeverCameToBeIsOwedByNobody) {
     {
         const OpenTables titles(CONTACOM.table);
         ASSERT_TRUE(CONTACOM.seek({"C1", "PED3"}) && removeRecord(CONTACOM.table));
-        company.add("CONTASUS", {{"CLIFORCOM", "C1"}, {"REFECOM", "PED3"}, {"TIPOCOMCOM", "R"}});
+        company.add("CONTASUS",
+                    {{"CLIFORCOM", "C1"}, {"REFECOM", "PED3"}, {"TIPOCOMCOM", "R"}, {"VALTITCZ", 1100}});
         company.change("CONTACLI", {{"TOTALCZCLI", 2200}});
     }
     EXPECT_EQ(receivables() + " " + rows("CONTACLI", "TOTALCZCLI"), "PED1|1100;PED2|1100 2200;0");

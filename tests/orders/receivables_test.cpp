@@ -223,6 +223,35 @@ TEST_F(Receivables, WhatAFormerCustomerHasPaidInAdvanceStaysHisAndTheClerkIsTold
     saved(order);  // is told once
 }
 
+TEST_F(Receivables, WhatWasPaidOfAnOrderStaysWithItsFormerCustomerToo) {
+    Order order = saved(owedUnder("A", "2X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+    user.answer("Saldo (R$): 550,00");
+    saved(order);
+    EXPECT_EQ(titles("CLIFORCOM REFECOM VALTITCZ"), "C1|A-01|550;C2|A-01|550;C2|A-02|550");
+}
+
+// While the authority answered.
+TEST_F(Receivables, WhatWasPaidOfACancelledNotePaysTheNextOrder) {
+    Order note = issued(saved(owedUnder("A", "2X")), 5);
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
+    user.answer("próximo pedido com a referência A");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A-01|550;A-02|550");
+}
+
+TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitIsTold) {
+    const Order order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 1050}, {"VALLIQCZ", 1050}});
+    addTitle("REST", "A", 50);
+    user.answer("Valor no Contas a Receber (R$): 1.050,00");
+    ASSERT_TRUE(deleteOpenOrder(order));
+    EXPECT_EQ(titles(), "REST|50");
+}
+
 TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     addTitle("A", "T", 300);
     Order order = saved(owedUnder("A", "2X"));

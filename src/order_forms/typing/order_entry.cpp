@@ -253,7 +253,8 @@ bool isNextDelivery(const Order& order) {
 // For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
 // order is owed under it by now.
 QString referenceToKeep(const Order& order) {
-    if (const QString advance = advanceOf(order); !advance.isEmpty()) return advance;
+    const QString advance = referenceOfAdvance(order);
+    if (takenFromAdvance(order) != 0 || Advance(order.campCODCLIPED, advance).received() != 0) return advance;
     const QString& typed = order.campPREREFEPED;
     const bool isMonth = QDate::fromString(typed, "yyyy/MM").isValid();
     return isMonth && !findTitle(order.campCODCLIPED, PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, 1))

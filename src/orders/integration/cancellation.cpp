@@ -201,8 +201,7 @@ bool deleteRecords(const TmanFATURPED& order) {
 // An issued or cancelled order holds nothing any more.
 bool giveBackAndDelete(const TmanFATURPED& order) {
     if (order.isIssuedOrCancelled()) return deleteRecords(order);
-    return giveUpNoteNumber(order) && releaseProducts(order) &&
-           EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, receivablesOf(order)) &&
+    return giveUpNoteNumber(order) && releaseProducts(order) && deleteReceivables(order) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(order) &&
            changeWithQuote(order, [&] { return deleteRecords(order); });
 }

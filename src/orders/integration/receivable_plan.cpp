@@ -127,8 +127,7 @@ OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) 
     const bool isPaidSince =
         order.campSITUAPED == "S" && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
     if (!title.isSettled() || isPaidSince) return {owed, rebate};
-    const bool isPaidInPart = ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S";
-    return {isPaidInPart ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0, rebate};
+    return {title.isPaidInPart() ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0, rebate};
 }
 
 QStringList receivablesOf(const StoredOrder& order) {
@@ -177,36 +176,43 @@ void planReceivables(TmanFATURPED& order, const QStringList& own) {
     plan(order, own, Advance(order));
 }
 
-ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
-    const Advance advance(order);
-    ChangedPlan usual{order, own}, again = usual;
-    plan(usual.order, own, advance);
+PaidSince paidSince(const StoredOrder& stored, const QStringList& own) {
+    PaidSince since{own};
     const bool areTogether = areJoined(stored);
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
-        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
-            ABREFLAG(*title.record, flg12BXPARCIALCOM) == "S")
-            continue;
+        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() || title.isPaidInPart()) continue;
         const double rebate = title.record->number("VALABACZ"),
                      value = areTogether ? title.record->number("VALTITCZ") : owedOf(instalment);
-        again.unpaid.removeOne(instalment.PAR_REFEPAR);
-        again.paid += value - rebate;
-        again.rebate += rebate;
+        since.unpaid.removeOne(instalment.PAR_REFEPAR);
+        since.paid += value - rebate;
+        since.rebate += rebate;
     }
+    return since;
+}
+
+ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own) {
+    const Advance advance(order);
+    const auto planWith = [&](const PaidSince& since) {
+        ChangedPlan changed{since, order};
+        plan(changed.order, since.unpaid, advance);
+        return changed;
+    };
+    const PaidSince since = paidSince(stored, own);
     // Titles that earlier versions have named after their orders are not found under the reference.
-    if (again.unpaid == own ||
-        cents(advance.covered(again.unpaid) - advance.covered(own)) < cents(again.paid))
-        return usual;
-    plan(again.order, again.unpaid, advance);
+    if (since.unpaid == own ||
+        cents(advance.covered(since.unpaid) - advance.covered(own)) < cents(since.paid))
+        return planWith({own});
     double takenBack = 0;
     for (const QString& reference : own)
         if (!isInstalmentOf(stored, reference))
             takenBack += findTitle(stored.campCODCLIPED, reference).value();
+    const ChangedPlan again = planWith(since);
     const double taken = takenFromAdvance(again.order),
-                 before = cents(takenFromAdvance(stored) - takenBack + again.paid);
+                 before = cents(takenFromAdvance(stored) - takenBack + since.paid);
     const bool costsAsMuch = taken >= before && (order.campVALLIQPED == taken ||
-                                                 order.campVALLIQPED >= cents(before + again.rebate));
-    return costsAsMuch ? again : usual;
+                                                 order.campVALLIQPED >= cents(before + since.rebate));
+    return costsAsMuch ? again : planWith({own});
 }
 
 bool lacksAdvance(const StoredOrder& order) {

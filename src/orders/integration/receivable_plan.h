@@ -35,12 +35,17 @@ bool hasLostAdvance(const StoredOrder& order);
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);
 
-// The same for one that is altered. What was paid of it since it was written is an advance for the corrected
-// one, if that still costs as much.
-struct ChangedPlan {
+// What was paid of an order's own titles since it was written.
+struct PaidSince {
+    QStringList unpaid;           // the others
+    double paid = 0, rebate = 0;  // in all
+};
+PaidSince paidSince(const StoredOrder& stored, const QStringList& own);
+
+// The same for one that is altered. What was paid of it is an advance for the corrected one, if that still
+// costs as much; otherwise all is unpaid.
+struct ChangedPlan : PaidSince {
     TmanFATURPED order;
-    QStringList unpaid;           // of its own titles; all, if nothing counts so
-    double paid = 0, rebate = 0;  // of the others
 };
 ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, const QStringList& own);
 

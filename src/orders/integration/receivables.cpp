@@ -132,15 +132,17 @@ QDate notBeforeIssue(const QDate& due, const StoredOrder& order) {
     return due.isValid() && order.campDATCONTPED.isValid() ? qMax(due, order.campDATCONTPED) : due;
 }
 
-// It is suspended, or was paid before, and may come back: with its note then.
-bool noteInTitle(const TmanFATURPED& order, const FoundTitle& title) {
+// It is suspended, or was paid before, and may come back: with its note then. What was paid of a cancelled
+// one has none any more: it is an advance.
+bool noteInTitle(const StoredOrder& order, const FoundTitle& title) {
     Table& titles = *title.table;
     if (!seekByKey(titles, {order.campCODCLIPED, title.reference()}) || !LOCK_REG(titles)) return false;
-    titles.set("DATCONTCOM", order.campDATCONTPED);
+    const bool isIssued = order.campSITUAPED == "S";
+    titles.set("DATCONTCOM", isIssued ? order.campDATCONTPED : QDate());
     titles.set("ESPECIECOM", order.campESPECIEPED);
     titles.set("SERIECOM", order.campSERIEPED);
     titles.set("NUMNFECOM", order.campNUMNFEPED);
-    titles.set("NUMNOTACOM", TznADM::noteNumber(order.campNUMNFPED));
+    titles.set("NUMNOTACOM", TznADM::noteNumber(isIssued ? order.campNUMNFPED : 0));
     if (title.isSuspended)
         for (const char* column : {"VECTOCOM", "PRELIQCOM"})
             titles.set(column, notBeforeIssue(titles.date(column), order));
@@ -158,6 +160,20 @@ void passOnRebate(TmanFATURPED& order, double rebate) {
         owed -= owedOf(each);
         rebate -= share;
     }
+}
+
+// Receivables may have split a title, or joined it with another order's. They alone know. `now` is null when
+// it goes.
+void tellOfOtherValue(const QString& customer, const TKTBFATURA& former, double inReceivables,
+                      const TKTBFATURA* now) {
+    if (inReceivables == owedOf(former) || (now && inReceivables == owedOf(*now))) return;
+    tellAfterwards(
+        QString(
+            now ? "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO."
+                : "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E FOI EXCLUÍDO COM O DO PEDIDO.") +
+        "\r\nSe ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
+        customer + "\r\nReferência: " + former.PAR_REFEPAR + "\r\nValor no Contas a Receber (R$): " +
+        moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now ? *now : former)));
 }
 
 // The order as it was when its titles were written last.
@@ -179,7 +195,6 @@ class ReceivableWriter {
     void takeCodes(TmanCONTACOM& title, bool isOwn) const;
     [[nodiscard]] bool takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                   const TKTBFATURA* former) const;
-    void tellOfOtherValue(const TKTBFATURA& instalment, double inReceivables, const TKTBFATURA& former) const;
     void takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
     bool wasPaidBefore(const TKTBFATURA& instalment) const;
 
@@ -234,23 +249,10 @@ void ReceivableWriter::takeCodes(TmanCONTACOM& title, bool isOwn) const {
             title.*ofTitle = codeOf(m_order, ofOrder);
 }
 
-// Receivables may have split the title, or joined it with another order's. They alone know.
-void ReceivableWriter::tellOfOtherValue(const TKTBFATURA& instalment, double inReceivables,
-                                        const TKTBFATURA& former) const {
-    const double owed = owedOf(instalment);
-    if (inReceivables == owedOf(former) || inReceivables == owed) return;
-    tellAfterwards(
-        "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO.\r\n"
-        "Se ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
-        m_order.campCODCLIPED + "\r\nReferência: " + instalment.PAR_REFEPAR +
-        "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables) +
-        "\r\nValor do pedido (R$): " + moneyText(owed));
-}
-
 void ReceivableWriter::tellIfGone(const TKTBFATURA& instalment) const {
     const TKTBFATURA* former = formerOf(instalment.PAR_REFEPAR);
     if (former && m_joined == Joined::None && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR))
-        tellOfOtherValue(instalment, 0, *former);
+        tellOfOtherValue(m_order.campCODCLIPED, *former, 0, &instalment);
 }
 
 bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
@@ -260,7 +262,8 @@ bool ReceivableWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalm
     if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0 &&
         m_joined != Joined::Part)
         return true;
-    if (former && m_joined == Joined::None) tellOfOtherValue(instalment, title.campVALTITCZ, *former);
+    if (former && m_joined == Joined::None)
+        tellOfOtherValue(m_order.campCODCLIPED, *former, title.campVALTITCZ, &instalment);
     title.ORIGEMCOM = "F";  // interest and fine are computed anew
     title.campVALTITCZ = owedOf(instalment);
     title.campVALABACZ = cents(title.campVALABACZ + instalment.PAR_VALABAPAR);
@@ -411,23 +414,44 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
     return mayDifferFromBank(*stored, own);
 }
 
+// Of the order as it was.
+static bool deleteTitles(const StoredOrder& order, const QStringList& references) {
+    const bool areTogether = areJoined(order);
+    for (const TKTBFATURA& instalment : order.KTBFATURA)
+        if (const FoundTitle title = titleOf(order, instalment);
+            title && !areTogether && references.contains(instalment.PAR_REFEPAR))
+            tellOfOtherValue(order.campCODCLIPED, instalment, title.record->number("VALTITCZ"), nullptr);
+    return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, references);
+}
+
+bool deleteReceivables(const StoredOrder& order) {
+    return !znGERAL.IS_I_CONTAS || deleteTitles(order, receivablesOf(order));
+}
+
 bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList withdrawn, staying;
+    bool isAdvance = false;
     for (const QString& reference : receivablesOf(order)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         const bool mayGo =
             !title || title.isSuspended ||
             (title.isOpen() && CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
+        if (mayGo || order.campPREREFEPED.isEmpty() || !title.isSettled() || title.isPaidInPart()) continue;
+        if (!noteInTitle(order, title)) return false;
+        isAdvance = true;
     }
     if (!staying.isEmpty())
         tellAfterwards(
             QString(
                 "O PEDIDO NÃO TEM NOTA FISCAL VÁLIDA, MAS O COMPROMISSO DO CLIENTE JÁ FOI BAIXADO OU NÃO PODE SER EXCLUÍDO. ACERTE-O NO CONTAS A RECEBER.\r\nNúmero Pedido: %1\r\nCliente: %2\r\nReferência: %3")
                 .arg(order.campNUMEROPED)
-                .arg(order.campCODCLIPED, staying.join(", ")));
-    return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, withdrawn);
+                .arg(order.campCODCLIPED, staying.join(", ")) +
+            (isAdvance ? "\r\nO que foi pago é descontado do próximo pedido com a referência " +
+                             referenceOfAdvance(order) + "."
+                       : ""));
+    return deleteTitles(order, withdrawn);
 }
 
 bool forEachReceivable(const StoredOrder& order, const std::function<bool(Table& title)>& work) {
@@ -519,22 +543,14 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     return true;
 }
 
-// Takes what was paid since the order was written from its own titles, with the rebate on it. False: another
-// station has one of them.
-static bool changePlan(TmanFATURPED& order, const StoredOrder& stored, QStringList& own, double& rebate) {
-    const ChangedPlan plan = planAgain(order, stored, own);
-    // Those of earlier versions don't tell yet under which reference they were paid, and another one may
-    // begin alike.
-    const bool areNoted = std::ranges::all_of(own, [&](const QString& reference) {
+// The titles with which the order was paid are an advance now. Those of earlier versions don't tell yet under
+// which reference, and another one may begin alike. False: another station has one of them.
+static bool noteAdvances(const StoredOrder& stored, const QStringList& own, const QStringList& unpaid) {
+    return std::ranges::all_of(own, [&](const QString& reference) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
-        return plan.unpaid.contains(reference) ||
-               (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
-                noteAdvance(stored, *title.table));
+        return unpaid.contains(reference) || (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
+                                              noteAdvance(stored, *title.table));
     });
-    order = plan.order;
-    own = plan.unpaid;
-    rebate = plan.rebate;
-    return areNoted;
 }
 
 static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored, const QStringList& former,
@@ -589,7 +605,7 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
                 : hasTitles   ? "O cliente já pagou esta parte. Acerte-a com ele."
                               : "Se ele ainda vale, informe-o novamente depois da emissão da nota.") +
             "\r\nCliente: " + customer + "\r\nAbatimento (R$): " + moneyText(lost));
-    return EXCLUSAO_PARCELASdoCONTAS(customer, dropped);
+    return deleteTitles(stored, dropped);
 }
 
 // Earlier versions have rounded instalments with a retained discount otherwise. What is on a bank slip, or
@@ -614,11 +630,11 @@ static void keepRounding(TmanFATURPED& order, const StoredOrder& stored) {
 
 bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
     if (!znGERAL.IS_I_CONTAS) return true;
-    QStringList former = stored ? receivablesOf(*stored) : QStringList();
-    double rebate = 0;
+    const QStringList former = stored ? receivablesOf(*stored) : QStringList();
+    const bool isSameCustomer = stored && stored->campCODCLIPED == order.campCODCLIPED;
+    PaidSince since{former};
     if (!former.isEmpty()) keepRounding(order, *stored);
     if (!order.campPREREFEPED.isEmpty() && isOwed(order)) {
-        const bool isSameCustomer = stored && stored->campCODCLIPED == order.campCODCLIPED;
         const QStringList own = isSameCustomer ? former : QStringList();
         if (isSameCustomer && keepsPlan(order, *stored, own)) {
             for (qsizetype i = 0; i < order.KTBFATURA.size(); ++i) {
@@ -628,12 +644,18 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
             return true;
         }
         if (isNewlyNamed(order, stored) && !isReferenceFree(order, own)) return false;
-        if (!isSameCustomer || order.campPREREFEPED != stored->campPREREFEPED)
+        if (isSameCustomer && order.campPREREFEPED == stored->campPREREFEPED) {
+            const ChangedPlan plan = planAgain(order, *stored, own);
+            order = plan.order;
+            since = plan;
+        } else {
             planReceivables(order, own);
-        else if (!changePlan(order, *stored, former, rebate))
-            return false;
+        }
     }
-    return !stored || dropFormerReceivables(order, *stored, former, rebate);
+    if (!stored) return true;
+    if (!isSameCustomer) since.unpaid = paidSince(*stored, former).unpaid;  // the rest stays the payer's
+    return noteAdvances(*stored, former, since.unpaid) &&
+           dropFormerReceivables(order, *stored, since.unpaid, since.rebate);
 }
 
 bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {

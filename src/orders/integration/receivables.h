@@ -20,6 +20,9 @@ class Table;
 // deleted, stays, and the user is told.
 [[nodiscard]] bool withdrawReceivables(const StoredOrder& order);
 
+// Of an order that is deleted: also what was paid, as the user has agreed to.
+[[nodiscard]] bool deleteReceivables(const StoredOrder& order);
+
 // Calls `work` for each of the order's, with the table on it in which it stands now.
 [[nodiscard]] bool forEachReceivable(const StoredOrder& order, const std::function<bool(Table& title)>& work);
 

@@ -361,7 +361,7 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     order = alone.first();
     if (before) {
         passOnAdvance(order, *before);
-        tellWhoseAdvanceItIs(before->campCODCLIPED, advanceOf(*before), order.campCODCLIPED);
+        tellWhoseAdvanceItIs(before->campCODCLIPED, referenceOfAdvance(*before), order.campCODCLIPED);
     } else if (const auto quote = recordOfQuote(order.campNUMCOTPED)) {
         tellWhoseAdvanceItIs(quote->text("CODCLICTV"), quote->text("PREREFECTV"), order.campCODCLIPED);
     }
