@@ -451,6 +451,31 @@ TEST_F(MonthlyBilling, TellsWhatADeletedQuartersBillLeavesWhenTheCustomerIsMonth
         QStringList{"O SERVIÇO 00015 TAMBÉM NÃO FOI FATURADO EM 02/2024. GERE AQUELE MÊS, SE FOI PRESTADO."});
 }
 
+// The family had asked for another period, or has one since.
+TEST_F(MonthlyBilling, AMistakenBillOfAnotherPeriodLeavesTheMonthsOfTheRightOne) {
+    const struct {
+        const char *right, *mistaken;
+        QString billed;
+    } cases[] = {{"T", "M", "03/2024|300;06/2024|100"},
+                 {"M", "A", "03/2024|100;04/2024|100;05/2024|100;06/2024|100"}};
+    for (const auto& [right, mistaken, billed] : cases) {
+        setPeriod("C1", right);
+        addService("C1");
+        bill(runOf("03/2024"));
+        setPeriod("C1", mistaken);
+        ContractRun again = runOf("03/2024");
+        again.firstCustomer = again.lastCustomer = "C1";
+        ASSERT_TRUE(deleteOpenOrder(bill(again).first().orders.value(0)));
+        setPeriod("C1", "M");
+        for (const char* month : {"04/2024", "05/2024", "06/2024"}) bill(runOf(month));
+        EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), billed);
+        for (const QString& number : rows("FATURPED", "NUMEROPED").split(';'))
+            ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+        change("CONTACLI", {"C1"}, {{"ULTMESSCLI", ""}});
+    }
+}
+
 TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});
     addService("C1", {{"CUSUNICON", 1000}});

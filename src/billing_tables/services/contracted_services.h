@@ -13,7 +13,7 @@ extern const Register CONTASER;  // its key is the customer; NUMSEQSER tells his
 enum class TflgFLAGSER {
     flg01CRIPARSER = flagAt(1),         // "S": follows the criterion of instalments
     flg02a08ULTMESSER = flagAt(2, 7),   // the month for which it was billed last, "mm/yyyy"
-    flg16a17MESPAGSER = flagAt(16, 2),  // how many months that covers; empty: the customer's period
+    flg16a17MESPAGSER = flagAt(16, 2),  // so many months; empty: the customer's period; 0: its bills tell
     flg18a19EMPPEDSER = flagAt(18, 2),  // whose order it is
 };
 using enum TflgFLAGSER;

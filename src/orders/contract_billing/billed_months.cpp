@@ -13,8 +13,20 @@
 static Table& customer = DMCONTAS.TBCONTACLI;
 static Table& services = DMCONTAS.TBCONTASER;
 
+// In place of a number of months: the latest month was billed more than once.
+constexpr const char* kBilledAgain = "0";
+
 static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
+}
+
+// 0: not known. Of several bills of that month one may have been a mistake, and for another period: those that
+// are left tell.
+static int monthsOfLatestBill(const Cursor& service) {
+    const QString noted = ABREFLAG(service, flg16a17MESPAGSER);
+    if (noted != kBilledAgain) return noted.toInt();
+    const QDate latest = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
+    return billsSince(latest, service).value(latest);
 }
 
 BilledMonths::BilledMonths(const QString& kind)
@@ -28,7 +40,7 @@ BilledMonths::BilledMonths(const QString& kind)
         latest = qMax(latest, firstDayOf(month));
         if (isBilledElsewhere(service)) return;
         m_latestHere = qMax(m_latestHere, firstDayOf(month));
-        next << firstDayOf(month).addMonths(ABREFLAG(service, flg16a17MESPAGSER).toInt());
+        next << firstDayOf(month).addMonths(monthsOfLatestBill(service));
     });
     if (latest != firstDayOf(m_ofCustomer)) {
         for (QString& month : m_ofServices) month = m_ofCustomer;
@@ -55,7 +67,7 @@ QDate BilledMonths::nextAfter(const QDate& last) const {
     const QDate next = last.addMonths(monthsOfBillingPeriod());
     if (last != firstDayOf(ABREFLAG(flg02a08ULTMESSER)))
         return m_nextHere.isValid() ? qMin(m_nextHere, next) : next;
-    const int covered = ABREFLAG(flg16a17MESPAGSER).toInt();
+    const int covered = monthsOfLatestBill(services);
     return covered != 0 ? last.addMonths(covered) : next;
 }
 
@@ -81,8 +93,10 @@ bool BilledMonths::note(const QString& month, const QList<quint32>& billed) cons
         // Within an edit the flags are posted with it.
         const bool isSet =
             GRAVAFLAG(flg02a08ULTMESSER, last) &&
-            (!isBilled || (GRAVAFLAG(flg16a17MESPAGSER, QString::number(monthsOfBillingPeriod())) &&
-                           GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)));
+            (!isBilled ||
+             (GRAVAFLAG(flg16a17MESPAGSER,
+                        before == month ? kBilledAgain : QString::number(monthsOfBillingPeriod())) &&
+              GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)));
         services.post();
         if (!isSet) return false;
     }
@@ -121,11 +135,12 @@ static int monthsOfFormerBill(const QDate& month, const Cursor& service) {
 static void addBill(BillsOfService& bills, const QString& noted, const QString& item, const QString& month,
                     const QString& kind, const Cursor& service) {
     const QStringList parts = noted.split('/');
+    const auto add = [&](const QDate& first, int months) { bills[first] = qMax(bills[first], months); };
     if (parts.size() == 3 && parts[0].toInt() == service.integer("NUMSEQSER"))
-        bills[QDate::fromString(parts[1] + "01", "yyyyMMdd")] = parts[2].toInt();
+        add(QDate::fromString(parts[1] + "01", "yyyyMMdd"), parts[2].toInt());
     else if (parts.size() < 3 && kind == service.text("TIPOSERSER") &&
              serviceOfItem(item) == service.text("CODSERCON"))
-        bills[firstDayOf(month)] = monthsOfFormerBill(firstDayOf(month), service);
+        add(firstDayOf(month), monthsOfFormerBill(firstDayOf(month), service));
 }
 
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service) {
