@@ -451,6 +451,22 @@ TEST_F(MonthlyBilling, TellsWhatADeletedQuartersBillLeavesWhenTheCustomerIsMonth
         QStringList{"O SERVIÇO 00015 TAMBÉM NÃO FOI FATURADO EM 02/2024. GERE AQUELE MÊS, SE FOI PRESTADO."});
 }
 
+// Nobody would miss them later: what has ended is not billed any more.
+TEST_F(MonthlyBilling, TellsWhatACancelledQuartersBillLeavesOfAServiceThatHasEnded) {
+    addService("C1", {{"DATFINSER", QDate(2024, 2, 29)}});
+    addService("C2");
+    setPeriod("C1", "T");
+    TmanFATURPED quarter = issued(bill(runOf("01/2024")).first().orders.value(0), 1);
+    setPeriod("C1", "M");
+    bill(runOf("04/2024"));
+    ASSERT_TRUE(cancelIssuedOrder(quarter));
+    ContractRun run = runOf("01/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(
+        bill(run).first().notes,
+        QStringList{"O SERVIÇO 00015 TAMBÉM NÃO FOI FATURADO EM 02/2024. GERE AQUELE MÊS, SE FOI PRESTADO."});
+}
+
 // The family had asked for another period, or has one since.
 TEST_F(MonthlyBilling, AMistakenBillOfAnotherPeriodLeavesTheMonthsOfTheRightOne) {
     const struct {
@@ -474,6 +490,20 @@ TEST_F(MonthlyBilling, AMistakenBillOfAnotherPeriodLeavesTheMonthsOfTheRightOne)
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
         change("CONTACLI", {"C1"}, {{"ULTMESSCLI", ""}});
     }
+}
+
+// A child came to the family's plan in July, and June's bill is made again.
+TEST_F(MonthlyBilling, TellsThatAServiceWithoutAFirstDayWasTypedAfterTheMonth) {
+    addService("C1");
+    const int june = bill(runOf("06/2024")).first().orders.value(0).campNUMEROPED;
+    addService("C1", {{"CUSUNICON", 7}, {"DATAINC", QDate(2024, 7, 3)}});
+    ASSERT_TRUE(deleteOpenOrder(loaded(june)));
+    ContractRun run = runOf("06/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(
+        bill(run).first().notes,
+        QStringList{
+            "O SERVIÇO 00015 FOI CADASTRADO EM 03/07/2024 SEM INÍCIO DA COBRANÇA. INFORME-O E REFAÇA ESTE PEDIDO, SE NÃO FOI PRESTADO EM 06/2024."});
 }
 
 TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {

@@ -233,6 +233,14 @@ static int monthsOfBill(const QDate& month, const QDate& last) {
     return months;
 }
 
+// Whether this company has billed the month on the service's day.
+static bool wasRunFor(const QDate& month) {
+    const Table& installation = DMARQUIVOS.TBARQINS;
+    const QDate latest = firstDayOf(installation.text("MESREFFAT"));
+    return month < latest ||
+           (month == latest && service.text("DIAVECTO") <= installation.text("DIAMENINS").mid(2));
+}
+
 ContractBilling::Result ContractBilling::addService(Bill& bill) {
     const QString &month = m_run.services.month, code = service.text("CODSERCON");
     const QDate first = firstDayOf(month), last = bill.billed.lastOfService(first);
@@ -270,11 +278,20 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
         if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
     }
 
-    // Of a deleted bill nobody knows for how many months it was.
+    // Nor does anybody know whether the deleted bill of that month had it already.
+    const QDate typed = service.date("DATAINC");
+    const bool isNamed = isForOneCustomer();
+    if (isNamed && wasRunFor(first) && service.isEmpty("DATINISER") && typed > lastDayOfMonth(first))
+        bill.notes
+            << QString(
+                   "O SERVIÇO %1 FOI CADASTRADO EM %2 SEM INÍCIO DA COBRANÇA. INFORME-O E REFAÇA ESTE PEDIDO, SE NÃO FOI PRESTADO EM %3.")
+                   .arg(code, TznOBRVCL::DTOC(typed), month);
+
+    // Of a deleted bill nobody knows for how many months it was, and a cancelled one may have been for more.
     const QDate next = first.addMonths(months);
     const QString nextMonth = next.toString("MM/yyyy");
-    if (next < last && isChargedIn(nextMonth) && wasBilledByThisCompany(service) &&
-        !billsSince(next, service).contains(next))
+    if ((next < last || (isNamed && wasRunFor(next))) && isChargedIn(nextMonth) &&
+        wasBilledByThisCompany(service) && !billsSince(next, service).contains(next))
         bill.notes << QString("O SERVIÇO %1 TAMBÉM NÃO FOI FATURADO EM %2. GERE AQUELE MÊS, SE FOI PRESTADO.")
                           .arg(code, nextMonth);
     return {};
