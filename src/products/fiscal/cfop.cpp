@@ -135,8 +135,12 @@ bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"111", "112", "113", "114"});
 }
 
-bool IDENTIFICAseCFOPdeENTREGA_FUTURA(const QString& cfop) {
-    return direction(cfop) == "S" && endsIn(cfop, {"922"});
+bool IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(const QString& cfop) {
+    return direction(cfop) == "S" && endsIn(cfop, {"103", "104"});
+}
+
+bool IDENTIFICAseCFOPdeVENDAsemREMESSA(const QString& cfop) {
+    return direction(cfop) == "S" && endsIn(cfop, {"105", "106", "118", "119", "120", "122", "123", "922"});
 }
 
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {

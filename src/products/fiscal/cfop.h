@@ -71,7 +71,9 @@ bool IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(const QString& cfop);  // of these, wh
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of what was sent in consignment
-bool IDENTIFICAseCFOPdeENTREGA_FUTURA(const QString& cfop);      // bills what another note will deliver
+bool IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(const QString& cfop);  // from a van, or at a fair
+// Bills what another note takes to the customer, or what is sent to him by others.
+bool IDENTIFICAseCFOPdeVENDAsemREMESSA(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop);
