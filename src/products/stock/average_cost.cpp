@@ -167,6 +167,10 @@ double averageAfterCorrection(const Cursor& record, TmanESTOQMOV corrected) {
     if (!isInStockPeriod(corrected.DATCONTMOV)) return averageWithout(record);
     if (!isInStockPeriod(stored.DATCONTMOV)) stored.QTDEMOV = 0;
     if (costsTheSame(stored, corrected)) return current;
+    // Most that leaves has seen no purchase since, and needs no look at all movements.
+    if (!hasSayInAverage(stored) && !hasSayInAverage(corrected) && stored.averageBefore == current &&
+        products.date("DTULTENT") < stored.DATCONTMOV)
+        return current;
 
     const Shares all = countedShares();
     Shares shares = all;
@@ -196,11 +200,6 @@ double averageAfterCorrection(const Cursor& record, TmanESTOQMOV corrected) {
 
 double averageWithout(const Cursor& record) {
     TmanESTOQMOV movement = TmanESTOQMOV::of(record);
-    const double current = products.number("CUSMEDENT");
-    // Most have seen no purchase since, and need no look at all movements.
-    if (!hasSayInAverage(movement) && movement.averageBefore == current &&
-        products.date("DTULTENT") < movement.DATCONTMOV)
-        return current;
     movement.QTDEMOV = 0;
     return averageAfterCorrection(record, movement);
 }
