@@ -71,8 +71,8 @@ enum class TflgFLAGFAT {
 };
 using enum TflgFLAGFAT;
 // What it says since this version has, on the day of the update and later. A cure of what they hold takes
-// new letters. Earlier versions have had P to T, and H to J.
-inline constexpr const char *kReservationsCountedToday = "K", *kReservationsCounted = "U";
+// new letters. Earlier versions have had P to U, and H to K.
+inline constexpr const char *kReservationsCountedToday = "L", *kReservationsCounted = "V";
 inline FlagColumn columnOfFlags(TflgFLAGFAT) {
     return {DMARQUIVOS.TBARQINS, "FLAG_FAT"};
 }

@@ -100,5 +100,6 @@ WaitingProducts orderedSince(int quote, int ownOrder) {
 }
 
 bool isDelivered(const QString& cfop, bool leavesStock) {
-    return leavesStock || (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
+    return leavesStock || IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(cfop) ||
+           (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
 }

@@ -143,6 +143,10 @@ bool IDENTIFICAseCFOPdeVENDAsemREMESSA(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"105", "106", "118", "119", "120", "122", "123", "922"});
 }
 
+bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop) {
+    return direction(cfop) == "S" && endsIn(cfop, {"120"});
+}
+
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {
     return (cfop.startsWith('5') || cfop.startsWith('6')) && endsIn(cfop, {"908"});
 }

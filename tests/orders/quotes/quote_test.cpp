@@ -1105,6 +1105,23 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("M3"), 5);
 }
 
+TEST_F(QuoteTest, WhatASupplierDeliversToItsCustomerIsNotHeldInTheShop) {
+    addCfop("5.120", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    TmanFATURPED order = goodsOrder({{"A7", 4}});
+    order.campNUMCOTPED = 1;
+    order.campCODFISPED1 = "5.120";
+    order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = false;
+    order = issued(saved(order), 51);
+    EXPECT_EQ(reserved("A7"), 6);
+    change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 0}});  // as earlier versions left it
+    EXPECT_TRUE(correctFormerDeliveries() && cancelIssuedOrder(order));
+    EXPECT_EQ(reserved("A7"), 10);
+}
+
 TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     addCfop("5.202", {{"OPERAFIS", "D"}});
