@@ -230,7 +230,7 @@ void tellOfSeveralQuotes(const Order& order) {
 // The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
 // what it takes to the customer would be billed again with the rest.
 bool isNextDelivery(const Order& order) {
-    if (order.campTIPONFPED != "S" || !quoteToDeliver(order) || !quoteOfCustomer(order)) return false;
+    if (order.campTIPONFPED != "S" || !quoteToDeliver(order)) return false;
     const WaitingProducts waiting = orderedForQuote(order.campNUMCOTPED);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };

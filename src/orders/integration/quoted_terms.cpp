@@ -15,6 +15,11 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
+// What was quoted holds for whoever pays. Terms, salesman and approvals are its customer's.
+static std::unique_ptr<Cursor> quoteOf(const StoredOrder& order) {
+    return recordOfQuote(order.campNUMCOTPED);
+}
+
 // The current product in a quote; null where there is none.
 static std::unique_ptr<Cursor> quotedProduct(const std::unique_ptr<Cursor>& quote) {
     if (!quote) return nullptr;
@@ -24,7 +29,7 @@ static std::unique_ptr<Cursor> quotedProduct(const std::unique_ptr<Cursor>& quot
 }
 
 bool isQuoted(const StoredOrder& order) {
-    return quotedProduct(quoteOfCustomer(order)) != nullptr;
+    return quotedProduct(quoteOf(order)) != nullptr;
 }
 
 // As the quote is billed: at the rate of its day, which it keeps from then on. 0 when nobody knows that.
@@ -36,7 +41,7 @@ static double quotedInReais(double price, const Cursor& quote) {
 }
 
 SalePrice proposedPrice(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order), item = quotedProduct(quote);
+    const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return proposedPrice(order.campCODCLIPED);
     return {priceFor(ABREFLAG(flg04UNIVALMAT), quotedInReais(item->number("CUSUNIPEM"), *quote),
                      item->text("UNIVALPEM")),
@@ -45,7 +50,7 @@ SalePrice proposedPrice(const StoredOrder& order) {
 }
 
 void takeQuotedPrices(TmanFATURPED& order) {
-    const auto quote = quoteOfCustomer(order);
+    const auto quote = quoteOf(order);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
@@ -63,7 +68,7 @@ void takeQuotedPrices(TmanFATURPED& order) {
 }
 
 QStringList proposedDescription(const StoredOrder& order) {
-    const auto item = quotedProduct(quoteOfCustomer(order));
+    const auto item = quotedProduct(quoteOf(order));
     if (item && item->integer("TOTHISTPEM") > 0)
         return FATUROPE_LEITEM(
             {order.campNUMCOTPED, opeCTV_DESCRICAOdoITEM, ESTOQMAT.table.text("CODIGOMAT")},
@@ -77,7 +82,7 @@ QString purchaseOrderOfQuote(int number) {
 }
 
 std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order), item = quotedProduct(quote);
+    const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
     const QString quoted = item->text("NUMPCOPEM");
     const bool hasOther =
@@ -108,7 +113,7 @@ static bool hasProductUnder(const Cursor& quote, const QString& cfop) {
 }
 
 bool hasMainCfopOfQuote(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order);
+    const auto quote = quoteOf(order);
     const QString& main = order.campCODFISPED1;
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
@@ -120,7 +125,7 @@ bool takesQuotedCfops(const StoredOrder& order) {
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in place of
 // the quote's.
 QString proposedCfop(const StoredOrder& order) {
-    const auto quote = quoteOfCustomer(order), item = quotedProduct(quote);
+    const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
     const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
                   quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;

@@ -448,7 +448,9 @@ TEST_F(ProductItems, StockCountsWhatTheOrderHoldsAsAvailable) {
 
 TEST_F(ProductItems, WhatAQuoteHoldsIsThereForTheOrdersThatDeliverIt) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
-    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
     limitStock(10, {{"QTDEJACOT", -10}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
@@ -899,7 +901,18 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
     }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM"),
               QString("A7|81;M3|81;Z1|100;").repeated(3) + "A7|81;M3|81");
-    for (const int order : {1, 2, 3}) {
+    EXPECT_TRUE(include(kHeader, [&] {  // or does so from the start, and pays for the next part, too
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||M3||1||Z1||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(4).campVALMATPED, 262);
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("mais uma entrega", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(5).campNUMCOTPED, 7);
+    for (const int order : {1, 2, 3, 4}) {
         const auto lines = loaded(order).KTBPEDPRODUTOS;
         EXPECT_EQ(lines[0].PEM_TBDESCRMATSER, madeToMeasure) << order;
         EXPECT_EQ(lines[0].PEM_NUMPCOPEM + lines[2].PEM_NUMPCOPEM, "OBRA 12") << order;
@@ -1007,7 +1020,7 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
         std::string cfops;
     } cases[] = {
         {"7", "", all, "5.102: 5.405 5.910 5.102"},        {"8", "", all, "5.405: 5.405 5.910 5.102"},
-        {"9", "", all, "5.102: 5.102 5.102 5.102"},        {"", "", all, "5.102: 5.102 5.102 5.102"},
+        {"9", "", all, "5.102: 5.405 5.910 5.102"},        {"", "", all, "5.102: 5.102 5.102 5.102"},
         {"7", "", "A7||1||M3||1||", "5.405: 5.405 5.910"}, {"7", "", "M3||1||", "5.910: 5.910"},
         {"7", "5405", all, "5.405: 5.405 5.910 5.102"},    {"7", "5101", all, "5.101: 5.405 5.910 5.101"},
         {"8", "5922", all, "5.922: 5.922 5.922 5.922"},    {"9", "6102", all, "6.102: 6.102 6.910 6.102"},

@@ -275,7 +275,7 @@ TEST_F(QuoteTest, ItsOwnOrderIsApprovedForWhatLaterOnesHaveLeft) {
     EXPECT_EQ(codeOfOwn(10), "F") << "after it has left";
 }
 
-TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForItsSchools) {
+TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForWhoeverPaysAndItsApprovalForItsSchools) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     const QString townHall = "45997418000153";
     for (const auto& [school, document] : {std::pair{"E1", townHall}, {"E2", townHall}, {"E3", QString()}})
@@ -291,16 +291,15 @@ TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForItsSchools) {
     stored(quote);
     change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
     TmanFATURPED last;
-    for (const auto& [school, price] : {std::pair{"E1", 80}, {"E2", 80}, {"E3", 100}}) {
+    for (const auto& [payer, code] : {std::pair{"E3", "F"}, {"E1", "A"}, {"E2", "A"}}) {
         TmanFATURPED order = goodsOrder({});
-        order.campCODCLIPED = school;
+        order.campCODCLIPED = payer;
         order.campNUMCOTPED = 1;
         ASSERT_TRUE(ESTOQMAT.seek({"A7"}));
-        EXPECT_EQ(proposedPrice(order).value, price) << school;
-        if (price == 100) continue;
-        addProduct(order, "A7", 2, price);
+        EXPECT_EQ(proposedPrice(order).value, 80) << payer;
+        addProduct(order, "A7", 2, 80);
         last = saved(order);
-        EXPECT_EQ(last.campCODDESPED, "A");
+        EXPECT_EQ(last.campCODDESPED, code) << payer;
     }
     EXPECT_FALSE(isLastOrderOfQuote(last));
 }
