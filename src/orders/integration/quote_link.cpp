@@ -257,20 +257,16 @@ bool cancelQuoteMadeInto(const StoredOrder& order) {
 }
 
 bool isLastOrderOfQuote(const StoredOrder& order) {
-    return !hasOrders(order.campNUMCOTPED, order.campCODCLIPED, order.campNUMEROPED);
+    return !hasOrders(order.campNUMCOTPED, order.campNUMEROPED);
 }
 
-// Only those of its customers count, who may have been corrected.
-bool hasOrders(int quote, const QString& customer, int exceptOrder) {
-    const auto record = recordOfQuote(quote);
-    const QString quoted = record ? record->text("CODCLICTV") : customer;
+bool hasOrders(int quote, int exceptOrder) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
         const auto other = cursorByQuote(table);
         for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
              found = other->next())
-            if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) && !comesIn(*other) &&
-                (other->text("CODCLIPED") == customer || isSameCustomer(quoted, other->text("CODCLIPED"))))
+            if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) && !comesIn(*other))
                 return true;
     }
     return false;

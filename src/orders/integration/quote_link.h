@@ -22,9 +22,8 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
 // The same where the user has not said so: an order that was only typed for a quote leaves it open for the next one.
 [[nodiscard]] bool cancelQuoteMadeInto(const StoredOrder& order);
 bool isLastOrderOfQuote(const StoredOrder& order);
-// Whether the customer, or the quote's own one, has an order for it that stands, beside that one.
-// What he sends is none.
-bool hasOrders(int quote, const QString& customer, int exceptOrder = 0);
+// Whether an order for it stands beside that one, whoever pays. What the customer sends is none.
+bool hasOrders(int quote, int exceptOrder = 0);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what
 // follows from that ("NÃO PODERÁ SER ALTERADA."); empty when it can be changed.

@@ -136,7 +136,7 @@ bool isPartlyDelivered(const StoredQuote& quote) {
 // more.
 bool isLeftToDeliver(const Quote& quote) {
     const bool isDelivered = isPartlyDelivered(quote);
-    return !isNewDebt(quote) || !(isDelivered || hasOrders(quote.NUMCOTCTV, quote.CODCLICTV)) ||
+    return !isNewDebt(quote) || !(isDelivered || hasOrders(quote.NUMCOTCTV)) ||
            SIM_NAO(QString("Produtos desta cotação já %1 outros pedidos, e ela é cobrada por inteiro.\r\n"
                            "Se as quantidades ainda incluem o que %2, altere-as antes para o que falta.")
                            .arg(isDelivered ? "foram entregues com" : "estão em",

@@ -1215,7 +1215,12 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     quoteProduct(quote, "A7", 5);
     quote.campVALFRECTV = 30;
     stored(quote);
-    const TmanFATURPED delivery = ordered(2);
+    change("CONTACLI", {"C2"},
+           {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
+    TmanFATURPED delivery = goodsOrder({{"A7", 2}});
+    delivery.campNUMCOTPED = 1;
+    delivery.campCODCLIPED = "C2";  // who pays for it
+    delivery = saved(delivery);
     quote = reloaded();
     user.answer("o frete e as outras despesas: 30,00", "Não");
     EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
