@@ -513,6 +513,14 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     expectLeftOut("IPI: DE 10,00 PARA 5,00; NCM DO PRODUTO A7: DE 7318.15.00 PARA 7318.16.00.");
     EXPECT_EQ(alter(sale, nullptr).VALIPIPED, 5);
 
+    const auto setSituation = [](const char* situation) {
+        const OpenTables opened(DMLIVROS.TBLIVROFIS);
+        change("LIVROFIS", {"6.108"}, {{"CSTICMFIS", situation}});
+    };
+    setSituation("020");
+    expectLeftOut("ICMS: DE 12,60 PARA 8,40; DIFAL: DE 13,65 PARA 9,10.");
+    EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 8.4);
+
     znGERAL.TIPOEMPSIM = "M";
     expectLeftOut("A EMPRESA MUDOU DE REGIME");
     EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 0);

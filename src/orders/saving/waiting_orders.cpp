@@ -57,13 +57,17 @@ constexpr Tax kTaxesOfServices[] = {{"ISS", &StoredOrder::VALISSCPED},
 // In words: which of them have changed, and by how much. Empty where it is a matter of rounding.
 QStringList differencesOf(std::span<const Tax> taxes, const StoredOrder& order, const StoredOrder& today) {
     constexpr double kMostByRounding = 0.05;
-    // For his own use a customer has the IPI in the base of the ICMS, and another substitution.
-    const bool isForOtherUse = order.campDESTMERPED != today.campDESTMERPED;
+    // For his own use a customer has the IPI in the base of the ICMS, and another substitution. Under another
+    // situation the base may be a reduced one, or no longer.
+    const bool hasOtherIcms =
+        order.campDESTMERPED != today.campDESTMERPED ||
+        !std::ranges::equal(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS, {}, &TTKTBPEMSERePRO::PEM_CSTICMPEM,
+                            &TTKTBPEMSERePRO::PEM_CSTICMPEM);
     QStringList differences;
     for (const auto& [name, value, compared] : taxes) {
         const double former = order.*value, current = today.*value;
-        if (compared == Compared::Amount || isForOtherUse ? qAbs(cents(former - current)) > kMostByRounding
-                                                          : (former != 0) != (current != 0))
+        if (compared == Compared::Amount || hasOtherIcms ? qAbs(cents(former - current)) > kMostByRounding
+                                                         : (former != 0) != (current != 0))
             differences << QString("%1: DE %2 PARA %3").arg(name, moneyText(former), moneyText(current));
     }
     return differences;
