@@ -101,5 +101,5 @@ WaitingProducts orderedSince(int quote, int ownOrder) {
 
 bool isDelivered(const QString& cfop, bool leavesStock) {
     return leavesStock || IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(cfop) ||
-           (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
+           IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop) || (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
 }

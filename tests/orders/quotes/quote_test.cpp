@@ -1104,21 +1104,24 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("M3"), 5);
 }
 
-TEST_F(QuoteTest, WhatASupplierDeliversToItsCustomerIsNotHeldInTheShop) {
-    addCfop("5.120", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
+    for (const char* cfop : {"5.120", "5.929"}) addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
     stored(quote);
-    TmanFATURPED order = goodsOrder({{"A7", 4}});
-    order.campNUMCOTPED = 1;
-    order.campCODFISPED1 = "5.120";
-    order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = false;
-    order = issued(saved(order), 51);
-    EXPECT_EQ(reserved("A7"), 6);
-    change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 0}});  // as earlier versions left it
-    EXPECT_TRUE(correctFormerDeliveries() && cancelIssuedOrder(order));
-    EXPECT_EQ(reserved("A7"), 10);
+    for (const char* cfop : {"5.120", "5.929"}) {
+        TmanFATURPED order = goodsOrder({{"A7", 4}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = false;
+        if (!qstrcmp(cfop, "5.929")) order.campNFREFEPED = order.campNFFAZREFE = 1;  // its coupon
+        order = issued(saved(order), 51);
+        EXPECT_EQ(reserved("A7"), 6) << cfop;
+        change("FATURPEM", {1, "C", "A7"}, {{"QTDENTPEM", 0}});  // as earlier versions left it
+        EXPECT_TRUE(correctFormerDeliveries() && cancelIssuedOrder(order));
+        EXPECT_EQ(reserved("A7"), 10) << cfop;
+    }
 }
 
 TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
