@@ -144,7 +144,7 @@ bool IDENTIFICAseCFOPdeVENDAsemREMESSA(const QString& cfop) {
 }
 
 bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop) {
-    return direction(cfop) == "S" && endsIn(cfop, {"120"});
+    return direction(cfop) == "S" && endsIn(cfop, {"105", "106", "120"});
 }
 
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {

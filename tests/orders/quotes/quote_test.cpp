@@ -1105,12 +1105,13 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
 }
 
 TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
-    for (const char* cfop : {"5.120", "5.929"}) addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    for (const char* cfop : {"5.106", "5.120", "5.929"})
+        addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 10);
     stored(quote);
-    for (const char* cfop : {"5.120", "5.929"}) {
+    for (const char* cfop : {"5.106", "5.120", "5.929"}) {
         TmanFATURPED order = goodsOrder({{"A7", 4}});
         order.campNUMCOTPED = 1;
         order.campCODFISPED1 = cfop;
