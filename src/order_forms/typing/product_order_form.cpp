@@ -262,17 +262,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
     }
 
+    // For the current customer.
+    QString proposedMainCfop() const {
+        return ::proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1));
+    }
+
     void followCustomer(const QString& former) override {
         LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
-        if (isNew()) {
-            // Products of a quote stay under its CFOP when somebody else pays for them.
-            const bool hasProducts = countLive(m_order.KTBPEDPRODUTOS) > 0;
-            const auto agreed = quoteOfCustomer(hasProducts ? m_order.campNUMCOTPED : 0, former),
-                       ofNew = quoteOfCustomer(m_order);
-            const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1);
-            m_withCustomer.agree(Brought::Cfop,
-                                 proposedMainCfop(agreed.get(), proposedMainCfop(ofNew.get(), usualCfop)));
-        }
+        if (isNew()) m_withCustomer.agree(Brought::Cfop, proposedMainCfop());
         if (!isForItsCustomer()) {
             takeAgreement();
         } else {
@@ -314,10 +311,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
         const bool isOther = std::exchange(m_quote, number) != number;
-        if (isOther && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) {
-            const QString usualCfop = IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1);
-            offerMainCfop(proposedMainCfop(quoteOfCustomer(m_order).get(), usualCfop));
-        }
+        if (isOther && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) offerMainCfop(proposedMainCfop());
         if (isOther && !isForItsCustomer() && CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement();
         renewItems();
         return true;

@@ -58,14 +58,10 @@ static bool isSameCustomer(const QString& code, const QString& other) {
     return !document.isEmpty() && document == documentOf(other);
 }
 
-std::unique_ptr<Cursor> quoteOfCustomer(int quote, const QString& customer) {
-    auto record = recordOfQuote(quote);
-    if (record && !isSameCustomer(record->text("CODCLICTV"), customer)) record.reset();
-    return record;
-}
-
 std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order) {
-    return quoteOfCustomer(order.campNUMCOTPED, order.campCODCLIPED);
+    auto record = recordOfQuote(order.campNUMCOTPED);
+    if (record && !isSameCustomer(record->text("CODCLICTV"), order.campCODCLIPED)) record.reset();
+    return record;
 }
 
 namespace {

@@ -39,5 +39,4 @@ bool isDeliveredByTypedOrders(int quote);
 // Leaves the table where it is; null when there is no such quote.
 std::unique_ptr<Cursor> recordOfQuote(int quote);
 // The quote that a typed order delivers; null where it is another customer's.
-std::unique_ptr<Cursor> quoteOfCustomer(int quote, const QString& customer);
 std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order);

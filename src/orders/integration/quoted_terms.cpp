@@ -97,7 +97,8 @@ static bool isUsualSale(const QString& cfop) {
            ABREFLAG(*record, flg11MOVESTFIS) != "N";
 }
 
-QString proposedMainCfop(const Cursor* quote, const QString& usual) {
+QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
+    const auto quote = quoteOf(order);
     const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
     return !quoted.isEmpty() && quoted.left(1) == usual.left(1) && isUsualSale(usual) ? quoted : usual;
 }

@@ -6,8 +6,6 @@
 #include "orders/record/order.h"
 #include "products/catalogue/prices.h"
 
-class Cursor;
-
 // Whether the quote that the order delivers has the current product.
 bool isQuoted(const StoredOrder& order);
 // Of the current product, for an order that is typed: as quoted, else as usual.
@@ -23,7 +21,7 @@ std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order);
 // The same for its CFOP; empty where it has the order's.
 QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.
-QString proposedMainCfop(const Cursor* quote, const QString& usual);
+QString proposedMainCfop(const StoredOrder& order, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
 // Under the main CFOP of a gift, say, nothing has the one that it has in the quote.
 bool takesQuotedCfops(const StoredOrder& order);

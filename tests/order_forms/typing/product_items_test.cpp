@@ -1014,6 +1014,7 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
     addQuote(7, "C1", "5.102", {"5.405", "5.910", ""});
     addQuote(8, "C1", "5.405", {"", "5.910", "5.102"});
     addQuote(9, "C2", "5.102", {"5.405", "5.910", ""});
+    addQuote(10, "C1", "5.405", {"", "", ""});
     const char* all = "A7||1||M3||1||Z1||1||";
     const struct {
         const char *quote, *main, *items;
@@ -1059,10 +1060,11 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
         return found.join(' ');
     };
     change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
-    for (const auto& [quote, items, cfops] :
-         {std::tuple{"8", all, "5.405 5.910 5.102"}, {"7", "A7||1||M3||1||", "5.405 5.910"}}) {
+    for (const auto& [quote, customer, items, cfops] : {std::tuple{"8", "C1", all, "5.405 5.910 5.102"},
+                                                        {"10", "C2", "A7||1||M3||1||", "5.405 5.405"},
+                                                        {"7", "C1", "A7||1||M3||1||", "5.405 5.910"}}) {
         EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODCLIPED", customer);
             user.type("TXTNUMCOTPED", quote);
             typeItems(items);
             user.type("TXTCODCLIPED", "C2");  // who pays for it
