@@ -171,7 +171,8 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const Position position(DMFATURA.TBFATURCTV);
     if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
     StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
-    if (quote.campCODDESCTV == "F" || !quoteOfCustomer(order)) return code;
+    const QString& ofQuote = quote.campCODDESCTV;
+    if (ofQuote == "F" || (ofQuote == "A" && !quoteOfCustomer(order))) return code;
     const bool isOwn = order.campORIGEMPED == "C";
     const WaitingProducts taken =
         (isOwn ? orderedSince : orderedForQuote)(quote.NUMCOTCTV, order.campNUMEROPED);

@@ -302,6 +302,16 @@ TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForWhoeverPaysAndItsApprovalForItsS
         EXPECT_EQ(last.campCODDESPED, code) << payer;
     }
     EXPECT_FALSE(isLastOrderOfQuote(last));
+
+    // Without a discount nobody has to approve anything, though the list has risen since.
+    quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 100);
+    stored(quote);
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 120}});
+    TmanFATURPED order = goodsOrder({{"A7", 2}});
+    order.campCODCLIPED = "E3";
+    order.campNUMCOTPED = 2;
+    EXPECT_EQ(saved(order).campCODDESPED, "S");
 }
 
 TEST_F(QuoteTest, FaultsAreToldWithTheirFieldAndNothingIsWritten) {
