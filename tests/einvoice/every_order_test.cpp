@@ -280,7 +280,9 @@ const QString suppliersKey = "35240511222333000181550010000012341070012342";
 TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
     settleIn("RN", "NATAL", "2408102");
     expectAuthorised(
-        {{"to a shop", "LOJA", "5.102", {}, "<indFinal>0<…<indIEDest>1</indIEDest><IE>…RAPIDO SUL<…<dup>"},
+        {{"to a shop", "LOJA", "5.102",
+          [](Order& order) { type(order, "A7", 9, 33.33); },  // which come back in three returns
+          "<indFinal>0<…<indIEDest>1</indIEDest><IE>…RAPIDO SUL<…<dup>"},
          {"substituted", "LOJA", "5.403", withCest, "<CEST>…<pICMSST>18.00</pICMSST><vICMSST>9.72<"},
          {"to a person elsewhere", "PESSOA PR", "6.108", {}, "<indIEDest>9<…<pICMSInter>12.00<"}});
     const QString key = authority.authorised().value(0);

@@ -766,6 +766,7 @@ TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
     for (const bool isGivenByKey : {true, false}) {
         Order order = orderWith(20);
         makeReturn(order, "1.202", 7, isGivenByKey ? key : QString());
+        if (!isGivenByKey) user.answer("SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM");
         order = saved(order);
         EXPECT_EQ(order.campINCICMPED, 400);
         EXPECT_EQ(order.campVALICMPED, 72);
@@ -815,7 +816,41 @@ TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
     own.campCODFISPED1 = own.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
     issued(saved(own), 7);
     order.campNUMEROPED = 4;
+    user.answer("10,0000 em outras devoluções");
     saved(order);
+}
+
+// The authority would take them all.
+TEST_F(OrderSave, WhatHasComeBackAlreadyIsTold) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    const QString key = "35260311222333000181550010000000071070012346";
+    change("FATURPED", {issued(saved(goodsOrder()), 7).campNUMEROPED}, {{"IDENFEPED", key}});
+    const auto bringBack = [&](double quantity, bool isGivenByKey = false) {
+        Order order = goodsOrder({{"A7", quantity}});
+        makeReturn(order, "1.202", 7, isGivenByKey ? key : QString());
+        return saved(order).campNUMEROPED;
+    };
+    const int waiting = bringBack(4);
+    bringBack(6, true);
+    user.answer("Produto A7: 10,0000 na nota, 10,0000 em outras devoluções, 1,0000 nesta");
+    bringBack(1);
+    change("FATURPED", {waiting}, {{"SITUAPED", "C"}});
+    bringBack(3);
+
+    TmanLIVRODOC own;  // which the customer has issued himself
+    own.NUMNOTADOC = "0000044";
+    own.DATCONTDOC = znGERAL.DATADIA;
+    own.TIPONFDOC = "E";
+    own.CLIFORDOC = "F1";
+    own.FINANFEDOC = "D";
+    own.NFREFEDOC = key;
+    own.KTBMERSERePRO.emplace_back().MER_CODMATMER = "A7";
+    own.KTBMERSERePRO[0].MER_QTDITEMER = own.KTBMERSERePRO[0].MER_INCICMMER = 5;
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(own, "X"));
+    user.answer("15,0000 em outras devoluções, 1,0000 nesta");
+    bringBack(1);
 }
 
 TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
@@ -925,6 +960,7 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     sendBack(7);
     sendBack(0, key);
     sendBack(8);  // bought by the box: nobody knows what was withheld for a piece
+    for (const char* before : {"10", "15"}) user.answer(QString("%1,0000 em outras devoluções").arg(before));
     sendBack(7, "", "060");  // the CFOP leaves the substitution to the clerk, but the credit is given back
     znGERAL.KNFEmAMBIENTE = "P";  // whose rules know a place for each tax
     sendBack(0, key, "060", 48.6);
@@ -983,6 +1019,7 @@ TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcm
     order.campNUMEROPED = 3;
     order.KTBPEDPRODUTOS[0].PEM_PDEVMATPEM = 100;
     order.KTBPEDPRODUTOS[0].PEM_VDEVIPIPEM = 100;
+    user.answer("SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM");
     saved(order);
     Order typed = goodsOrder();
     typed.campDESTMERPED = "S";

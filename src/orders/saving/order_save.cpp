@@ -136,13 +136,14 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     if (!passes({products.fault, kItemsField}) || !passes({objectionToAlteredGoods(order), kItemsField}))
         return false;
     takeRegisters(order);
-    for (const QString& warning : {products.warning, warningOfMissingEvent(order)}) {
+    returned = products.returned;
+    const QString excess = returned ? warningOfExcess(order, *returned) : QString();
+    for (const QString& warning : {products.warning, excess, warningOfMissingEvent(order)}) {
         if (!warnings)
             APRESENTA_KMENS(warning);
         else if (!warning.isEmpty())
             *warnings << warning;
     }
-    returned = products.returned;
     return true;
 }
 

@@ -434,41 +434,100 @@ Line lineOf(const std::optional<ReferencedNote>& note, const QString& product) {
     return line ? *line : Line();
 }
 
-int orderReturning(const TmanFATURPED& note) {
-    const auto isReturnOfIt = [&](const Cursor& other, TcadARQUIVO table) {
-        if (ABREFLAG(other, flg13FINANFEPED) != "D" || isCancelledOrder(other)) return false;
-        TmanFATURPED order;
-        const auto returned =
-            loadOrder(order, other.integer("NUMEROPED"), table) ? returnedNote(order) : std::nullopt;
-        return returned && (order.campSITUAPED == "S" || order.awaitsAuthority()) &&
-               returned->orderNumber == note.campNUMEROPED && returned->table == note.KQUALARQLENDO;
-    };
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        const Position place(tableOfOrders(table));
-        const auto other = cursorBy(tableOfOrders(table), table == cadFATURPED ? "FATURPED5" : "FATURHPE3");
-        for (other->seekNearest({note.campDATCONTPED}); !other->atEnd(); other->next())
-            if (isReturnOfIt(*other, table)) return other->integer("NUMEROPED");
-    }
-    return 0;
+namespace {
+
+ReferencedNote asReferenced(const Order& note) {
+    ReferencedNote referenced;
+    referenced.orderNumber = note.campNUMEROPED;
+    referenced.table = note.KQUALARQLENDO;
+    return referenced;
 }
 
-QString customersNoteReturning(const TmanFATURPED& note) {
-    if (!znGERAL.keepsBooks() || note.campIDENFEPED.isEmpty()) return {};
+bool isSame(const ReferencedNote& one, const ReferencedNote& other) {
+    return one.orderNumber != 0
+               ? one.orderNumber == other.orderNumber && one.table == other.table
+               : other.orderNumber == 0 && one.vtpedNFR_IDENFEPED == other.vtpedNFR_IDENFEPED;
+}
+
+// Those that refer to a note of that day, but for cancelled ones. What was never sent has no day yet.
+constexpr int kReturn = 4;
+QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int purpose) {
     const QScopedValueRollback message(KMENS_GERAL);
-    QString number;
+    QList<Order> found;
+    const auto take = [&](const Cursor& other, TcadARQUIVO table) {
+        const QString code = ABREFLAG(other, flg13FINANFEPED).trimmed();
+        Order order;
+        if (code.isEmpty() || code == "N" || isCancelledOrder(other) ||
+            !loadOrder(order, other.integer("NUMEROPED"), table) || order.purposeNumber() != purpose)
+            return;
+        const auto referenced = purpose == kReturn ? returnedNote(order) : PESQUISA_NF_REFERENCIADA(order);
+        if (referenced && isSame(note, *referenced)) found << order;
+    };
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        if (!tableOfOrders(table).isOpen()) continue;
+        const Position place(tableOfOrders(table));
+        const auto other = cursorBy(tableOfOrders(table), table == cadFATURPED ? "FATURPED5" : "FATURHPE3");
+        for (other->first(); !other->atEnd() && other->date("DATCONTPED").isNull(); other->next())
+            take(*other, table);
+        for (other->seekNearest({since}); !other->atEnd(); other->next()) take(*other, table);
+    }
+    return found;
+}
+
+// The notes of the customer's own with which he has returned goods of this one, where the books have them.
+// Visits until told to stop.
+void forEachReturnOfCustomer(const QString& key, const QDate& since,
+                             const std::function<bool(const Cursor&)>& goesOn) {
+    if (!znGERAL.keepsBooks() || key.isEmpty()) return;
+    const QScopedValueRollback message(KMENS_GERAL);
     DocumentsOfCompany own;
     const auto isOfCustomer = [&](const Cursor& document) {
         return document.text("TIPONFDOC") == "E" && ABREFLAG(document, flg13NFPROPRDOC) != "S" &&
                document.text("NFCOMPLDOC") == "D" && document.text("SITUADOC") == "S" && own.has(document);
     };
-    forEachBookSince(note.campDATCONTPED, [&] {
+    forEachBookSince(since, [&] {
         const auto document = DMLIVROS.TBLIVRODOC.newCursor();
-        document->setFilter("NFREFEDOC = " + Cursor::quoted(note.campIDENFEPED));
-        for (bool found = document->first(); found && number.isEmpty(); found = document->next())
-            if (isOfCustomer(*document)) number = document->text("NUMNOTADOC");
-        return number.isEmpty();
+        document->setFilter("NFREFEDOC = " + Cursor::quoted(key));
+        for (bool found = document->first(); found; found = document->next())
+            if (isOfCustomer(*document) && !goesOn(*document)) return false;
+        return true;
+    });
+}
+
+}  // namespace
+
+int orderReturning(const TmanFATURPED& note) {
+    for (const Order& other : ordersAbout(asReferenced(note), note.campDATCONTPED, kReturn))
+        if (other.campSITUAPED == "S" || other.awaitsAuthority()) return other.campNUMEROPED;
+    return 0;
+}
+
+QString customersNoteReturning(const TmanFATURPED& note) {
+    QString number;
+    forEachReturnOfCustomer(note.campIDENFEPED, note.campDATCONTPED, [&](const Cursor& document) {
+        number = document.text("NUMNOTADOC");
+        return false;
     });
     return number;
+}
+
+QMap<QString, double> returnedBeside(const TmanFATURPED& order, const ReferencedNote& note) {
+    const QString& key = note.vtpedNFR_IDENFEPED;
+    const QDate since = key.isEmpty() ? order.campDTREFEPED : TchaveNfeTRATA::MESdaCHAVE(key);
+    QMap<QString, double> quantities;
+    const auto add = [&](TKTBPEMSERePRO goods) {
+        forgetOtherUnits(goods);
+        for (const Line& line : liveLines(goods)) quantities[line.PEM_CODMATPEM] += line.PEM_QTDITEPEM;
+    };
+    for (const Order& other : ordersAbout(note, since, kReturn))
+        if (other.campNUMEROPED != order.campNUMEROPED) add(other.KTBPEDPRODUTOS);
+    forEachReturnOfCustomer(key, since, [&](const Cursor& document) {
+        ReferencedNote back;
+        takeBookDocument(back, document);
+        add(back.goods);
+        return true;
+    });
+    return quantities;
 }
 
 ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order) {

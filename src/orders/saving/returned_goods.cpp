@@ -3,6 +3,7 @@
 #include "finance/commitments/monthly_totals.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/tables/data_modules.h"
+#include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
@@ -181,4 +182,21 @@ QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& n
                ? "A NOTA DEVOLVIDA FOI EMITIDA PARA OUTRO CLIENTE. CNPJ/CPF: " + note.vtpedNFR_CGCCLI +
                      "\r\nSe a venda foi de outra empresa ou filial, informe a chave de acesso no lugar do número e da data."
                : "A NOTA DEVOLVIDA É DE OUTRO FORNECEDOR. CNPJ/CPF: " + note.vtpedNFR_CGCCLI;
+}
+
+QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
+    const QMap<QString, double> others = returnedBeside(order, note);
+    const auto inWords = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.9999"); };
+    QString excess;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString& product = line.PEM_CODMATPEM;
+        const double all = lineOf(note, product).PEM_QTDITEPEM, before = others.value(product),
+                     now = line.PEM_QTDITEPEM;
+        if (all != 0 && FLOAT_ROUND(before + now - all, 4) > 0)
+            excess += QString("\r\nProduto %1: %2 na nota, %3 em outras devoluções, %4 nesta")
+                          .arg(product, inWords(all), inWords(before), inWords(now));
+    }
+    return excess.isEmpty()
+               ? excess
+               : "SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM. VERIFIQUE SE A DEVOLUÇÃO JÁ FOI FEITA." + excess;
 }

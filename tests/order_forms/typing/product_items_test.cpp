@@ -507,7 +507,10 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
                 keys("A7||12000||M3||1|97|Z1||1||");
                 user.press("BTNSAIDA");
             });
-            if (!isNamedFirst) nameSale();
+            if (!isNamedFirst) {
+                nameSale();
+                user.answer("SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM");
+            }
             user.press("BTNOK");
         }));
     for (const int order : {2, 3}) {
@@ -524,6 +527,7 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     EXPECT_TRUE(alter(2, kHeader, [&] {
         user.showTab("Finalidade");
         user.type("TXTNFREFEPED", "56");
+        user.answer("Produto A7: 10,0000 na nota");
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 70);
