@@ -524,6 +524,22 @@ TEST_F(IssuedOrder, GoodsThatTheCustomerReturnsWithHisOwnNoteDontComeBackWithACa
     EXPECT_TRUE(mayCancelSale());
 }
 
+// Its customer would go on owing what was added to a sale that is none.
+TEST_F(IssuedOrder, WhoCancelsANoteReadsOfItsComplements) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    Order sale = issued(saved(goodsOrder()), 7), complement = goodsOrder({});
+    complement.campFINANFEPED = "U";
+    complement.campNFREFEPED = 7;
+    complement.campDTREFEPED = znGERAL.DATADIA;
+    complement.campVALMATPED = 5;
+    complement = issued(saved(complement), 8);
+    for (const char* text : {"CANCELE-OS TAMBÉM. Pedidos: 2", "SER CANCELAMENTO.\n\nConfirma"}) {
+        user.answer(text, "Não");
+        EXPECT_FALSE(seekOrder(DMFATURA.TBFATURPED, 1) && VALIDACAOdoCANCELAMENTO(sale, cadFATURPED));
+        EXPECT_TRUE(complement.isCancelled() || cancelIssuedOrder(complement));
+    }
+}
+
 TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {
     Order order = goodsOrder();
     order.KTBPEDSERVICOS = serviceOrder(6000).KTBPEDSERVICOS;

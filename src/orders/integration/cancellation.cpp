@@ -217,9 +217,14 @@ bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table) {
         hasNoObjection(KMENS_GERAL, order);
         return false;
     }
+    const QStringList complements = order.campCONTEUDPED == "S" ? QStringList() : ordersCompleting(order);
     return SIM_NAO(
         "ATENÇÃO: ESSE PROCEDIMENTO É IRREVERSIVEL.\r\n"
-        "VERIFIQUE SE O DOCUMENTO SELECIONADO ESTÁ CORRETO E SE DEVE MESMO SER CANCELAMENTO.",
+        "VERIFIQUE SE O DOCUMENTO SELECIONADO ESTÁ CORRETO E SE DEVE MESMO SER CANCELAMENTO." +
+            (complements.isEmpty()
+                 ? QString()
+                 : "\r\nESTA NOTA TEM COMPLEMENTOS, QUE CONTINUARÃO VALENDO. CANCELE-OS TAMBÉM. Pedidos: " +
+                       complements.join(", ")),
         QString("N_Confirma Cancelamento do Documento: %1 de %2 ?")
             .arg(order.campNUMNFPED)
             .arg(TznOBRVCL::DTOC(order.campDATCONTPED)));

@@ -450,7 +450,7 @@ bool isSame(const ReferencedNote& one, const ReferencedNote& other) {
 }
 
 // Those that refer to a note of that day, but for cancelled ones. What was never sent has no day yet.
-constexpr int kReturn = 4;
+constexpr int kComplement = 2, kReturn = 4;
 QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int purpose) {
     const QScopedValueRollback message(KMENS_GERAL);
     QList<Order> found;
@@ -500,6 +500,14 @@ int orderReturning(const TmanFATURPED& note) {
     for (const Order& other : ordersAbout(asReferenced(note), note.campDATCONTPED, kReturn))
         if (other.campSITUAPED == "S" || other.awaitsAuthority()) return other.campNUMEROPED;
     return 0;
+}
+
+QStringList ordersCompleting(const TmanFATURPED& note) {
+    QStringList numbers;
+    for (const Order& other : ordersAbout(asReferenced(note), note.campDATCONTPED, kComplement))
+        if (other.campSITUAPED == "S" || other.awaitsAuthority())
+            numbers << QString::number(other.campNUMEROPED);
+    return numbers;
 }
 
 QString customersNoteReturning(const TmanFATURPED& note) {

@@ -23,6 +23,8 @@ TTKTBPEMSERePRO lineOf(const std::optional<ReferencedNote>& note, const QString&
 // The order with which goods of this note have come back, or went back to their seller; 0: there is none. One that the
 // authority may still authorise counts, a refused one doesn't.
 int orderReturning(const TmanFATURPED& note);
+// The numbers of those that complete its values or taxes, and stand without it.
+QStringList ordersCompleting(const TmanFATURPED& note);
 // The number of a note of the customer's own with which he has returned goods of this one, where the books
 // have it; empty: they have none.
 QString customersNoteReturning(const TmanFATURPED& note);
