@@ -42,6 +42,11 @@ TEST_F(IssuedNotes, ANoteOfTheHistoryIsMailedAgainWithADanfeThatWasNeverPrinted)
     REENVIA_NFeM_AVULSA();
     EXPECT_THAT(QString(mail.content("mail")),
                 testing::AllOf(Says("NFeM-000101-procNFe.xml"), Says(key + "-nfe.PDF")));
+    OrderCompany::change("FATURHPE", {1}, {{"SITUAPED", "C"}});
+    enter("101", "ENVIADA COM SUCESSO");
+    leave();
+    REENVIA_NFeM_AVULSA();
+    EXPECT_THAT(QString(mail.content("mail")), Says("procedendo ao cancelamento da Nota Fiscal"));
 
     company.change("EMPREINS", {{"CCMINS", "123"}});
     EXPECT_TRUE(

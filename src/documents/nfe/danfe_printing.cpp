@@ -33,8 +33,9 @@ QStringList cancelledNoteOf(const StoredOrder& order) {
     return order.campSITUAPED == "C" ? QStringList{order.campIDENFEPED} : QStringList();
 }
 
+// Its file doesn't tell that the note was cancelled since: whoever gets it would book it.
 bool mailNote(const TmanFATURPED& order, const QString& file, const QString& subject) {
-    return ENVIA_EMAIL_SOBRE_NFE(order, ftEMISSAO, subject,
+    return ENVIA_EMAIL_SOBRE_NFE(order, order.campSITUAPED == "C" ? ftCANCELAMENTO : ftEMISSAO, subject,
                                  {file, PREP_NOMEdoARQUIVOdaNFEemPDF(order.campIDENFEPED)});
 }
 
