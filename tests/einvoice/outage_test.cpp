@@ -166,6 +166,14 @@ TEST_F(Outage, TheNoteOfAnOrderThatWasDeletedBeforeItsAnswerIsCancelled) {
     EXPECT_EQ(notes().section('|', -1), "102");
 }
 
+TEST_F(Outage, WhoDeletesADeniedOrderIsNotSentForItsAnswer) {
+    authority.next("authorisation", {.status = 302});
+    send(addOrder());
+    collect();
+    remove(1, {"NOTA FISCAL DENEGADA", "Nota fiscal No.: 101"});
+    EXPECT_EQ(notes(), "");
+}
+
 // It gets to the batch only after it was asked, and by then the number is the next note's.
 TEST_F(Outage, ANoteThatASlowAuthorityAuthorisesAfterItsNumberWasFreedIsCancelled) {
     authority.next("authorisation", {.delivery = "lost"});

@@ -159,7 +159,7 @@ QString objectionToDeleting(const TmanFATURPED& order) {
 
 bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
     const QString number = QString::number(order.campNUMEROPED);
-    if (!order.campRECNFEPED.isEmpty() && order.campSITUAPED != "C")
+    if (!order.campRECNFEPED.isEmpty() && !order.isCancelled())
         return confirmsWithPassword(
             "NOTA FISCAL ELETRÔNICA ESTÁ AGUARDANDO APROVAÇÃO.\r\n"
             "DEVERÁ PRIMEIRO EFETUAR A CONSULTA DA SITUAÇÃO/RETORNO DO PROCESSAMENTO.\r\n"
@@ -174,9 +174,12 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
             "N_Confirma EXCLUSÃO do Pedido já enviado para Aprovação ?");
     return order.campPROTNFECAN.isEmpty() ||
            confirmsWithPassword(
-               "NOTA FISCAL JÁ FOI EMITIDA E CANCELADA CONTENDO O PROTOCOLO DE CANCELAMENTO DA SEFAZ.\r\n"
-               "         Número Pedido: " +
-                   number + "\r\n       Nota fiscal No.: " + QString::number(order.campNUMNFPED) +
+               QString(
+                   order.campSITUAPED == "C"
+                       ? "NOTA FISCAL JÁ FOI EMITIDA E CANCELADA CONTENDO O PROTOCOLO DE CANCELAMENTO DA SEFAZ."
+                       : "NOTA FISCAL DENEGADA OU COM O NÚMERO INUTILIZADO NA SEFAZ.") +
+                   "\r\n         Número Pedido: " + number +
+                   "\r\n       Nota fiscal No.: " + QString::number(order.campNUMNFPED) +
                    "\r\nProtocolo cancelamento: " + order.campPROTNFECAN +
                    "\r\n        Código Cliente: " + order.campCODCLIPED,
                "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
