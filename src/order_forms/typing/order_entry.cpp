@@ -92,13 +92,23 @@ bool mayAlterOrderOfQuote(const Order& order) {
 
 // Duplicating
 
+// The customer's purchase order stays in the copy, and he refuses goods that come under yesterday's.
+QString purchaseOrderToCopy(const Order& order) {
+    QStringList numbers{order.campNUMPCOPED};
+    for (const TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) numbers << line.PEM_NUMPCOPEM;
+    numbers.removeAll(QString());
+    numbers.removeDuplicates();
+    return numbers.isEmpty() ? ""
+                             : "\r\n      Pedido de Compra: " + numbers.join(", ") + " (também na cópia)";
+}
+
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
             "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
             "\r\n     Código do Cliente: " + order.campCODCLIPED +
-            "\r\nReferência Compromisso: " + order.campPREREFEPED +
+            "\r\nReferência Compromisso: " + order.campPREREFEPED + purchaseOrderToCopy(order) +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }

@@ -273,6 +273,15 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 }
 
+TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseOrder) {
+    TmanFATURPED order = goodsOrder();
+    order.campNUMPCOPED = "4711";
+    order.KTBPEDPRODUTOS[0].PEM_ITEMPCOPEM = 1;
+    saved(order);
+    user.answer("Pedido de Compra: 4711 (também na cópia)", "Não");
+    EXPECT_FALSE(duplicate(1, 0));
+}
+
 TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
     saved(goodsOrder());
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg03BLOQFATCLI, "S")}});
