@@ -1,4 +1,5 @@
 #include "finance/commitments/document_payables.h"
+#include "framework/state/hooks.h"
 #include "framework/state/ini.h"
 #include "framework/tables/opening.h"
 #include "framework/ui/edit_grid.h"
@@ -197,6 +198,18 @@ TEST_F(StockForms, AProductionTypedByKeyboardTakesItsComponents) {
         });
     });
     EXPECT_EQ(movements(), (QStringList{"A 78-1 02 S 6", "KIT 78 02 E 3"}));
+}
+
+TEST_F(StockForms, WhatIsTypedAfterMidnightIsOfTheNewDay) {
+    hooks.beginDay = [](const QDate& day) { znGERAL.DATADIA = day; };
+    znGERAL.followsComputer = true;
+    inList([&] {
+        user.answer("O dia mudou", "Sim");
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            EXPECT_EQ(user.text("TXTDATACONT"), QDate::currentDate().toString("dd/MM/yyyy"));
+            user.key(Qt::Key_Escape);
+        });
+    });
 }
 
 TEST_F(StockForms, WhatWasTypedOverAProposalOutlivesACorrectedQuantity) {

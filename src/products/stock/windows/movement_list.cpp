@@ -7,6 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "framework/ui/messages.h"
+#include "framework/ui/new_day.h"
 #include "framework/ui/typed_search.h"
 #include "products/catalogue/products.h"
 #include "products/stock/deposits.h"
@@ -84,9 +85,18 @@ TFRMESTOQMOVMANUT::TFRMESTOQMOVMANUT(TypingMemory& memory)
     DBGGRIDINICIAL.setTable(&movements);
     DBGGRIDINICIAL.setSearchEdit(TXTCODMATMOV);
 
-    addButton("BTNMOVENTRADA", "&Entrada", "list-add", [&] { typeEntries(memory); });
-    addButton("BTNMOVSAIDA", "&Saida", "list-remove", [&] { typeExits(memory); });
-    addButton("BTNTRANSFERENCIA", "&Transferência ", "exchange-positions", typeTransfers);
+    // Who bakes at night leaves the list open.
+    const auto onItsDay = [&memory](const std::function<void()>& type) {
+        return [&memory, type] {
+            const QDate before = znGERAL.DATADIA;
+            offerNewDay();
+            if (znGERAL.DATADIA != before) memory.last.DATCONTMOV = memory.last.DATAEMIMOV = znGERAL.DATADIA;
+            type();
+        };
+    };
+    addButton("BTNMOVENTRADA", "&Entrada", "list-add", onItsDay([&] { typeEntries(memory); }));
+    addButton("BTNMOVSAIDA", "&Saida", "list-remove", onItsDay([&] { typeExits(memory); }));
+    addButton("BTNTRANSFERENCIA", "&Transferência ", "exchange-positions", onItsDay(typeTransfers));
     const auto withSought = [this](void (*action)()) {
         return [this, action] {
             if (m_search.acceptsRecord()) action();
