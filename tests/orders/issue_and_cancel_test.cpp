@@ -403,6 +403,17 @@ TEST_F(IssuedOrder, WhatWasPaidOfANoteStaysWhenThatIsCancelled) {
     EXPECT_EQ(receivables(), "M55-000005|1100");
 }
 
+TEST_F(IssuedOrder, WhoCancelsANoteOfAWeekThatIsPaidInOneTitleIsTold) {
+    for (const int note : {5, 6}) issued(saved(goodsOrder()), note);
+    change("CONTACOM", {"C1", "M55-000006"}, {{"VALTITCZ", 2200}, {"VALLIQCZ", 2200}});
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "M55-000005"}));
+    for (const auto& [order, charged] : {std::pair{1, "0,00"}, {2, "2.200,00"}}) {
+        Order note = loaded(order);
+        user.answer(QString("Valor no Contas a Receber (R$): ") + charged);
+        EXPECT_TRUE(cancelIssuedOrder(note));
+    }
+}
+
 // What the user reads is true from whichever write on the disk fails: the note is issued or not, and posted once.
 TEST_F(IssuedOrder, ADiskThatFailsBehindTheIssueOnlyDelaysThePostings) {
     struct : dialogs::User {

@@ -417,10 +417,12 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
 // Of the order as it was.
 static bool deleteTitles(const StoredOrder& order, const QStringList& references) {
     const bool areTogether = areJoined(order);
-    for (const TKTBFATURA& instalment : order.KTBFATURA)
-        if (const FoundTitle title = titleOf(order, instalment);
-            title && !areTogether && references.contains(instalment.PAR_REFEPAR))
-            tellOfOtherValue(order.campCODCLIPED, instalment, title.record->number("VALTITCZ"), nullptr);
+    for (const TKTBFATURA& instalment : order.KTBFATURA) {
+        if (areTogether || !references.contains(instalment.PAR_REFEPAR)) continue;
+        const FoundTitle title = titleOf(order, instalment);  // or another order's charges it
+        tellOfOtherValue(order.campCODCLIPED, instalment, title ? title.record->number("VALTITCZ") : 0,
+                         nullptr);
+    }
     return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, references);
 }
 
