@@ -512,7 +512,7 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(alter(sale, nullptr).VALFINCPED, 7.6);
 
     company.change("ESTOQCLF", {{"CODNCMCLF", "7318.16.00"}, {"ALIIPICLF", 5}});
-    expectLeftOut("IPI: DE 10,00 PARA 5,00; NCM DO PRODUTO A7: DE 7318.15.00 PARA 7318.16.00.");
+    expectLeftOut("IPI: DE 10,00 PARA 5,00; NCM: DE 7318.15.00 PARA 7318.16.00.");
     EXPECT_EQ(alter(sale, nullptr).VALIPIPED, 5);
 
     const auto setSituation = [](const char* situation) {
@@ -520,7 +520,7 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
         change("LIVROFIS", {"6.108"}, {{"CSTICMFIS", situation}});
     };
     setSituation("020");
-    expectLeftOut("ICMS: DE 12,60 PARA 8,40; DIFAL: DE 13,65 PARA 9,10.");
+    expectLeftOut("CST DO ICMS: DE 000 PARA 020.");
     EXPECT_EQ(alter(sale, nullptr).campVALICMPED, 8.4);
 
     znGERAL.TIPOEMPSIM = "M";

@@ -57,19 +57,36 @@ constexpr Tax kTaxesOfServices[] = {{"ISS", &StoredOrder::VALISSCPED},
 // In words: which of them have changed, and by how much. Empty where it is a matter of rounding.
 QStringList differencesOf(std::span<const Tax> taxes, const StoredOrder& order, const StoredOrder& today) {
     constexpr double kMostByRounding = 0.05;
-    // For his own use a customer has the IPI in the base of the ICMS, and another substitution. Under another
-    // situation the base may be a reduced one, or no longer.
-    const bool hasOtherIcms =
-        order.campDESTMERPED != today.campDESTMERPED ||
-        !std::ranges::equal(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS, {}, &TTKTBPEMSERePRO::PEM_CSTICMPEM,
-                            &TTKTBPEMSERePRO::PEM_CSTICMPEM);
+    // For his own use a customer has the IPI in the base of the ICMS, and another substitution.
+    const bool isForOtherUse = order.campDESTMERPED != today.campDESTMERPED;
     QStringList differences;
     for (const auto& [name, value, compared] : taxes) {
         const double former = order.*value, current = today.*value;
-        if (compared == Compared::Amount || hasOtherIcms ? qAbs(cents(former - current)) > kMostByRounding
-                                                         : (former != 0) != (current != 0))
+        if (compared == Compared::Amount || isForOtherUse ? qAbs(cents(former - current)) > kMostByRounding
+                                                          : (former != 0) != (current != 0))
             differences << QString("%1: DE %2 PARA %3").arg(name, moneyText(former), moneyText(current));
     }
+    return differences;
+}
+
+// What the note says of each product and its taxes. The authority refuses a wrong code, or one that is no
+// longer in force, and under another situation the base of the ICMS may be a reduced one.
+QStringList differentCodes(const TKTBPEMSERePRO& former, const TKTBPEMSERePRO& today) {
+    using Line = TTKTBPEMSERePRO;
+    static constexpr std::pair<const char*, QString Line::*> kCodes[] = {
+        {"NCM", &Line::PEM_CODNCMPEM},
+        {"CST DO ICMS", &Line::PEM_CSTICMPEM},
+        {"CSO DO SIMPLES", &Line::PEM_CSOSNPEM},
+        {"CST DO IPI", &Line::PEM_CSTIPIPEM},
+        {"ENQUADRAMENTO DO IPI", &Line::PEM_CENQIPIPEM},
+        {"CST DO PIS", &Line::PEM_CSTPISPEM},
+        {"CST DA COFINS", &Line::PEM_CSTFINPEM}};
+    QStringList differences;
+    for (const auto& [name, code] : kCodes)
+        for (qsizetype i = 0; i < former.size(); ++i)
+            if (today[i].isLive() && former[i].*code != today[i].*code)
+                differences << QString("%1: DE %2 PARA %3").arg(name, former[i].*code, today[i].*code);
+    differences.removeDuplicates();
     return differences;
 }
 
@@ -161,12 +178,7 @@ static QString faultOfGoods(const TmanFATURPED& order) {
     }
     QStringList differences =
         differencesOf(isOfEarlierVersion ? kTaxesOfEarlierGoods : std::span(kTaxesOfGoods), order, today);
-    // The authority refuses a code that is no longer in force.
-    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
-        if (const auto& former = order.KTBPEDPRODUTOS[i], &line = today.KTBPEDPRODUTOS[i];
-            line.isLive() && line.PEM_CODNCMPEM != former.PEM_CODNCMPEM)
-            differences << QString("NCM DO PRODUTO %1: DE %2 PARA %3")
-                               .arg(line.PEM_CODMATPEM, former.PEM_CODNCMPEM, line.PEM_CODNCMPEM);
+    if (!isOfEarlierVersion) differences += differentCodes(order.KTBPEDPRODUTOS, today.KTBPEDPRODUTOS);
     if (differences.isEmpty()) return {};
     const auto isRelievedAsToday = [&](double StoredOrder::*relief) {
         return (order.*relief != 0) == (today.*relief != 0);
