@@ -219,7 +219,8 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
                                "informado em seguida. Este fator será multiplicado pelo Preço de",
                                "Venda do cadastro. Opcionalmente poderá haver arredondamento ou não.",
                                "   O arredondamento deixa o preço sem centavos.",
-                               "   Produto com preço de venda em percentual não será considerado."}},
+                               "   Produto com preço de venda em percentual não será considerado.",
+                               "   Preços das tabelas de preços e de clientes não serão corrigidos."}},
               {"Preço Venda", "Novo Preço"}, "   - Total de Produtos Sem Preço.......: ", "PRECO") {}
 
   private:
