@@ -291,6 +291,11 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS());
         saved(serviceOrder(100));  // stands beside them, and is no matter of the state
     }
+    {
+        const OpenTables opened(DMLIVROS.TBLIVROFIS);
+        for (const char* cfop : {"5.910", "5.911"})
+            change("LIVROFIS", {cfop}, {{"OBSPADFIS", "FISPQ ANEXA"}});
+    }
     expectAuthorised({
         {"in cash", "LOJA", "5.102", inCash, "<fat>…</fat></cobr>…<indPag>0<"},
         {"three instalments", "LOJA", "5.102", inThree, "<nDup>003<"},
@@ -310,6 +315,14 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {"reduced base", "LOJA", "5.120", {}, "<pRedBC>33.33<"},
         {"bonus", "LOJA", "5.910", {}, "<tPag>90</tPag><vPag>0.00<"},
         {"sample", "LOJA", "5.911", {}, "</vICMS></ICMS90>"},
+        {"bonus and sample", "LOJA", "5.910",
+         [](Order& order) {
+             type(order, "A7", 1, 10);
+             order.campCODFISPED1 = "5.911";
+             type(order, "M3", 1, 10);
+             order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
+         },
+         "<infCpl>FISPQ ANEXA</infCpl>"},
         {"to be repaired", "LOJA", "5.915", {}, "</ICMS40>"},
         {"repaired", "LOJA", "5.916", {}, "</vICMS></ICMS90>"},
         {"of a coupon", "LOJA", "5.929",

@@ -192,6 +192,7 @@ QStringList TxmldePRODUTOS::fiscalRemarks() const {
                    " ICMS UF Destino: " + money(m_order.campVICMUFDPED) +
                    " ICMS UF Remetente: " + money(m_order.campVICMUFRPED);
     for (QString& remark : remarks) remark = remark.trimmed();
+    remarks.removeDuplicates();  // variants of a CFOP often have the same one
     return remarks;
 }
 
