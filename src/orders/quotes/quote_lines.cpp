@@ -31,8 +31,10 @@ void setPrice(Line& line, double price) {
     line.PEM_VALDCOMPEM = cents(valueAt(line, line.PEM_CUSDIGPEM) - line.PEM_VALITEPEM);
 }
 
+// What is sold by the ton has prices below the cent, and a small discount is less than that.
 double discounted(double price, double percent) {
-    const double exact = (100 - percent) / 100 * price, rounded = roundedPrice(exact);
+    const double exact = (100 - percent) / 100 * price,
+                 rounded = price == cents(price) ? roundedPrice(exact) : FLOAT_ROUND(exact, 4);
     return rounded < price ? rounded : FLOAT_ROUND(exact, 4);  // even if it takes off less than a cent
 }
 
@@ -214,8 +216,7 @@ void renewPrices(TmanFATURCTV& quote) {
         notePrice(line, typed != 0);
         if (line.PEM_CUSDIGPEM == price) continue;
         const double percent = quote.campPERDESCTV;
-        const bool hasDiscount =
-            percent != 0 && line.PEM_CUSUNIPEM == discounted(line.PEM_CUSDIGPEM, percent);
+        const bool hasDiscount = percent != 0 && line.PEM_CUSUNIPEM < line.PEM_CUSDIGPEM;
         line.PEM_CUSDIGPEM = price;
         setPrice(line, hasDiscount ? discounted(price, percent) : price);
         line.PEM_FLAGALT = fmALTERACAO;

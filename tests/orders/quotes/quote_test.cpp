@@ -93,6 +93,11 @@ TEST_F(QuoteTest, TheDiscountOfALineIsAlwaysWhatItIsWorthLessThanTyped) {
     EXPECT_EQ(figures(1), (QList<double>{81, 243, 57}));
     restoreTypedPrices(quote);
     EXPECT_EQ(figures(1), (QList<double>{100, 300, 0}));
+
+    quoteProduct(quote, "A7", 20'000, 1.2333);
+    quote.campPERDESCTV = 0.5;
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    EXPECT_EQ(figures(1), (QList<double>{1.2271, 24542, 124}));
 }
 
 TEST_F(QuoteTest, AmountsAndRatesAreStoredWithTheirDecimals) {
