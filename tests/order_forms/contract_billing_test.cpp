@@ -988,6 +988,17 @@ TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
     EXPECT_EQ(places(), "CURIT CURIT SPAUL");
     addService("C1", {{"MUNPRESER", "LONGE"}});
     EXPECT_EQ(places(), "CURIT CURIT SPAUL");
+    for (const int number : numbers) {  // and when somebody goes through its fields
+        user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+            for (const char* field : {"TXTCODSERPED", "TXTMUNPREPED"}) {
+                user.focus(field);
+                user.key(Qt::Key_Return);
+            }
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    }
+    EXPECT_EQ(rows("FATURPED", "MUNPREPED"), "CURIT;CURIT;SPAUL");
     ASSERT_TRUE(services.locate({"MUNPRESER"}, {"LONGE"}) && removeRecord(services));
 
     // What was typed wrong is corrected there, too.

@@ -105,6 +105,7 @@ void MeansOfPayment::agree(QString& means, const QString& agreed) {
 }
 
 void ServiceTerms::start() {
+    m_followed = {m_header.customer, m_header.service};
     const QString& letters = m_header.letters;
     if (!wasTyped(letters, Proposed::Municipality))
         m_municipality = Proposal(m_header.renewedMunicipality());
@@ -119,9 +120,11 @@ void ServiceTerms::followCustomer() {
 
 bool ServiceTerms::followService() {
     if (m_header.service.isEmpty() || !CONTACLI.seek({m_header.customer})) return true;
-    QString municipality;
-    if (!MUNICIPIOdaPRESTACAO_PREPARA(m_header.service, municipality)) return false;
-    m_municipality.offer(m_header.municipality, municipality);
+    if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_header.service, msgCOM_MENSAGEM, tpinfOBRIGATORIO))
+        return false;
+    const std::pair current(m_header.customer, m_header.service);
+    if (std::exchange(m_followed, current) == current) return true;
+    m_municipality.offer(m_header.municipality, m_header.proposedMunicipality());
     followMunicipality();
     return true;
 }

@@ -76,11 +76,13 @@ class ServiceTerms {
     void start();  // for a stored document
 
     void followCustomer();
-    bool followService();  // false, and shown: there is no such service
+    // False, and shown: there is no such service. Passing through its field again proposes no other place.
+    bool followService();
     void followMunicipality();
 
   private:
     ServiceHeader m_header;
+    std::pair<QString, QString> m_followed;  // customer and service
     Proposal<QString> m_municipality;
     Proposal<double> m_iss, m_irrf;
 };

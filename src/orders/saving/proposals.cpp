@@ -29,11 +29,12 @@ QChar letterFor(bool isTyped) {
     return isTyped ? 'S' : 'N';
 }
 
-// What was typed once stays so, though the registers may have come to propose the same. But what another customer,
-// service or payment condition has of its own is proposed, whatever was typed for the wrong one.
-void keepTyped(QString& letters, const QString& former, std::initializer_list<bool> isUnchanged) {
+// What nobody has changed stays typed or proposed, whatever the registers have come to propose. But what another
+// customer, service or payment condition has of its own is proposed, whatever was typed for the wrong one.
+void keepLetters(QString& letters, const QString& former, std::initializer_list<bool> isUnchanged) {
     for (int place = 0; const bool stays : isUnchanged) {
-        if (stays && wasTyped(former, Proposed(place))) letters[place] = 'S';
+        const QString letter = former.mid(place, 1).trimmed();
+        if (stays && !letter.isEmpty()) letters[place] = letter[0];
         ++place;
     }
 }
@@ -74,14 +75,21 @@ QChar letterOfProposal(const Line& line, bool Line::*entersBase) {
     return isBesideContract && entersBase != &Line::PEM_ISCODBASISS ? 'R' : 'N';
 }
 
-void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place) {
+// `stored`: of the same customer and place; what was typed there once stays so.
+void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const TKTBPEMSERePRO& stored) {
     for (Line& line : services) {
         Line proposed = line;
         proposeWithholdings(place, proposed);
-        line.PEM_INFORMADOS.clear();
-        for (const auto entersBase : kProposedWithholdings)
-            line.PEM_INFORMADOS +=
-                line.*entersBase != proposed.*entersBase ? 'S' : letterOfProposal(line, entersBase);
+        const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(stored, line.PEM_CODMATPEM);
+        QString letters;
+        for (const auto entersBase : kProposedWithholdings) {
+            const bool wasTyped = former && former->*entersBase == line.*entersBase &&
+                                  former->PEM_INFORMADOS.mid(letters.size(), 1) == "S";
+            letters += wasTyped || line.*entersBase != proposed.*entersBase
+                           ? 'S'
+                           : letterOfProposal(line, entersBase);
+        }
+        line.PEM_INFORMADOS = letters;
     }
 }
 
@@ -296,6 +304,7 @@ void noteCommission(TmanFATURPED& order) {
 }
 
 void noteWhatWasTyped(TmanFATURPED& order) {
+    const auto& stored = order.asLoaded;
     noteOrigins(order);
     noteCommission(order);
     const QString &terms = order.campCODTCPPED, &means = order.campMEIOPAGPED;
@@ -304,16 +313,17 @@ void noteWhatWasTyped(TmanFATURPED& order) {
     order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
                            letterFor(order.campCODEVEPED != accountingEventFor(order)) +
                            letterFor(isWithoutAdvance(order));
-    if (const auto stored = order.asLoaded) {
+    if (stored) {
         const bool isSameService =
             order.campCODCLIPED == stored->campCODCLIPED && order.campCODSERPED == stored->campCODSERPED;
-        keepTyped(order.campINFORMADOS, stored->campINFORMADOS,
-                  {isSameService && order.campMUNPREPED == stored->campMUNPREPED,
-                   isSameService && order.ALIQISSPED == stored->ALIQISSPED,
-                   isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == stored->ALIQIRFPED,
-                   terms == stored->campCODTCPPED && means == stored->campMEIOPAGPED});
+        keepLetters(order.campINFORMADOS, stored->campINFORMADOS,
+                    {isSameService && order.campMUNPREPED == stored->campMUNPREPED,
+                     isSameService && order.ALIQISSPED == stored->ALIQISSPED,
+                     isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == stored->ALIQIRFPED,
+                     terms == stored->campCODTCPPED && means == stored->campMEIOPAGPED});
     }
-    noteWithholdings(order.KTBPEDSERVICOS, order);
+    const bool isSamePlace = stored && ServicePlace(*stored) == ServicePlace(order);
+    noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? stored->KTBPEDSERVICOS : TKTBPEMSERePRO());
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
@@ -329,13 +339,14 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     if (stored) {
         const bool isSameService =
             quote.CODCLICTV == stored->CODCLICTV && quote.CODSERCTV == stored->CODSERCTV;
-        keepTyped(quote.INFORMADOSCTV, stored->INFORMADOSCTV,
-                  {isSameService && quote.MUNPRECTV == stored->MUNPRECTV,
-                   isSameService && quote.ALIQISSCTV == stored->ALIQISSCTV,
-                   isSameService && quote.ALIQIRFCTV == stored->ALIQIRFCTV,
-                   quote.CODTCPCTV == stored->CODTCPCTV && quote.MEIOPAGCTV == stored->MEIOPAGCTV});
+        keepLetters(quote.INFORMADOSCTV, stored->INFORMADOSCTV,
+                    {isSameService && quote.MUNPRECTV == stored->MUNPRECTV,
+                     isSameService && quote.ALIQISSCTV == stored->ALIQISSCTV,
+                     isSameService && quote.ALIQIRFCTV == stored->ALIQIRFCTV,
+                     quote.CODTCPCTV == stored->CODTCPCTV && quote.MEIOPAGCTV == stored->MEIOPAGCTV});
     }
-    noteWithholdings(quote.KTBCTVSERVICOS, quote);
+    const bool isSamePlace = stored && ServicePlace(*stored) == ServicePlace(quote);
+    noteWithholdings(quote.KTBCTVSERVICOS, quote, isSamePlace ? stored->KTBCTVSERVICOS : TKTBPEMSERePRO());
     if (CONTACLI.seek({quote.CODCLICTV})) quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
 }
 

@@ -104,6 +104,15 @@ TEST_F(ServiceOrderForm, AProposedRateFollowsItsRegisterAndATypedOneStays) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED").section(';', 2), "3");
 }
 
+TEST_F(ServiceOrderForm, WhatIsNotToBeWithheldStaysSoAfterHisRegisterHasAgreedWithItForAWhile) {
+    saved(serviceOrder(10'000));  // without the IRRF
+    for (const char* exempt : {"S", "N"}) {
+        change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString("      %1        S").arg(exempt)}});
+        EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    }
+    EXPECT_EQ(rows("FATURPED", "VALLIQPED"), "9535");
+}
+
 TEST_F(ServiceOrderForm, NothingIsWithheldThatNobodyOwes) {
     TinsFISCAIS taxes;
     ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
