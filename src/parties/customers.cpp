@@ -223,9 +223,11 @@ void CLIENTE_MARCARouDESMARCAR(const QString& code, const QString& option) {
     static_cast<void>(GRAVAFLAG(flg09MARCADOCLI, option != "X" ? option : isMarked ? "N" : "S"));
 }
 
-void GRAVA_CAMPOS_DEFAULT_FATURAMENTO(const QString& carrier) {
+void GRAVA_CAMPOS_DEFAULT_FATURAMENTO(const QString& carrier, const QString& former) {
     // Services go without one, and leave him the last one of his goods.
-    if (carrier.isEmpty() || customers.text("CODTRACLI") == carrier || !LOCK_REG(customers)) return;
+    if (carrier.isEmpty() || carrier == former || customers.text("CODTRACLI") == carrier ||
+        !LOCK_REG(customers))
+        return;
     customers.set("CODTRACLI", carrier);
     customers.post();
 }

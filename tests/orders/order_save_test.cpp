@@ -71,7 +71,9 @@ TEST_F(OrderSave, AnOrderIsCompletedComputedAndWritten) {
 
     // It can be saved again as it stands, and nothing changes by that.
     const StoredOrder once = order;
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});  // of a later one
     EXPECT_TRUE(once == saved(order));
+    EXPECT_EQ(rows("CONTACLI", "CODTRACLI"), "T2;");
 }
 
 TEST_F(OrderSave, AllThatTheBalanceHasCanLeaveButNotWhatTheOrderItselfWasToBring) {

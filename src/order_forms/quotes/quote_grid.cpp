@@ -79,7 +79,7 @@ bool typeQuote(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerLEITURA);
     TFRMFATURCTVINCALT form(quote, numbers, habits);
     if (!form.exec()) return false;
-    rememberChoices(form.quote(), habits);
+    if (!quote.asLoaded) rememberChoices(form.quote(), habits);
     if (form.KISEMITEAGORACTV) REL_rvCOTACAOVENDA_AGORA(form.quote());
     standWhereIs(form.quote().NUMCOTCTV);
     return true;

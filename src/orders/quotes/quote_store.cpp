@@ -217,11 +217,13 @@ bool ATUALIZA_POSICAO_VENDASdoCLIENTE(const Quote& quote, TfmINCALT mode) {
 
 // A quote that is given to another customer counts for him from then on.
 bool updateCustomers(const Quote& quote, const Quote* former) {
-    if (!former || former->CODCLICTV != quote.CODCLICTV) {
+    const bool isHisOwn = former && former->CODCLICTV == quote.CODCLICTV;
+    if (!isHisOwn) {
         if (former && !ATUALIZA_POSICAO_VENDASdoCLIENTE(*former, fmEXCLUSAO)) return false;
         if (!ATUALIZA_POSICAO_VENDASdoCLIENTE(quote, fmINCLUSAO)) return false;
     }
-    if (CONTACLI.seek({quote.CODCLICTV})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(quote.campCODTRANCTV);
+    if (CONTACLI.seek({quote.CODCLICTV}))
+        GRAVA_CAMPOS_DEFAULT_FATURAMENTO(quote.campCODTRANCTV, isHisOwn ? former->campCODTRANCTV : QString());
     return true;
 }
 

@@ -302,7 +302,9 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     if (isOvertaken) return refuse({});
 
     if (!prepareReceivables(order, stored.get())) return false;
-    if (CONTACLI.seek({order.campCODCLIPED})) GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED);
+    const bool isHisOwn = stored && stored->campCODCLIPED == order.campCODCLIPED;
+    if (CONTACLI.seek({order.campCODCLIPED}))
+        GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED, isHisOwn ? stored->campCODTRANPED : QString());
     return changeWithQuote(order, [&] { return FATURPED_ATUALIZA1PARTE(order); }) &&
            (!stored || !isRpsOfRental(*stored, order) || forgetRps(order)) &&
            (order.campPREREFEPED.isEmpty() || writeReceivables(order, stored.get())) &&

@@ -266,6 +266,7 @@ TEST_F(QuoteFormsTest, WhatWasChosenWrongAndThenRightAgainLeavesNoTrace) {
     TmanFATURCTV quote = mixedQuote();
     quote.KTBCTVSERVICOS[0].PEM_ISCODBASINS = true;
     stored(quote);
+    Installation::change(DMARQUIVOS.TBARQINS, {{"CODTCPINS", "2X"}});  // of a later one
     inGrid([&] {
         inQuote("BTNALTERA", [&] {
             for (const char* customer : {"C2", "C1"}) {
@@ -285,6 +286,7 @@ TEST_F(QuoteFormsTest, WhatWasChosenWrongAndThenRightAgainLeavesNoTrace) {
         });
     });
     EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTCPCTV CODTRANCTV"), "C1|3X|T1");
+    EXPECT_EQ(rows("FATURINS", "CODTCPINS"), "2X");
     EXPECT_EQ(ABREFLAG(DMFATURA.TBFATURCTV, flg03DESTMERCTV), "N");
     ASSERT_TRUE(DMFATURA.TBFATURCTV.first());
     EXPECT_TRUE(loadQuote(DMFATURA.TBFATURCTV).KTBCTVSERVICOS[0].PEM_ISCODBASINS);
