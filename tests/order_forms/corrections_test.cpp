@@ -322,6 +322,14 @@ struct Corrections : testing::TestWithParam<const Form*> {
         return values;
     }
 
+    static void expectRecords(const QSet<QString>& found, const QSet<QString>& expected, const char* when) {
+        // Texts of items that are gone stay, and nobody reads them.
+        static const QRegularExpression noText("^(?!text)");
+        QStringList differences = (expected - found).values() + (found - expected).values().filter(noText);
+        differences.sort();
+        EXPECT_EQ(differences.join('\n').toStdString(), "") << when;
+    }
+
     const Form& form = *GetParam();
     const unsigned seed = unsigned(GTEST_FLAG_GET(random_seed));
     std::mt19937 random{seed};
@@ -344,6 +352,8 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
         office.enter(form, {right});
         atOnce = office.seen;
         expected = office.records();
+        office.enter(form, {}, fmALTERACAO);
+        expectRecords(office.records(), expected, "after it was only opened again");
         for (const auto& [key, value] : office.seen.asKeyValueRange()) {
             if (right.contains(key) || wrong.contains(key) || worse.contains(key)) correction[key] = value;
             // It keeps what was not the wrong customer's own, as that may have been typed.
@@ -360,12 +370,7 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
             Office::changeRegistersOfOthers(atOnce);
             office.enter(form, {worse, ofStored}, fmALTERACAO);
         }
-        const QSet<QString> found = office.records();
-        // Texts of items that are gone stay, and nobody reads them.
-        static const QRegularExpression noText("^(?!text)");
-        QStringList differences = (expected - found).values() + (found - expected).values().filter(noText);
-        differences.sort();
-        EXPECT_EQ(differences.join('\n').toStdString(), "") << (isStored ? "after it was stored" : "at once");
+        expectRecords(office.records(), expected, isStored ? "after it was stored" : "at once");
     }
 }
 INSTANTIATE_TEST_SUITE_P(Of, Corrections, testing::Values(&kProductOrder, &kServiceOrder, &kQuote));

@@ -24,6 +24,7 @@ double baseOf(const TmanFATURPED& order, bool Line::*entersBase) {
 
 void computeIrrf(TmanFATURPED& order, const ServiceRates& rates) {
     order.VALBASIRFP = rates.customerWithholdsIrrf ? baseOf(order, &Line::PEM_ISCODBASIRF) : 0;
+    if (order.VALBASIRFP == 0) order.ALIQIRFPEDINF = 0;  // nobody finds it again
     order.ALIQIRFPED = order.VALBASIRFP == 0      ? 0
                        : order.ALIQIRFPEDINF != 0 ? order.ALIQIRFPEDINF
                                                   : rates.irrf;

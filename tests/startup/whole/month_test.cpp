@@ -14,6 +14,7 @@
 //   left in stock  63 at 12.50                                                         787.50
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "startup/whole/idle_clerk.h"
 #include "startup/whole/new_office.h"
 
 using testing::AllOf;
@@ -138,7 +139,7 @@ struct Month : NewOffice {
         EXPECT_THAT(QString(mail.content("mail")), Says("CCe"));
     }
 
-    void typeOrder(const char* quantity) {
+    void typeOrder(const char* quantity, const char* carrier = "T1") {
         inList("ped_faturped", "TFRMFATURPEDMANUT", [&] {
             user.inForm("TFRMZNOPCAOcomTREE", [&] { user.key(Qt::Key_Return); });
             user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
@@ -149,7 +150,7 @@ struct Month : NewOffice {
                            {"BTNOKMAT", ""},
                            {"BTNSAIDA", ""}});
                 });
-                enter({{"BTNPRODUTOS", ""}, {"tab", "Volumes"}, {"TXTCODTRANPED", "T1"}, {"BTNOK", ""}});
+                enter({{"BTNPRODUTOS", ""}, {"tab", "Volumes"}, {"TXTCODTRANPED", carrier}, {"BTNOK", ""}});
             });
             user.press("BTNNOVO");
         });
@@ -387,6 +388,51 @@ TEST_F(Month, TheSameAmountsStandEverywhere) {
                                                        &Month::restore}) {
         (this->*step)();
         if (HasFailure()) return;  // each step builds on those before it
+    }
+}
+
+// Each value on the disk, but for who has altered it, and when.
+std::map<QString, QString> allValues() {
+    static const QRegularExpression others("^(QUEM|DATA|HORA)ALT");
+    std::map<QString, QString> values;
+    for (const QString& file : files::list("*.DBF") + files::list("*.ADT")) {
+        Table table(file);
+        if (file == "ZUNOPLOG.DBF" || !table.open(OpenMode::Shared, IndexUse::Ignore)) continue;
+        for (bool found = table.first(); found; found = table.next())
+            for (const Column& column : table.columns())
+                if (!column.name.contains(others))
+                    values[QString("%1 %2 %3").arg(file).arg(table.recordNumber()).arg(column.name)] =
+                        table.value(column.name).toString();
+    }
+    return values;
+}
+
+TEST_F(Month, WhoOnlyPressesOkHasChangedNothing) {
+    for (const Step step : std::initializer_list<Step>{
+             &Month::logInAndDescribeCompany, &Month::addAccounts, &Month::addAccountingEvent,
+             &Month::completeCfop, &Month::addTermsAndCarrier, &Month::addCustomer, &Month::addProduct,
+             &Month::receiveGoods, &Month::quote, &Month::addService, &Month::signContract,
+             &Month::billContract})
+        (this->*step)();
+    typeOrder("3");
+    // What is proposed for the next order is not that of an older one.
+    addTo("arq_faturtra", "TFRMFATURTRAINCALT", {{"TXTCODIGOTRA", "T2"}, {"TXTNOMETRANS", "LENTO"}});
+    typeOrder("1", "T2");
+
+    const auto before = allValues();
+    IdleClerk clerk;
+    static const QRegularExpression lists(
+        "^(arq_(?!encerra)|ord_fatur|ped_faturped|ctv_manut|var_ins|var_dados)",
+        QRegularExpression::CaseInsensitiveOption);
+    for (const MenuFunction& entry : allFunctions())
+        if (QString(entry.action).contains(lists) && window.findChild<QAction*>(entry.action)->isEnabled())
+            clerk.visit(entry);
+    EXPECT_GT(clerk.confirmed(), 50);
+    for (const auto& [place, value] : allValues()) {
+        const auto former = before.find(place);
+        const bool isNew = former == before.end();
+        if (isNew || !former->second.isEmpty())  // a default may take the place of nothing
+            EXPECT_EQ(value, isNew ? QString() : former->second) << place.toStdString();
     }
 }
 
