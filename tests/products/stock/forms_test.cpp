@@ -352,6 +352,7 @@ TEST_F(StockForms, ExitsAskAboutWhatIsMissingAndCountThemselvesOnce) {
         });
         through("BTNALTERA", "TFRMESTOQMOVALTSAIDA", [&] {
             write(movement("A", "R1", "60", 9, 4, {2026, 2, 10}));
+            user.type("TXTQTDEMOV", "8");
             refused("ALTERADO OU EXCLUÍDO EM OUTRO EQUIPAMENTO");
             user.press("BTNCANCELA");
         });
@@ -391,6 +392,19 @@ TEST_F(StockForms, AlteringAnEntryKeepsWhatItDidToComponents) {
     });
     EXPECT_EQ(movements(), (QStringList{"A P2-1 01 S 6", "KIT P1 01 E 3", "KIT P2 01 E 3", "KIT P3 01 E 3",
                                         "KIT P4 01 E 1"}));
+
+    // Who only looks at it takes nothing more, unless he says so.
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 5}}));
+    for (const auto& [answer, taken] : {std::pair{"Não", 6}, {"Sim", 15}}) {
+        inList([&] {
+            select("KIT", "P2");
+            through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+                user.answer("A composição do produto mudou", answer);
+                user.press("BTNOK");
+            });
+        });
+        EXPECT_EQ(movements().first(), QString("A P2-1 01 S %1").arg(taken));
+    }
 }
 
 TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {

@@ -1,10 +1,25 @@
 // Altering a stored entry or exit. Its key stays.
 #include "framework/state/trace.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "products/catalogue/products.h"
+#include "products/stock/compositions.h"
 #include "products/stock/deposits.h"
+#include "products/stock/numbered_movements.h"
 #include "products/stock/windows/movement_form.h"
 
 namespace {
+
+// What a production took of its components stays, unless the user wants that of today's composition.
+bool isToFollowComposition(const TmanESTOQMOV& production) {
+    QMap<QString, double> taken, wanted;
+    for (const TmanESTOQMOV& exit : componentExitsOf(production)) taken[exit.CODMATMOV] = exit.QTDEMOV;
+    for (const auto& [component, quantity] : ESTOQEXP_LEITEM(production.CODMATMOV, msgSEM_MENSAGEM))
+        wanted[component] = FLOAT_ROUND(quantity * production.QTDEMOV, 4);
+    return !taken.isEmpty() && taken != wanted &&
+           SIM_NAO("A composição do produto mudou desde esta produção.",
+                   "N_Confirma a baixa dos componentes pela composição atual ?");
+}
 
 class AlterationForm : public MovementForm {
   protected:
@@ -17,6 +32,7 @@ class AlterationForm : public MovementForm {
     }
 
     bool confirmValues() override {
+        if (m_movement == m_loaded && !isToFollowComposition(m_loaded)) return true;
         if (alterMovement(m_movement, m_loaded)) return true;
         showField(TXTDATACONT);
         return false;
