@@ -65,6 +65,19 @@ TEST_F(MonthlyServices, ForecastHasAColumnForEachCompanyAndWhatIsDueInTheMonth) 
     EXPECT_THAT(totalIn("03/2024"), ElementsAre("Total Geral: 159,00"));
 }
 
+// A month of it was billed again by mistake, and that was deleted.
+TEST_F(MonthlyServices, ForecastLeavesOutWhatAQuartersBillCovers) {
+    company.add("CONTACLI", {{"CODIGOCLI", "M1"}, {"FLAG_CLI", "     M"}, {"ULTMESSCLI", "01/2024"}});
+    addService("M1", "01", "10", 2, {{"NUMSEQSER", 7}, {"FLAG_SER", "S01/2024       0"}});
+    addNote(8'000'001, "M1", QDate(2024, 1, 10), 6, {{"ORIGEMPED", "T"}, {"MESREFFAT", "01/2024"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 8'000'001}, {"TIPODOCPEM", "S"}, {"CODMATVIN", "7/202401/3"}});
+    for (const auto& [month, total] : {std::pair{"03/2024", "0,00"}, {"04/2024", "2,00"}}) {
+        const QStringList lines = report(REL_PREVISAOARECEBER, "TFRMRELPREVISAOARECEBER",
+                                         [&] { user.type("TXTMESREFERENCIA", month); });
+        EXPECT_THAT(having(lines, "M1"), ElementsAre(QString("M1 %1 0,00").arg(total))) << month;
+    }
+}
+
 TEST_F(MonthlyServices, EachCompanyHasBilledItsOwnServices) {
     znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
     company.add("CONTACLI", {{"CODIGOCLI", "T1"}, {"FLAG_CLI", "     T"}, {"ULTMESSCLI", "03/2024"}});

@@ -5,6 +5,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
 #include "orders/calculation/amounts.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -26,7 +27,8 @@ static int monthsOfLatestBill(const Cursor& service) {
     const QString noted = ABREFLAG(service, flg16a17MESPAGSER);
     if (noted != kBilledAgain) return noted.toInt();
     const QDate latest = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
-    return billsSince(latest, service).value(latest);
+    const OpenTables orders(FATURPED_ARQUIVOS());  // a forecast has none of them
+    return orders ? billsSince(latest, service).value(latest) : 0;
 }
 
 BilledMonths::BilledMonths(const QString& kind)
