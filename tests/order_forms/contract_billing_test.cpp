@@ -473,11 +473,12 @@ TEST_F(MonthlyBilling, AMistakenBillOfAnotherPeriodLeavesTheMonthsOfTheRightOne)
         const char *right, *mistaken;
         QString billed;
     } cases[] = {{"T", "M", "03/2024|300;06/2024|100"},
-                 {"M", "A", "03/2024|100;04/2024|100;05/2024|100;06/2024|100"}};
+                 {"M", "A", "03/2024|100;04/2024|100;05/2024|100;06/2024|100"},
+                 {nullptr, "A", "04/2024|100;05/2024|100;06/2024|100"}};
     for (const auto& [right, mistaken, billed] : cases) {
         setPeriod("C1", right);
         addService("C1");
-        bill(runOf("03/2024"));
+        if (right) bill(runOf("03/2024"));
         setPeriod("C1", mistaken);
         ContractRun again = runOf("03/2024");
         again.firstCustomer = again.lastCustomer = "C1";
@@ -898,15 +899,19 @@ void forgetServices() {
 }
 
 TEST_F(MonthlyBilling, TheBillsOfTheVersionBeforeStand) {
-    addService("C1");
+    for (const char* customer : {"C1", "C2"}) addService(customer);
+    setPeriod("C2", "T");
     bill(runOf("03/2024"));
     forgetServices();
-    EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
+    setPeriod("C2", "M");
+    const QList<CustomerBilling> inApril = bill(runOf("04/2024"));
+    EXPECT_EQ(inApril.first().notes, QStringList());
+    EXPECT_TRUE(inApril.last().orders.isEmpty()) << "has paid a quarter";
 
     // That of March was for one month, though the customer is quarterly since.
     setPeriod("C1", "T");
     bill(runOf("05/2024"));
-    TmanFATURPED april = issued(loaded(8'000'002), 1);
+    TmanFATURPED april = issued(loaded(8'000'003), 1);
     ASSERT_TRUE(cancelIssuedOrder(april));
     ContractRun run = runOf("04/2024");
     run.firstCustomer = run.lastCustomer = "C1";

@@ -21,11 +21,12 @@ static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
-// 0: not known. Of several bills of that month one may have been a mistake, and for another period: those that
-// are left tell.
+// 0: not known. One that was for another period may have been a mistake, and deleted: the bills that are left of
+// that month tell.
 static int monthsOfLatestBill(const Cursor& service) {
     const QString noted = ABREFLAG(service, flg16a17MESPAGSER);
-    if (noted != kBilledAgain) return noted.toInt();
+    const bool isOfPeriod = noted != kBilledAgain && noted.toInt() <= monthsOfBillingPeriod();
+    if (isOfPeriod || !wasBilledByThisCompany(service)) return noted.toInt();
     const QDate latest = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
     const OpenTables orders(FATURPED_ARQUIVOS());  // a forecast has none of them
     return orders ? billsSince(latest, service).value(latest) : 0;
@@ -129,8 +130,9 @@ void forEachContractOrder(const QString& code, const QDate& from,
 // whatever period its customer has now.
 static int monthsOfFormerBill(const QDate& month, const Cursor& service) {
     const QDate latest = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
-    const int period = monthsOfBillingPeriod();
-    return month < latest ? qMin(period, monthsBetween(month, latest)) : period;
+    const int period = monthsOfBillingPeriod(), ofLatest = ABREFLAG(service, flg16a17MESPAGSER).toInt();
+    if (month < latest) return qMin(period, monthsBetween(month, latest));
+    return month == latest && ofLatest != 0 ? ofLatest : period;
 }
 
 // `month` and `kind` are those of its order.
