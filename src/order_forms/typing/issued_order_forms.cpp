@@ -10,7 +10,7 @@
 #include "order_forms/typing/order_data_form.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/integration/order_locks.h"
-#include "orders/integration/receivables.h"
+#include "orders/integration/title_writer.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"

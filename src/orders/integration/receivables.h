@@ -47,10 +47,6 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before);
 // titles of its orders get it.
 [[nodiscard]] bool claimReceivables();
 
-// Salesman, project and current account of an issued note were corrected: its receivables follow, unless they
-// were given others. `former` is the order as it was.
-[[nodiscard]] bool correctReceivables(const StoredOrder& order, const StoredOrder& former);
-
 // For a note that was issued without them: makes those that are nowhere, open, settled or suspended, and
 // leaves the others as they are. Notes the references as above.
 struct AddedReceivables {

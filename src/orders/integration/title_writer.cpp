@@ -1,0 +1,312 @@
+#include "orders/integration/title_writer.h"
+
+#include "billing_tables/billing_parameters.h"
+#include "finance/commitments/commitment_deletion.h"
+#include "finance/commitments/commitment_tables.h"
+#include "finance/registers/bank_accounts.h"
+#include "fiscal_books/accounting/entries/entries.h"
+#include "fiscal_books/accounting/registers/histories.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/text/text_lists.h"
+#include "framework/ui/messages.h"
+#include "orders/calculation/amounts.h"
+#include "orders/integration/order_locks.h"
+#include "orders/integration/receivables.h"
+#include "orders/record/all_or_nothing.h"
+#include "parties/customers.h"
+#include "parties/own_codes.h"
+
+namespace {
+
+Table& commitments = DMCONTAS.TBCONTACOM;
+
+QStringList historyOf(const StoredOrder& order) {
+    if (!ARRAYtoSTRING(order.KTBHISTCOMPED, {}).trimmed().isEmpty()) return order.KTBHISTCOMPED;
+    const QString standard = CONTBHIS_PESQNOME(ABREFLAG(flg45a47HISINTCOM).toInt());
+    if (!standard.isEmpty() || !CONTACLI.seek({order.campCODCLIPED})) return {standard};
+    return {CONTACLI.table.text("RAZSOCCLI")};
+}
+
+// What the order lends to its titles, and what may be given others there.
+constexpr struct {
+    QString TmanCONTACOM::*ofTitle;
+    QString StoredOrder::*ofOrder;
+    const char* column;
+} kCodes[] = {
+    {&TmanCONTACOM::CODCCCCOM, &StoredOrder::campCODCCCPED, "CODCCCCOM"},
+    {&TmanCONTACOM::CODTCOCOM, &StoredOrder::campCODTCOPED, "CODTCOCOM"},
+    {&TmanCONTACOM::CODEVEBAI, &StoredOrder::campCODEVEBAIP, "CODEVEBAI"},
+    {&TmanCONTACOM::CODEVECOM, &StoredOrder::campCODEVEPED, "CODEVECOM"},
+    {&TmanCONTACOM::CODPRJCOM, &StoredOrder::campCODPRJPED, "CODPRJCOM"},
+    {&TmanCONTACOM::CODTCCCOM, &StoredOrder::campCODTCCPED, "CODTCCCOM"},
+    {&TmanCONTACOM::CODVENCOM, &StoredOrder::campCODVENPED, "CODVENCOM"},
+};
+
+// A title of an order without a salesman has the customer's.
+QString codeOf(const StoredOrder& order, QString StoredOrder::*code) {
+    const bool isOfCustomer = code == &StoredOrder::campCODVENPED && (order.*code).isEmpty();
+    return isOfCustomer && CONTACLI.seek({order.campCODCLIPED}) ? ownCodeOf(CONTACLI.table, "CODVENCLI")
+                                                                : order.*code;
+}
+
+bool follows(const QString& ofTitle, const QString& former, const QString& now) {
+    using TznOBRVCL::ISSTREMPTY;  // also of the marks of an empty field
+    return now != former && (ofTitle == former || (ISSTREMPTY(ofTitle) && ISSTREMPTY(former)));
+}
+
+// Where it was paid, or at which bank it is collected, is past.
+bool hasAccountForGood(const Cursor& title) {
+    return title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
+}
+
+// One that was refused has a number, too. What is paid of its order before the issue may become an advance.
+void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
+    const bool isIssued = order.campSITUAPED == "S";
+    title.DATCONTCOM = isIssued ? order.campDATCONTPED : QDate();
+    title.ESPECIECOM = order.campESPECIEPED;
+    title.SERIECOM = order.campSERIEPED;
+    title.ISINDNFeSCOM = order.campCONTEUDPED == "S";
+    title.NUMNFECOM = order.campNUMNFEPED;
+    title.NUMNOTACOM = TznADM::noteNumber(isIssued ? order.campNUMNFPED : 0);
+}
+
+void takeWithholdings(TmanCONTACOM& title, const TmanFATURPED& order, const TKTBFATURA& instalment,
+                      const TinsFISCAIS& taxes) {
+    title.campALIQPISCOM = taxes.ALIQPISRET;
+    title.campVALBASPISC = instalment.PAR_VALBASPIS;
+    title.campVRETPISCOM = instalment.PAR_VRETPISPAR;
+    title.campALIQFINCOM = taxes.ALIQFINRET;
+    title.campVALBASFINC = instalment.PAR_VALBASFIN;
+    title.campVRETFINCOM = instalment.PAR_VRETFINPAR;
+    title.campALIQCSOCOM = taxes.ALIQCSORET;
+    title.campVALBASCSOC = instalment.PAR_VALBASCSO;
+    title.campVRETCSOCOM = instalment.PAR_VRETCSOPAR;
+
+    title.CODSERCOM = order.campCODSERPED;
+    title.ALIQISSCOM = order.ALIQISSPED;
+    title.INCISSCOM = instalment.PAR_INCISSPAR;
+    title.VRETISSCOM = instalment.PAR_VRETISSPAR;
+    title.ISFRETISSCOM = title.INCISSCOM != 0;
+
+    title.INCIDEINS = instalment.PAR_VALBASINS;
+    title.VRETINSCOM = instalment.PAR_VRETINSPAR;
+    title.ISFRETINSCOM = title.VRETINSCOM != 0;
+    title.CODRETINS = title.ISFRETINSCOM ? taxes.RECINSSPRIV : QString();
+    title.ALIQINSCOM = title.ISFRETINSCOM ? taxes.PERCINSRET : 0;
+
+    title.INCIDEIRF = instalment.PAR_VALBASIRF;
+    title.VRETIRFCOM = instalment.PAR_VRETIRFPAR;
+    title.ISFRETIRFCOM = title.VRETIRFCOM != 0;
+    title.CODRETIRF = title.ISFRETIRFCOM ? taxes.RECIRJINS : QString();
+    title.ALIQIRFCOM = title.ISFRETIRFCOM ? order.ALIQIRFPED : 0;
+}
+
+// An order may wait for its issue longer than until the agreed day.
+QDate notBeforeIssue(const QDate& due, const StoredOrder& order) {
+    return due.isValid() && order.campDATCONTPED.isValid() ? qMax(due, order.campDATCONTPED) : due;
+}
+
+}  // namespace
+
+bool noteInTitle(const StoredOrder& order, const FoundTitle& title) {
+    Table& titles = *title.table;
+    if (!seekByKey(titles, {order.campCODCLIPED, title.reference()}) || !LOCK_REG(titles)) return false;
+    const bool isIssued = order.campSITUAPED == "S";
+    titles.set("DATCONTCOM", isIssued ? order.campDATCONTPED : QDate());
+    titles.set("ESPECIECOM", order.campESPECIEPED);
+    titles.set("SERIECOM", order.campSERIEPED);
+    titles.set("NUMNFECOM", order.campNUMNFEPED);
+    titles.set("NUMNOTACOM", TznADM::noteNumber(isIssued ? order.campNUMNFPED : 0));
+    if (title.isSuspended)
+        for (const char* column : {"VECTOCOM", "PRELIQCOM"})
+            titles.set(column, notBeforeIssue(titles.date(column), order));
+    titles.post();
+    return true;
+}
+
+// A table that came with an early version has room for the switches before it only.
+bool noteAdvance(const StoredOrder& order, Table& titles) {
+    constexpr int widthWithAdvance = 27;
+    const Column& flags = titles.columns()[titles.columnIndex("FLAG_COM")];
+    return order.campPREREFEPED.isEmpty() || flags.length < widthWithAdvance ||
+           GRAVAFLAG(titles, flg13a27ADIANTAMENTO, referenceOfAdvance(order));
+}
+
+void passOnRebate(TmanFATURPED& order, double rebate) {
+    double owed = 0;
+    for (const TKTBFATURA& each : order.KTBFATURA) owed += owedOf(each);
+    for (TKTBFATURA& each : order.KTBFATURA) {
+        const double share = cents(ratio(owedOf(each), owed) * rebate);
+        each.PAR_VALABAPAR += share;
+        owed -= owedOf(each);
+        rebate -= share;
+    }
+}
+
+void tellOfOtherValue(const QString& customer, const TKTBFATURA& former, double inReceivables,
+                      const TKTBFATURA* now) {
+    if (inReceivables == owedOf(former) || (now && inReceivables == owedOf(*now))) return;
+    tellAfterwards(
+        QString(
+            now ? "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO."
+                : "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E FOI EXCLUÍDO COM O DO PEDIDO.") +
+        "\r\nSe ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
+        customer + "\r\nReferência: " + former.PAR_REFEPAR + "\r\nValor no Contas a Receber (R$): " +
+        moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now ? *now : former)));
+}
+
+bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
+    const QString& typed = order.campPREREFEPED;
+    return !typed.isEmpty() && isNewlyNamed(order, former) && isOwed(order) &&
+           Advance(order, former).isFree(typed);
+}
+
+bool TitleWriter::takeChosenTitle() {
+    const QString &customer = m_order.campCODCLIPED, &typed = m_order.campPREREFEPED;
+    const auto hasReference = [&](const TKTBFATURA& each) { return each.PAR_REFEPAR == typed; };
+    if (std::ranges::any_of(m_order.KTBFATURA, hasReference) || !takesOverTitle(m_order, m_former))
+        return true;
+    if (!seekByKey(commitments, {customer, typed}) ||
+        !m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") ||
+        !EXCLUSAO_PARCELASdoCONTAS(customer, {typed}))
+        return false;
+    passOnRebate(m_order, m_chosen->campVALABACZ);
+    return true;
+}
+
+bool TitleWriter::prepare() {
+    const auto isSame = [](const TKTBFATURA& now, const TKTBFATURA& before) {
+        return now.PAR_REFEPAR == before.PAR_REFEPAR && owedOf(now) == owedOf(before);
+    };
+    if (m_former && areJoined(*m_former))
+        m_joined =
+            std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
+    return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle();
+}
+
+const TKTBFATURA* TitleWriter::formerOf(const QString& reference) const {
+    if (!m_former || m_former->campCODCLIPED != m_order.campCODCLIPED) return nullptr;
+    const auto found = std::ranges::find(m_former->KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR);
+    return found == m_former->KTBFATURA.end() ? nullptr : &*found;
+}
+
+void TitleWriter::takeCodes(TmanCONTACOM& title, bool isOwn) const {
+    for (const auto& [ofTitle, ofOrder, column] : kCodes)
+        if (!isOwn || follows(title.*ofTitle, codeOf(*m_former, ofOrder), codeOf(m_order, ofOrder)))
+            title.*ofTitle = codeOf(m_order, ofOrder);
+}
+
+void TitleWriter::tellIfGone(const TKTBFATURA& instalment) const {
+    const TKTBFATURA* former = formerOf(instalment.PAR_REFEPAR);
+    if (former && m_joined == Joined::None && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR))
+        tellOfOtherValue(m_order.campCODCLIPED, *former, 0, &instalment);
+}
+
+bool TitleWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
+                             const TKTBFATURA* former) const {
+    title.campVALCONTCOM = m_order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : m_order.campVALCONTPED;
+    title.DESRETCOM = instalment.PAR_DESRETPAR;
+    if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0 &&
+        m_joined != Joined::Part)
+        return true;
+    if (former && m_joined == Joined::None)
+        tellOfOtherValue(m_order.campCODCLIPED, *former, title.campVALTITCZ, &instalment);
+    title.ORIGEMCOM = "F";  // interest and fine are computed anew
+    title.campVALTITCZ = owedOf(instalment);
+    title.campVALABACZ = cents(title.campVALABACZ + instalment.PAR_VALABAPAR);
+    // The note is in reais: a later quotation changes nothing.
+    title.CODMOECOM = title.DATACOT = title.TIPOCOTCOM = {};
+    title.campVALTITMO = title.campVALABAMO = title.campVALLIQMO = title.JURTITMO = 0;
+    title.omanCONTARFI.AJUSTA_RATEIOaoVALOR(FLOAT_ROUND(title.campVALTITCZ - title.campVALABACZ, 2));
+    return title.campVALABACZ <= title.campVALTITCZ ||
+           refuse(
+               "O ABATIMENTO DO COMPROMISSO É MAIOR QUE O SEU NOVO VALOR. CORRIJA-O PRIMEIRO NO CONTAS A RECEBER.\r\nReferência: " +
+               (former ? title.REFECOM : m_order.campPREREFEPED));
+}
+
+// With what it cost then.
+bool TitleWriter::wasPaidBefore(const TKTBFATURA& instalment) const {
+    if (!m_former) return false;
+    const auto& now = m_order.KTBFATURA;
+    const auto place = std::ranges::find(now, instalment.PAR_REFEPAR, &TKTBFATURA::PAR_REFEPAR) - now.begin();
+    const TKTBFATURA before = m_former->KTBFATURA.value(place);
+    return before.PAR_REFEPAR.isEmpty() ? before.PAR_VALADIPAR != 0
+                                        : findTitle(m_order.campCODCLIPED, before.PAR_REFEPAR).isSettled();
+}
+
+void TitleWriter::takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment,
+                              const TKTBFATURA* former) const {
+    if (!former || former->PAR_VECTOPAR != instalment.PAR_VECTOPAR)
+        title.campVECTOCOM = title.campPRELIQCOM = instalment.PAR_VECTOPAR;
+    title.campVECTOCOM = notBeforeIssue(title.campVECTOCOM, m_order);
+    title.campPRELIQCOM = notBeforeIssue(title.campPRELIQCOM, m_order);
+}
+
+// One that is there already keeps what the order does not know, such as its bank slip.
+bool TitleWriter::write(const TKTBFATURA& instalment) const {
+    const QString &customer = m_order.campCODCLIPED, &reference = instalment.PAR_REFEPAR;
+    const FoundTitle present = findTitle(customer, reference);
+    if (present && !present.isOpen()) return m_order.campSITUAPED != "S" || noteInTitle(m_order, present);
+    if (isJoined(instalment)) return true;
+
+    TmanCONTACOM title;
+    if (!present) title.ORIGEMCOM = "F";
+    // One that was typed in receivables may have been booked there. Now it is booked with the order.
+    if (present && (!LGER_CONTBLOG_EXCLUSAO(lanCOMPROMISSO_COMPETENCIA, *present.record, msgSEM_MENSAGEM) ||
+                    !seekByKey(commitments, {customer, reference})))
+        return false;
+    if (!title.CONTACOM_PREPVAR(present ? fmALTERACAO : fmINCLUSAO, "R")) return false;
+    if (!present && m_chosen) {
+        title.JUROSTIT = m_chosen->JUROSTIT;
+        title.KTBHISTdoCOMPROMISSO = m_chosen->KTBHISTdoCOMPROMISSO;
+        title.KTBHISTdaCOBRANCA = m_chosen->KTBHISTdaCOBRANCA;
+        title.omanCONTARFI = m_chosen->omanCONTARFI;
+    }
+    title.CLIFORCOM = customer;
+    title.REFECOM = reference;
+    const TKTBFATURA* former = present ? formerOf(reference) : nullptr;
+    const auto asText = [](const QStringList& lines) { return ARRAYtoSTRING(lines, {}).trimmed(); };
+    const QString history = asText(title.KTBHISTdoCOMPROMISSO);
+    if (history.isEmpty() ||
+        (former && follows(history, asText(historyOf(*m_former)), asText(historyOf(m_order)))))
+        title.KTBHISTdoCOMPROMISSO = historyOf(m_order);
+    takeNote(title, m_order);
+    const QString account = title.CODCCCCOM;
+    takeCodes(title, former != nullptr);
+    if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
+    takeWithholdings(title, m_order, instalment, m_taxes);
+    // Whoever is late with a slip when the note is issued stays so.
+    if (former && m_order.campSITUAPED == "S" && hasSlip(*present.record))
+        title.DATCONTCOM = qMin(title.DATCONTCOM, title.campVECTOCOM);
+    else
+        takeDueDate(title, instalment, former);
+    // Nobody is late with what is added to a paid instalment.
+    if (!present && wasPaidBefore(instalment))
+        title.campVECTOCOM = title.campPRELIQCOM = qMax(title.campVECTOCOM, znGERAL.DATADIA);
+    return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE() &&
+           noteAdvance(m_order, commitments);
+}
+
+bool correctReceivables(const StoredOrder& order, const StoredOrder& former) {
+    if (!znGERAL.IS_I_CONTAS) return true;
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    return tables && lockCustomersAndProducts({order.campCODCLIPED}, {}) &&
+           forEachReceivable(order, [&](Table& title) {
+               if (!LOCK_REG(title)) return false;
+               for (const auto& [ofTitle, ofOrder, column] : kCodes) {
+                   const QString now = codeOf(order, ofOrder);
+                   const bool isAccount = ofTitle == &TmanCONTACOM::CODCCCCOM;
+                   if (!follows(title.text(column), codeOf(former, ofOrder), now) ||
+                       (isAccount && hasAccountForGood(title)))
+                       continue;
+                   title.set(column, now);
+                   if (isAccount) title.set("BANCOCOM", PESQUISA_CODIGOdoBANCO(now));
+               }
+               title.post();
+               return true;
+           });
+}
