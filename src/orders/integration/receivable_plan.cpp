@@ -7,6 +7,7 @@
 #include "framework/tables/upkeep/history_cleanup.h"
 #include "orders/calculation/amounts.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 
 namespace {
 
@@ -20,10 +21,28 @@ QString usualReference(const TmanFATURPED& order, int instalment) {
                : PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, instalment);
 }
 
-// As far as its reference doesn't tell: numbers may begin anew each year.
+// Numbers may begin anew each year.
+bool isOfOtherNote(const Cursor& title, const StoredOrder& order) {
+    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
+    const auto hasTitle = [&](const Cursor& other) {
+        const int number = other.integer("NUMEROPED");
+        if (number == order.campNUMEROPED || other.text("CODCLIPED") != order.campCODCLIPED ||
+            isCancelledSituation(other.text("SITUAPED")))
+            return false;
+        for (bool found = instalment->seek(number); found && instalment->integer("NUMPEDPAR") == number;
+             found = instalment->next())
+            if (instalment->text("REFEPAR") == title.text("REFECOM")) return true;
+        return false;
+    };
+    return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
+        return tableOfOrders(table).isOpen() && !ordersOfNote(table, order.campNUMNFPED, hasTitle).isEmpty();
+    });
+}
+
+// As far as its reference doesn't tell.
 bool isOfNote(const Cursor& title, const StoredOrder& order) {
     return title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED &&
-           title.date("DATCONTCOM") == order.campDATCONTPED;
+           !isOfOtherNote(title, order);
 }
 
 // An open title that was typed in receivables is taken over by the order that names it; one of the same note
