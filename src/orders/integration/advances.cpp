@@ -117,25 +117,31 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
     const QStringList under = m_all;
     const QString whole = wholeOf(reference);
     bool isWholeUsed = false;
-    QStringList others;
-    QList<double> splitOff;  // from their titles, in receivables
+    QSet<QString> others;
+    QList<std::pair<QString, double>> owedUnderIt;
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
         const QString named = referenceOfAdvance(other), name = instalment.text("REFEPAR");
         const double taken = instalment.number("PARVALOR1");
         others << name;
-        if (named == reference && !name.isEmpty()) {
-            m_all << name;
-            if (const FoundTitle title = findTitle(m_customer, name))
-                splitOff << cents(instalment.number("VALLIQPAR") - taken - title.record->number("VALTITCZ"));
-        }
+        if (named == reference && !name.isEmpty())
+            owedUnderIt.append({name, instalment.number("VALLIQPAR") - taken});
         // They may also have named one of its titles.
         if (named == reference || under.contains(named)) m_usedByOthers += taken;
         isWholeUsed |= taken != 0 && !whole.isEmpty() && named == whole;
     });
+    // Receivables have split it off another order's title.
+    const auto isPartOfOthers = [&](const FoundTitle& part) {
+        return !part.isOfBilling() && part.reference() != reference && part.value() != 0 &&
+               std::ranges::any_of(owedUnderIt, [&](const auto& owed) {
+                   const FoundTitle title = findTitle(m_customer, owed.first);
+                   return title && cents(owed.second - title.record->number("VALTITCZ")) == part.value();
+               });
+    };
+    for (const auto& owed : owedUnderIt) m_all << owed.first;
     for (const QString& name : under) {
+        if (others.contains(name)) continue;
         FoundTitle title = findTitle(m_customer, name);
-        if (title.isOwedHere() && !title.isOfIssuedNote() && !others.contains(name) &&
-            (title.value() == 0 || !splitOff.removeOne(title.value())))
+        if (title.isOwedHere() && !title.isOfIssuedNote() && !isPartOfOthers(title))
             m_titles.push_back(std::move(title));
     }
     // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or
