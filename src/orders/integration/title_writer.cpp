@@ -151,9 +151,8 @@ void tellOfOtherValue(const QString& customer, const TKTBFATURA& former, double 
                       const TKTBFATURA* now) {
     if (inReceivables == owedOf(former) || (now && inReceivables == owedOf(*now))) return;
     tellAfterwards(
-        QString(
-            now ? "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO."
-                : "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E FOI EXCLUÍDO COM O DO PEDIDO.") +
+        QString(now ? "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO."
+                    : "O COMPROMISSO EXCLUÍDO TINHA NO CONTAS A RECEBER OUTRO VALOR QUE NO PEDIDO.") +
         "\r\nSe ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
         customer + "\r\nReferência: " + former.PAR_REFEPAR + "\r\nValor no Contas a Receber (R$): " +
         moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now ? *now : former)));

@@ -224,6 +224,18 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed);
 }
 
+TEST_F(StoredOrders, DuplicateOfAnOrderThatWasPaidWhileItWasCancelledIsPaid) {
+    TmanFATURPED order = goodsOrder();
+    order.campPREREFEPED = "PED";
+    order = issued(saved(order), 77);
+    change("CONTACOM", {"C1", "PED"}, {{"SITUACOM", "T"}});
+    user.answer("próximo pedido com a referência PED");
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    user.answer("Referência Compromisso: PED", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "1100");
+}
+
 TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
     ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
