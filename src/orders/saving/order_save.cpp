@@ -345,8 +345,7 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     REGISTRA("FATURPED_MANUT_KMENS - " + OBR_TRTfmINCALT(mode));
     QList<TmanFATURPED> alone{order};
     if (mode != fmALTERACAO) alone.first().asLoaded.reset();
-    const auto before = alone.first().asLoaded;
-    const bool isNew = !before;
+    const bool isNew = !alone.first().asLoaded;
     // Another station may have sold the goods while the user was asked something.
     const auto isInStock = [&] {
         return isStillInStock(alone.constFirst(), msgSEM_MENSAGEM) || refuseItems();
@@ -362,12 +361,8 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
                        kItemsField});
     }
     order = alone.first();
-    if (before) {
-        passOnAdvance(order, *before);
-        tellWhoseAdvanceItIs(before->campCODCLIPED, referenceOfAdvance(*before), order.campCODCLIPED);
-    } else if (const auto quote = recordOfQuote(order.campNUMCOTPED)) {
+    if (const auto quote = isNew ? recordOfQuote(order.campNUMCOTPED) : nullptr)
         tellWhoseAdvanceItIs(quote->text("CODCLICTV"), quote->text("PREREFECTV"), order.campCODCLIPED);
-    }
     return true;
 }
 
@@ -389,7 +384,12 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
         noteWhatWasTyped(order);
     }
     if (!save(computed, alongWith)) return false;
-    orders = computed;
+    orders.swap(computed);
+    for (qsizetype i = 0; i < orders.size(); ++i)
+        if (const auto& before = computed[i].asLoaded) {
+            passOnAdvance(orders[i], *before);
+            tellWhoseAdvanceItIs(before->campCODCLIPED, referenceOfAdvance(*before), orders[i].campCODCLIPED);
+        }
     return true;
 }
 

@@ -904,6 +904,26 @@ TEST_F(QuoteTest, TheAdvanceOfACancelledOnePaysTheOthersAndTheClerkIsToldOfTheRe
     EXPECT_TRUE(move(quotes[2], "B", told));
 }
 
+TEST_F(QuoteTest, WhatItsPendingOrderNeedsNoMoreOfItsAdvancePaysTheOthers) {
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 1500}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quote.CODTCPCTV = "1X";
+    quoteProduct(quote, "A7", 20);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "D"));
+    TmanFATURPED other = goodsOrder();
+    other.campPREREFEPED = "A";
+    saved(other);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-01|700;A-02|1100");
+    quote.KTBCTVPRODUTOS[0].PEM_QTDITEPEM = 10;
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-02|700");
+}
+
 TEST_F(QuoteTest, WhatWasPaidForItsServicesIsNotChargedWithItsGoods) {
     company.add(
         "CONTACOM",
