@@ -109,48 +109,64 @@ QStringList titlesUnder(const QString& customer, const QString& reference) {
     return references;
 }
 
+// The customer's other orders, as far as they concern the titles under a reference.
+struct Advance::Others {
+    Others(const StoredOrder& order, const QString& reference, const QStringList& titlesUnderIt);
+    // Receivables have split it off the title of one.
+    bool haveLost(const FoundTitle& part) const;
+
+    const QString customer;
+    QSet<QString> titles;
+    QList<std::pair<QString, double>>
+        owed;  // the titles of those that name the reference, as billing has made them
+    double taken = 0;
+    QString wholeTaken;  // "A" when they have used that, and the reference is "A-01"
+};
+
+Advance::Others::Others(const StoredOrder& order, const QString& reference, const QStringList& titlesUnderIt)
+    : customer(order.campCODCLIPED) {
+    const QString whole = wholeOf(reference);
+    forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
+        const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
+        const double paid = instalment.number("PARVALOR1");
+        titles << title;
+        if (named == reference && !title.isEmpty())
+            owed.append({title, instalment.number("VALLIQPAR") - paid});
+        // They may also have named one of its titles.
+        if (named == reference || titlesUnderIt.contains(named)) taken += paid;
+        if (named == whole && paid != 0) wholeTaken = whole;
+    });
+}
+
+bool Advance::Others::haveLost(const FoundTitle& part) const {
+    return !part.isOfBilling() && part.value() != 0 &&
+           std::ranges::any_of(owed, [&](const std::pair<QString, double>& made) {
+               const FoundTitle title = findTitle(customer, made.first);
+               return title && cents(made.second - title.record->number("VALTITCZ")) == part.value();
+           });
+}
+
 Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QString& reference)
     : m_customer(order.campCODCLIPED),
       m_cost(order.campVALLIQPED),
       m_all(titlesUnder(m_customer, reference)) {
     if (m_all.isEmpty()) return;  // the customer's other orders needn't be read
-    const QStringList under = m_all;
-    const QString whole = wholeOf(reference);
-    bool isWholeUsed = false;
-    QSet<QString> others;
-    QList<std::pair<QString, double>> owedUnderIt;
-    forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
-        const QString named = referenceOfAdvance(other), name = instalment.text("REFEPAR");
-        const double taken = instalment.number("PARVALOR1");
-        others << name;
-        if (named == reference && !name.isEmpty())
-            owedUnderIt.append({name, instalment.number("VALLIQPAR") - taken});
-        // They may also have named one of its titles.
-        if (named == reference || under.contains(named)) m_usedByOthers += taken;
-        isWholeUsed |= taken != 0 && !whole.isEmpty() && named == whole;
-    });
-    // Receivables have split it off another order's title.
-    const auto isPartOfOthers = [&](const FoundTitle& part) {
-        return !part.isOfBilling() && part.reference() != reference && part.value() != 0 &&
-               std::ranges::any_of(owedUnderIt, [&](const auto& owed) {
-                   const FoundTitle title = findTitle(m_customer, owed.first);
-                   return title && cents(owed.second - title.record->number("VALTITCZ")) == part.value();
-               });
-    };
-    for (const auto& owed : owedUnderIt) m_all << owed.first;
-    for (const QString& name : under) {
-        if (others.contains(name)) continue;
+    const Others others(order, reference, m_all);
+    for (const QString& name : std::as_const(m_all)) {
+        if (others.titles.contains(name)) continue;
         FoundTitle title = findTitle(m_customer, name);
-        if (title.isOwedHere() && !title.isOfIssuedNote() && !isPartOfOthers(title))
+        if (title.isOwedHere() && !title.isOfIssuedNote() && (name == reference || !others.haveLost(title)))
             m_titles.push_back(std::move(title));
     }
+    for (const auto& [title, value] : others.owed) m_all << title;
+    m_usedByOthers = others.taken;
     // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or
     // for a quote that typed orders deliver.
     m_isAgreedOn = (former && former->campCODCLIPED == m_customer && advanceOf(*former) == reference) ||
-                   m_usedByOthers != 0 || isWholeUsed ||
+                   others.taken != 0 || !others.wholeTaken.isEmpty() ||
                    (order.campORIGEMPED != "C" && referenceOfQuote(order) == reference) ||
                    hasPartsBeside(m_titles, reference, order, former);
-    if (isWholeUsed) m_whole.reset(new Advance(order, former, whole));
+    if (!others.wholeTaken.isEmpty()) m_whole.reset(new Advance(order, former, others.wholeTaken));
 }
 
 Advance::Advance(const StoredOrder& order, const StoredOrder* former)

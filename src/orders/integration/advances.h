@@ -49,6 +49,7 @@ class Advance {
     QStringList openTitles() const;
 
   private:
+    struct Others;
     Advance(const StoredOrder& order, const StoredOrder* former, const QString& reference);
     friend QStringList reopenedTitlesOf(const StoredOrder& order);
     double left(const QStringList& own, bool isWithOpenOnes) const;

@@ -1,4 +1,5 @@
-// Writes the titles of an order, and into them. All of it belongs inside a ChangeGroup, which false puts back.
+// Writes the titles of an order, and into them. All of it belongs inside a ChangeGroup, which false puts
+// back.
 #pragma once
 
 #include <optional>
