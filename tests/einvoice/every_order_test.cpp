@@ -10,6 +10,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "order_forms/typing/order_entry.h"
+#include "order_forms/typing/renewed_lines.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/order_tables.h"
@@ -691,6 +692,7 @@ TEST_F(EveryOrder, ThatGoesBackToAnotherStateHasTheRateOfItsPurchase) {
         Order order = loaded(number);
         EXPECT_EQ(order.campVALICMPED, order.campFINANFEPED == "D" ? 0 : 12);
         order.campCODFISPED1 = "6.202";
+        renewLines(order, loaded(number));
         returning(suppliersKey)(order);
         EXPECT_EQ(saved(order).campVALICMPED, 7);
     }

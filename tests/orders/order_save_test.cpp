@@ -17,6 +17,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
+#include "products/fiscal/cfop.h"
 #include "support/order_company.h"
 #include "support/ui/test_user.h"
 
@@ -409,7 +410,9 @@ TEST_F(OrderSave, OnlyWhatIsBilledHasADiscountBeyondTheLimit) {
         EXPECT_EQ(saved(order).campCODDESPED, code) << cfop;
     }
     Order bought = loaded(3);
-    bought.campCODFISPED1 = "5.102";
+    bought.campCODFISPED1 = bought.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.102";
+    ASSERT_TRUE(LIVROFIS.seek({"5.102"}));
+    takeTaxSituations(bought.KTBPEDPRODUTOS[0]);
     EXPECT_EQ(saved(bought).campCODDESPED, "F");
 
     Order withGift = goodsOrder();
@@ -437,45 +440,18 @@ TEST_F(OrderSave, TheFundsRateIsReadAgainWhenTheDifferenceOfTheRatesBecomesDue) 
     EXPECT_EQ(rows("FATURPED", "VICMUFDPED VICMFCPPED"), "66|22");
 }
 
-TEST_F(OrderSave, LinesFollowACorrectedHeaderAndKeepTheirValue) {
-    // Under this CFOP totals are typed.
-    addCfop("5.101", {{"CSTIPIFIS", "53"}, {"FLAGTBFIS", "      S"}});
-    const auto lines = [] { return rows("FATURPEM", "CODFISPEM CSTIPIPEM NUMPCOPEM CUSDIGPEM VALITEPEM"); };
-    Order order = goodsOrder({{"A7", 10}, {"M3", 5}});
-    order.campNUMPCOPED = "PC1";
-    order.KTBPEDPRODUTOS[0].PEM_ITEMPCOPEM = 1;
-    order.KTBPEDPRODUTOS[1].PEM_ITEMPCOPEM = 2;
-    order = saved(order);
+TEST_F(OrderSave, TypedTotalsArePricesWhereTheseAreWanted) {
+    addCfop("5.101", {{"FLAGTBFIS", "      S"}});
+    Order order = goodsOrder({{"A7", 10}});
     order.campCODFISPED1 = "5.101";
-    order.campNUMPCOPED = "PC2";
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 1000;
     order = saved(order);
-    EXPECT_EQ(lines(), "5.101|53|PC2|1000|1000;5.101|53|PC2|500|500");
     Order ofContract;  // which has no such CFOP
     for (int times = 0; times < 2; ++times) foldInto(ofContract, order);
     EXPECT_EQ(ofContract.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM, 100);
-
-    // The CFOP asks for prices from now on.
     change("LIVROFIS", {"5.101"}, {{"FLAGTBFIS", ""}});
-    order = loaded(order.campNUMEROPED);
-    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
-    order.campNUMPCOPED.clear();
-    order = saved(order);
-    order.campCODFISPED1 = "5.102";
-    saved(order);
-    EXPECT_EQ(lines(), "5.101|53||100|1000;5.102|53||100|500");
-}
-
-TEST_F(OrderSave, GoodsWithACfopOfTheirOwnFollowTheOthersToAnotherState) {
-    for (const char* code : {"5.102LIVRO", "6.118LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
-    for (const char* code : {"6.118", "5.910", "6.910"}) addCfop(code);
-    Order order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
-    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102LIVRO";
-    order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.910";
-    order = saved(order);
-    order.campCODCLIPED = "C2";
-    order.campCODFISPED1 = "6.118";
-    saved(order);
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50");
+    saved(loaded(order.campNUMEROPED));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM VALITEPEM"), "100|1000");
 }
 
 TEST_F(OrderSave, ServicesThatAreLeftWithoutTheirGoodsAreNoSaleOfGoods) {
@@ -503,18 +479,6 @@ TEST_F(OrderSave, ItemsGetTheirSituationInTheSimplesWhenTheCompanyJoinsIt) {
     change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
     saved(order);
     EXPECT_EQ(rows("FATURPEM", "CSOSNPEM"), "102");
-}
-
-TEST_F(OrderSave, AnExemptOrderThatBecomesASaleIsTaxed) {
-    addCfop("5.949", {{"CSTICMFIS", "040"}});
-    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
-    Order order = goodsOrder();
-    order.campCODFISPED1 = "5.949";
-    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "040";
-    order = saved(order);
-    EXPECT_EQ(order.campVALICMPED, 0);
-    order.campCODFISPED1 = "5.102";
-    EXPECT_EQ(saved(order).campVALICMPED, 180);
 }
 
 TEST_F(OrderSave, WeightsFollowTheItemsUnlessTheyWereTyped) {

@@ -3,6 +3,7 @@
 #include "framework/codes/currency_quotation.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
@@ -21,11 +22,10 @@ struct Correction {
     // quote. And what is usual is so for everybody.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
-        const bool keeps = value == ProposedOfProduct::Price ? keepsPriceOf(line) : keepsTermsOf(line),
-                   isQuotedAnew =
-                       by == kOfQuote &&
-                       (leavesQuoteOfAnother || (value == ProposedOfProduct::Cfop && takesQuotedCfopsAgain));
-        if (by == kTyped || (keeps && !isQuotedAnew)) return false;
+        const bool keeps = value == ProposedOfProduct::Price  ? keepsPriceOf(line)
+                           : value == ProposedOfProduct::Cfop ? keepsTermsOf(line) && !hasOtherQuote
+                                                              : keepsTermsOf(line);
+        if (by == kTyped || (keeps && !(by == kOfQuote && leavesQuoteOfAnother))) return false;
         return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
                (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||
                (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount
@@ -50,7 +50,9 @@ struct Correction {
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
                leavesQuoteOfAnother =
                    hasOtherQuote && recordOfQuote(typed.campNUMCOTPED) && !quoteOfCustomer(typed),
-               takesQuotedCfopsAgain = takesQuotedCfops(order) && !takesQuotedCfops(typed);
+               isCfopInOrder = std::ranges::any_of(liveLines(typed.KTBPEDPRODUTOS), [&](const Line&line) {
+                   return line.PEM_CODFISPEM == order.campCODFISPED1;
+               });
 };
 
 double asShown(double price) {
@@ -109,30 +111,55 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     if (isCopied) line.PEM_VALDCOMPEM = 0;  // the returned price is less the discount
 }
 
+// A product has the main CFOP, unless its quote has another one for it or the clerk has typed one. That only goes to
+// the same destination as the main one.
+void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
+    QString& own = line.PEM_CODFISPEM;
+    QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
+    const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
+    const QString &main = correction.order.campCODFISPED1, &former = correction.typed.campCODFISPED1;
+    if ((correction.isForAnother || correction.hasOtherQuote) &&
+        correction.renews(line, proposed, ProposedOfProduct::Cfop)) {
+        own = proposed.PEM_CODFISPEM;
+        by = proposer;
+        return;
+    }
+    // One that other products have already is to be the main one of two.
+    if (main == former || (correction.isCfopInOrder && !own.isEmpty())) return;
+    if (by == kOfQuote && proposer == kOfQuote)
+        own = proposed.PEM_CODFISPEM;
+    else if (!own.isEmpty())
+        own = cfopBeside(main, by == kTyped && own == former ? QString() : former, own);
+}
+
 void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {
     const Order& order = correction.order;
-    const QString cfop = order.cfopOf(line);
-    const bool neverMoved = stockRuleOf(order, line) == "N";
+    const QString former = correction.typed.cfopOf(line);
+    const bool neverMoved = stockRuleOf(correction.typed, line) == "N";
+    renewCfop(line, proposed, correction);
     const auto renew = [&](ProposedOfProduct value, auto... fields) {
         if (!correction.renews(line, proposed, value)) return;
         ((line.*fields = proposed.*fields), ...);
         line.PEM_INFORMADOS[int(value)] = proposed.PEM_INFORMADOS[int(value)];
     };
-    renew(ProposedOfProduct::Cfop, &Line::PEM_CODFISPEM);
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
-    if (order.cfopOf(line) == cfop) return;
-    const QString rule = stockRuleOf(order, line);
+    if (order.cfopOf(line) == former || !LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(line);
+    // That no stock was to be moved was not told, but the former code's rule.
+    const QString rule = stockRuleOf(order, line);
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 
 void renewProducts(Order& order, const Order& typed) {
     const Correction correction{order, typed};
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
-    if (correction.isForAnother)
+    if (correction.isForAnother ||
+        isPurchaseElsewhere(order.campCODFISPED1) != isPurchaseElsewhere(typed.campCODFISPED1))
         for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-    followHeader(order, typed, Followers::AllLines);
+    if (const QString& number = order.campNUMPCOPED, &former = typed.campNUMPCOPED; number != former)
+        followPurchaseOrder(order.KTBPEDPRODUTOS, number,
+                            former.isEmpty() ? purchaseOrderOfQuote(order.campNUMCOTPED) : former);
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
     for (Line& line : order.KTBPEDPRODUTOS) {
         const bool isKnown = line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM});

@@ -274,7 +274,13 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
             line.PEM_INFORMADOS[int(value)] = isAsIn(proposed) ? proposed.PEM_INFORMADOS[int(value)] : kTyped;
     };
     note(ProposedOfProduct::Price, &Line::PEM_CUSDIGPEM);
+    // Who types the main one means that, whatever it will be.
+    if (line.PEM_CODFISPEM != shown.line.PEM_CODFISPEM && line.PEM_CODFISPEM == order.campCODFISPED1)
+        line.PEM_CODFISPEM.clear();
     note(ProposedOfProduct::Cfop, &Line::PEM_CODFISPEM);
+    if (QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
+        by == kTyped && line.PEM_CODFISPEM.isEmpty())
+        by = kUsual;
     note(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     note(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
 }

@@ -119,7 +119,8 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
 
-bool takesQuotedCfops(const StoredOrder& order) {
+// Under the main CFOP of a gift, say, nothing has the one that it has in the quote.
+static bool takesQuotedCfops(const StoredOrder& order) {
     return hasMainCfopOfQuote(order) || isUsualSale(order.campCODFISPED1);
 }
 

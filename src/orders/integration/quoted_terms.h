@@ -23,8 +23,6 @@ QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.
 QString proposedMainCfop(const StoredOrder& order, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
-// Under the main CFOP of a gift, say, nothing has the one that it has in the quote.
-bool takesQuotedCfops(const StoredOrder& order);
 // The document's, unless none of its products has it: then that of one that is sold, if there is any.
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 

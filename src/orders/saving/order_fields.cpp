@@ -272,28 +272,6 @@ QString cfopBeside(const QString& main, const QString& former, const QString& ow
     return LIVROFIS.seek({follower}) ? follower : own;
 }
 
-static void followMainCfop(TmanFATURPED& order, const QString& former, Followers followers) {
-    const QString& main = order.campCODFISPED1;
-    if (main == former) return;
-    if (isPurchaseElsewhere(main) != isPurchaseElsewhere(former))
-        for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
-    // That no stock was to be moved was not told, but the former code's rule.
-    const bool neverMoved = LIVROFIS.seek({former}) && ABREFLAG(flg11MOVESTFIS) == "N";
-    if (!LIVROFIS.seek({main})) return;
-    const bool hasTwo = std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS),
-                                            [&](const auto& line) { return line.PEM_CODFISPEM == main; });
-    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) {
-        QString& own = line.PEM_CODFISPEM;
-        const bool mayFollow = followers == Followers::AllLines || line.PEM_FLAGALT == fmSEMALTERACAO;
-        const QString renewed = own.isEmpty() || hasTwo ? own : cfopBeside(main, former, own);
-        if (!mayFollow || (!own.isEmpty() && renewed == own)) continue;
-        own = renewed;
-        const QString rule = stockRuleOf(order, line);
-        takeTaxSituations(line);
-        if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
-    }
-}
-
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former) {
     if (number == former || former.isEmpty()) return;
     for (TTKTBPEMSERePRO& line : lines) {
@@ -301,14 +279,6 @@ void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QSt
         line.PEM_NUMPCOPEM = number;
         if (number.isEmpty()) line.PEM_ITEMPCOPEM = 0;
     }
-}
-
-void followHeader(TmanFATURPED& order, const StoredOrder& former, Followers followers) {
-    followMainCfop(order, former.campCODFISPED1, followers);
-    const QString &number = order.campNUMPCOPED, &last = former.campNUMPCOPED;
-    if (number != last)
-        followPurchaseOrder(order.KTBPEDPRODUTOS, number,
-                            last.isEmpty() ? purchaseOrderOfQuote(order.campNUMCOTPED) : last);
 }
 
 QString nextContractMonth() {

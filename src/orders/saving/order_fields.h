@@ -83,12 +83,7 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place);
 // destination: a gift of "5.910" has "6.910".
 QString cfopBeside(const QString& main, const QString& former, const QString& own);
 
-// Whoever corrects the main CFOP or the customer's purchase order of the header corrects them for the product
-// lines that have them as their own. Once a line has the new CFOP the order has two on purpose, and all keep
-// theirs. `former` is the header under which the lines were typed.
-enum class Followers { AllLines, LinesAsStored };
-void followHeader(TmanFATURPED& order, const StoredOrder& former, Followers followers);
-// The same for the lines of any document whose header had the purchase order `former`.
+// Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their own.
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former);
 
 // With whose contracts a new order can be billed; empty when none was billed yet.

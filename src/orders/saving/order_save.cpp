@@ -78,11 +78,8 @@ void takeCompanyAndCfop(TmanFATURPED& order) {
     order.campREGITRIPED = currentRegime();
     const bool wasTotal = order.KISINFVALTOT;
     takeMainCfop(order);
-    if (order.asLoaded) {
-        if (order.KISINFVALTOT != wasTotal)
-            for (auto& line : order.KTBPEDPRODUTOS) restateTypedValue(line, order.KISINFVALTOT);
-        followHeader(order, *order.asLoaded, Followers::LinesAsStored);
-    }
+    if (order.asLoaded && order.KISINFVALTOT != wasTotal)
+        for (auto& line : order.KTBPEDPRODUTOS) restateTypedValue(line, order.KISINFVALTOT);
     const bool isEntry = !order.campCODFISPED1.isEmpty() &&
                          TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, order.campCODFISPED1) == "E";
     order.campTIPONFPED = isEntry ? "E" : "S";

@@ -212,9 +212,15 @@ static QString lettersOfProduct(const TmanFATURPED& order, const Line& line) {
 void noteOrigins(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         QString& letters = line.PEM_INFORMADOS;
-        if (!letters.isEmpty()) continue;
-        letters = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? lettersOfProduct(order, line) : QString(4, kUsual);
-        if (letters.startsWith(kUsual)) letters[int(ProposedOfProduct::Price)] = kUnknown;
+        if (letters.isEmpty()) {
+            letters =
+                ESTOQMAT.seek({line.PEM_CODMATPEM}) ? lettersOfProduct(order, line) : QString(4, kUsual);
+            if (letters.startsWith(kUsual)) letters[int(ProposedOfProduct::Price)] = kUnknown;
+        }
+        // The usual one is the main one. What a quote had stays when the order is for none any more.
+        QChar& cfop = letters[int(ProposedOfProduct::Cfop)];
+        if (cfop == kOfQuote && order.campNUMCOTPED == 0) cfop = kUsual;
+        if (cfop == kUsual && order.cfopOf(line) != order.campCODFISPED1) cfop = kTyped;
     }
     QString& origins = order.campORIGENSPED;
     if (!origins.isEmpty()) return;

@@ -21,7 +21,8 @@ inline bool wasProposed(const QString& letters, Proposed value) {
 
 // The places of a product's letters, which are noted as it is typed. They tell what has proposed the others,
 // too: the registers for everybody, the customer's own prices, the quote that is delivered, or the price
-// table that was chosen. Where a price came into the order without its form, it may have been typed.
+// table that was chosen. Where a price came into the order without its form, it may have been typed. The usual
+// CFOP is the order's main one.
 enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder };
 constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T',
                 kUnknown = u' ';

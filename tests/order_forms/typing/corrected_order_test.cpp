@@ -331,6 +331,106 @@ TEST_F(CorrectedOrder, TheHistoryOfATitleNamesTheCustomerWhoOwesIt) {
     EXPECT_EQ(countOfLines(loaded(1).KTBHISTCOMPED), 0);
 }
 
+TEST_F(CorrectedOrder, ProductsFollowItsHeaderAndKeepTheirValue) {
+    // Under this CFOP totals are typed.
+    addCfop("5.101", {{"CSTIPIFIS", "53"}, {"FLAGTBFIS", "      S"}});
+    addCfop("5.949", {{"CSTICMFIS", "040"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 5}});
+    order.campNUMPCOPED = "PC1";
+    order.KTBPEDPRODUTOS[0].PEM_ITEMPCOPEM = 1;
+    order.KTBPEDPRODUTOS[1].PEM_ITEMPCOPEM = 2;
+    saved(order);
+    const auto correct = [&](
+                             const char* cfop, const char* purchase, const Work& work = [] {}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            user.showTab("outras Informações");
+            user.type("TXTNUMPCOPED", purchase);
+            work();
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODFISPEM CSTIPIPEM VALICMPEM NUMPCOPEM CUSDIGPEM VALITEPEM");
+    };
+    EXPECT_EQ(correct("5949", "PC1"), "5.949|50|0|PC1|100|1000;5.949|50|0|PC1|100|500");
+    const auto leaveOneUnderTheFormer = [&] {
+        inItems([&] {
+            keys("M3|");
+            user.type("TXTNUMPCOPEM", "PC1");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+    };
+    EXPECT_EQ(correct("5101", "PC2", leaveOneUnderTheFormer),
+              "5.101|53|180|PC2|1000|1000;5.101|53|90|PC1|500|500");
+}
+
+TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState) {
+    for (const char* code : {"5.102LIVRO", "6.118LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
+    for (const char* code : {"6.118", "5.910", "6.910"}) addCfop(code);
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102LIVRO";
+    order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.910";
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6118");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50");
+}
+
+// The order had no other one first, so its own was the main one, too.
+TEST_F(CorrectedOrder, AProductKeepsTheCfopThatWasTypedOrQuotedForIt) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.102"}});
+    for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.910"}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 100},
+                                 {"CODFISPEM", cfop}});
+    const auto cfopsOf = [](int number) {
+        QStringList found;
+        for (const auto& line : loaded(number).KTBPEDPRODUTOS) found << line.PEM_CODFISPEM;
+        return found.join(' ');
+    };
+    for (const auto& [quote, typed, cfops] :
+         {std::tuple{"7", "", "5.102 5.910"}, {"", "5405", "5.102 5.405"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", quote);
+            inItems([&] {
+                keys("M3||1|");
+                if (*typed) user.type("TXTCODFISPEM", typed);
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            if (*typed) user.type("TXTCODFISPED1", typed);
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            typeItems("A7||1||");
+            user.type("TXTCODFISPED1", "5102");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(cfopsOf(number), cfops);
+    }
+    // Without its quote, and for it again.
+    for (const auto& [quote, cfops] : {std::pair{"", "5.102 5.102"}, {"7", "5.102 5.910"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTNUMCOTPED", quote);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(cfopsOf(1), cfops);
+    }
+}
+
 TEST_F(CorrectedOrder, ACfopThatWasTypedOutlivesAWrongCustomer) {
     addCfop("5.917", {{"MATBASFFIS", "N"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "SP"}, {"SITUATICLI", "A"}});

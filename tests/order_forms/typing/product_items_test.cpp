@@ -1091,13 +1091,13 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(cfopsOf(number), "5.405 5.910 5.102");
-    // Altered on purpose. The next time nobody changes anything.
+    // Altered again. The next time nobody changes anything.
     for (const bool isAltered : {true, false}) {
         EXPECT_TRUE(alter(number, kHeader, [&] {
             if (isAltered) user.type("TXTCODFISPED1", "5922");
             user.press("BTNOK");
         }));
-        EXPECT_EQ(cfopsOf(number), "5.405 5.910 5.922");
+        EXPECT_EQ(cfopsOf(number), "5.922 5.922 5.922");
     }
 }
 
