@@ -25,12 +25,17 @@ static bool isRegistered(const QString& cfop) {
     return opened && cursorByKey(DMLIVROS.TBLIVROFIS)->seek(cfop);
 }
 
+QString namesakeOfCfop(const QString& cfop, const QString& place) {
+    static const QMap<QString, QString> otherwiseNumbered = {
+        {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
+    const QString other = otherwiseNumbered.value(cfop.left(5));
+    return (other.left(1) == place ? other : place + cfop.mid(1, 4)) + cfop.mid(5);
+}
+
 // Companies of several states may have a customer in common, and customers move: what is sold to another state, or
 // abroad, has the code of there. Empty when the register lacks that. Who comes from abroad may have a code of his own for
 // what he takes over the counter.
 static QString codeForPlace(const Cursor& customer, const QString& cfop, bool isOwn) {
-    static const QMap<QString, QString> otherwiseNumbered = {
-        {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
     const QString state = customer.text("ESTADOCLI"), destination = destinationOfCfop(cfop);
     const bool isAbroad = state == "EX";
     const QString place = isAbroad ? "3" : isInState(customer) ? "1" : "2";
@@ -38,8 +43,7 @@ static QString codeForPlace(const Cursor& customer, const QString& cfop, bool is
         (isAbroad && isOwn && destination == "1"))
         return cfop;
     const bool isEntry = cfop < "5";
-    const QString namesake = QString::number(place.toInt() + (isEntry ? 0 : 4)) + cfop.mid(1, 4);
-    QStringList codes{(isAbroad ? namesake : otherwiseNumbered.value(cfop.left(5), namesake)) + cfop.mid(5)};
+    QStringList codes{namesakeOfCfop(cfop, QString::number(place.toInt() + (isEntry ? 0 : 4)))};
     // Consumers and goods under substitution have no codes of their own there.
     if (isAbroad) codes << (IDENTIFICAseCFOPdeINDUSTRIALIZACAO(cfop) ? "7.101" : "7.102");
     const auto known = std::ranges::find_if(codes, isRegistered);

@@ -23,6 +23,9 @@ inline FlagColumn columnOfFlags(TflgCODFISINS) {
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 [[nodiscard]] bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop);
 
+// The same operation to another place, which is the first digit, as far as it has a code there.
+QString namesakeOfCfop(const QString& cfop, const QString& place);
+
 // A customer's own, as his state and the company's want it; empty when he has none.
 QString ownCfopOf(const Cursor& customer);
 

@@ -2,6 +2,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
+#include "billing_tables/default_cfops.h"
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
@@ -267,8 +268,8 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place) 
 
 QString cfopBeside(const QString& main, const QString& former, const QString& own) {
     if (own == former) return main;
-    const int shared = own.left(5) == former.left(5) ? 5 : 1;
-    const QString follower = main.left(shared) + own.mid(shared);
+    const QString follower =
+        own.left(5) == former.left(5) ? main.left(5) + own.mid(5) : namesakeOfCfop(own, main.left(1));
     return LIVROFIS.seek({follower}) ? follower : own;
 }
 

@@ -367,8 +367,11 @@ TEST_F(CorrectedOrder, ProductsFollowItsHeaderAndKeepTheirValue) {
 
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState) {
     for (const char* code : {"5.102LIVRO", "6.118LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
-    for (const char* code : {"6.118", "5.910", "6.910"}) addCfop(code);
-    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
+    for (const char* code : {"6.118", "5.910", "6.910", "5.405", "6.404"}) addCfop(code);
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "Z2"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "01"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"Z2", 1}});
+    order.KTBPEDPRODUTOS[3].PEM_CODFISPEM = "5.405";
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102LIVRO";
     order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.910";
     saved(order);
@@ -377,7 +380,7 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
         user.type("TXTCODFISPED1", "6118");
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50");
 }
 
 // The order had no other one first, so its own was the main one, too.
