@@ -45,7 +45,7 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     auto [item, product] = page.columns<2>();
     item.row("Código", mandatory(TXTCODMATPEM), "F2 Preços do cliente");
     item.row("Quantidade", mandatory(TXTQTDITEPEM));
-    item.row("Valor unitário", mandatory(TXTCUSDIGPEM));
+    item.row("Valor unitário", mandatory(TXTCUSDIGPEM), LBLUNIVALPEM);
     MaskedEdit& operation = cfop(m_product.PEM_CODFISPEM, "TXTCODFISPEM");
     item.row("CFOP do produto", operation);
     item.row("Pedido de Compra", field(m_product.PEM_NUMPCOPEM, 15, "TXTNUMPCOPEM"), "No. do Ítem",
@@ -80,6 +80,7 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
         if (priceTable.isEmpty()) return;
         m_product.PEM_CODPREPEM = priceTable;
         m_product.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
+        LBLUNIVALPEM.setText(piecesOfPrice(m_product.PEM_UNIVALPEM));
     });
     whenChanged(TXTCODMATPEM, [this] {
         const QString former = m_shownProduct.PEM_CODMATPEM, &code = m_product.PEM_CODMATPEM;
@@ -169,6 +170,7 @@ void TFRMFATURCTVINCALT::PREPARA_NOVO_PRODUTO() {
     m_product.CTV_TBDESCRMATSER.clear();
     m_shownProduct = m_product;
     for (QLabel* figure : {&LBLPRECOdeVENDA, &LBLDESMAXCTV, &LBLULTCUSENT}) figure->setText("---");
+    LBLUNIVALPEM.clear();
     TXTCUSDIGPEM.setEnabled(true);
     m_hasCustomersPrice = false;
     showQuote();
@@ -187,6 +189,7 @@ bool TFRMFATURCTVINCALT::followProduct() {
     TXTCUSDIGPEM.setEnabled(!(isCustomersPrice && isNew()));
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, code);
     m_product = known && known->isLive() ? *known : proposed;
+    LBLUNIVALPEM.setText(piecesOfPrice(m_product.PEM_UNIVALPEM));
     // As the controls give it back, so that only what the user changes counts as a change.
     showValues();
     takeValues();

@@ -49,7 +49,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         item.row("Depósito", mandatory(TXTCODTDEPEM), nameOf(m_line.PEM_CODTDEPEM, "LBLNOMETDE"));
         item.row("Quantidade", mandatory(TXTQTDITEPEM), LBLUNIDADE);
         LBLCUSDIGPEM.setText(m_order.KISINFVALTOT ? "Valor Total (R$)" : "Valor Unitário (R$)");
-        item.row(LBLCUSDIGPEM, mandatory(TXTCUSDIGPEM));
+        item.row(LBLCUSDIGPEM, mandatory(TXTCUSDIGPEM), LBLUNIVALPEM);
         item.row("CFOP do produto", TXTCODFISPEM);
         item.row("Pedido de Compra", field(m_line.PEM_NUMPCOPEM, "TXTNUMPCOPEM"), "No. do Ítem",
                  TXTITEMPCOPEM);
@@ -133,6 +133,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             m_loaded.line.PEM_CUSDIGPEM = TXTCUSDIGPEM.ASFLOAT();  // nobody has typed it
             m_loaded.line.PEM_CODPREPEM.clear();                   // but it has yet to be stored
             m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
+            showPriceUnit();
         });
         // Without one of its own an item has the order's, which is then the one to look at.
         lookUp(TXTCODFISPEM, [this] {
@@ -200,7 +201,12 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         TXTCUSDIGPEM.setEnabled(item.isInOrder || !item.hasCustomersPrice);
         m_deleteButton.setVisible(item.isInOrder);
         followStockRule();
+        showPriceUnit();
         showTaxes();
+    }
+
+    void showPriceUnit() {
+        LBLUNIVALPEM.setText(m_order.KISINFVALTOT ? QString() : piecesOfPrice(m_line.PEM_UNIVALPEM));
     }
 
     void showTaxes() {
@@ -312,6 +318,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     TZNEDITGRID& GRDDESCRMAT = filledLines(m_line.PEM_TBDESCRMATSER, 3, "GRDDESCRMAT");
     CONTROL(QLabel, LBLCUSDIGPEM);
     CONTROL(QLabel, LBLUNIDADE);
+    CONTROL(QLabel, LBLUNIVALPEM);
     CONTROL(QLabel, LBLNOMECSTICMPEM);
     CONTROL(QLabel, LBLNOMECSTPISPEM);
     CONTROL(QLabel, LBLNOMECSTFINPEM);

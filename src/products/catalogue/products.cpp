@@ -79,6 +79,11 @@ constinit const CodeDecoder<TtrgerTRADUZ> ESTOQMAT_TRORIGFCIMAT{kFciOrigins, {{0
 constinit const CodeDecoder<TtrgerTRADUZ> ESTOQMAT_TRSITCOMPMAT{kCompositionSituations,
                                                                 {{0, 1}, {1, 0}, {0, 2}}};
 
+QString piecesOfPrice(const QString& priceUnit) {
+    const bool isForMany = QStringList{"D", "C", "M"}.contains(priceUnit);
+    return isForMany ? "por " + ESTOQMAT_TRUNIVALMAT(unidCODIGOtoTEXTO, priceUnit).toString() : QString();
+}
+
 // Look-ups
 
 bool ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {

@@ -35,6 +35,8 @@ enum class TunidTRADUZ { unidCODIGOtoNUMERICO, unidNUMERICOtoCODIGO, unidCODIGOt
 using enum TunidTRADUZ;
 // A price is for one unit ("U"), ten ("D"), a hundred ("C") or a thousand ("M").
 extern const CodeDecoder<TunidTRADUZ> ESTOQMAT_TRUNIVALMAT;
+// "por Milhar"; empty where the price is for one.
+QString piecesOfPrice(const QString& priceUnit);
 extern const CodeDecoder<TtrgerTRADUZ> ESTOQMAT_TRORIGFCIMAT;
 extern const CodeDecoder<TtrgerTRADUZ> ESTOQMAT_TRSITCOMPMAT;
 

@@ -5,7 +5,6 @@
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/text/conversions.h"
-#include "orders/calculation/amounts.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
 #include "parties/customer_prices.h"
@@ -32,11 +31,9 @@ PriceLine priceLineFor(const QString& customer) {
     QStringList description{product.text("NOMEMAT")};
     for (const QString& line : {more.left(40), more.mid(40)})
         if (!TznOBRVCL::ISSTRSPACE(line)) description << line;
-    const QString unit = ABREFLAG(flg04UNIVALMAT);
-    const bool isForOne = unitsOfPrice(unit) == 1;
     return {code, PESQ_CODIGO_RELACIONADO(code, "C", customer, tpinfOPCIONAL, contCOMPLEMENTO_PADRAO),
             description, IDENTIFICA_PRECOdeVENDA({}, customer).value,
-            isForOne ? "" : "por " + ESTOQMAT_TRUNIVALMAT(unidCODIGOtoTEXTO, unit).toString()};
+            piecesOfPrice(ABREFLAG(flg04UNIVALMAT))};
 }
 
 struct TFRMRELTABELAPRECOSCLIENTE : Report {

@@ -365,7 +365,9 @@ TEST_F(ProductItems, ALineKeepsItsPriceUnitUntilItsProductIsTypedAnew) {
     change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   U"}, {"PRECOVEN", 5}});
     EXPECT_TRUE(alter(1, kHeader, [&] {
         inItems([&] {
-            keys("A7|200||");
+            keys("A7|");
+            EXPECT_EQ(user.text("LBLUNIVALPEM"), "por Centena");
+            keys("200||");
             user.press("BTNSAIDA");
         });
         user.press("BTNOK");
