@@ -320,12 +320,17 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // What was agreed on with the quote that is delivered goes before what is proposed for its customer, who is the
     // current one.
     void takeAgreement() {
-        const auto quote = quoteOfCustomer(m_order);
+        const auto named = recordOfQuote(m_order.campNUMCOTPED), quote = quoteOfCustomer(m_order);
+        m_withCustomer.agree(Brought::Project, named ? named->text("CODPRJCTV") : QString());  // whoever pays
         const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
         if (!quote && !hadQuote) return;
         const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
-        m_withCustomer.agree(Brought::Terms, agreed("CODTCPCTV"));
-        m_withCustomer.agree(Brought::Salesman, agreed("CODVENCTV"));
+        for (const auto& [value, column] : {std::pair{Brought::Terms, "CODTCPCTV"},
+                                            {Brought::Salesman, "CODVENCTV"},
+                                            {Brought::Account, "CODCCCCTV"},
+                                            {Brought::BankEntry, "CODTCOCTV"},
+                                            {Brought::Apportionment, "CODTCCCTV"}})
+            m_withCustomer.agree(value, agreed(column));
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;

@@ -298,7 +298,9 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
                                  {"INFPAGCTV", means},
                                  {"FLAG_CTV", flags},
                                  {"CODVENCTV", "V3"},
-                                 {"COMIVENCTV", 5}});
+                                 {"COMIVENCTV", 5},
+                                 {"CODPRJCTV", "OBRA"}});
+    company.add("CONTAPRJ", {{"CODIGOPRJ", "OBRA"}});
     using Typed = QList<std::pair<const char*, const char*>>;
     const struct {
         Typed typed;
@@ -334,6 +336,7 @@ TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsType
                       .arg(order.campCODTCPPED, order.campMEIOPAGPED, order.campCODVENPED)
                       .arg(order.campCOMIVENPED),
                   expected);
+        EXPECT_EQ(order.campCODPRJPED, order.campNUMCOTPED != 0 ? "OBRA" : "");
     }
     // The same when it is corrected later.
     const auto correct = [&](const char* salesman, const char* terms) {
