@@ -492,6 +492,32 @@ TEST_F(CustomersTest, WhoHasOrdersOrDebtsInAnotherCompanyStays) {
     EXPECT_EQ(customer("C1", "RAZSOCCLI"), "PADARIA ESTRELA");
 }
 
+TEST_F(CustomersTest, ACommonOneKeepsTheSalesmanThatOnlyAnotherCompanyHas) {
+    files::makeFolder("C:\\DADOS\\EMP02");
+    hooks.foldersOfSharers = [](const Table&) {
+        return [](const QString&) { return QStringList{"C:\\DADOS\\EMP02\\"}; };
+    };
+    Table others("C:\\DADOS\\EMP02\\FATURVEN.DBF");
+    createTable(others.path(), *Structure::expected("FATURVEN"));
+    for (const char* code : {"V8", "V9"}) company.add(others, {{"CODIGOVEN", code}});
+    company.change("CONTACLI", {{"CODVENCLI", "V9"}});
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            user.type("TXTNOMEFANCLI", "ESTRELA");
+            user.showTab("Padrões");
+            user.type("TXTCODVENCLI", "V8");
+            user.answer("COLABORADOR INEXISTENTE");
+            user.press("BTNOK");
+            user.type("TXTCODVENCLI", "V9");
+            user.press("BTNOK");
+        });
+        user.press("BTNALTERA");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    EXPECT_EQ(customer("C1", "NOMEFANCLI") + customer("C1", "CODVENCLI"), "ESTRELAV9");
+}
+
 TEST_F(CustomersTest, WhoHoldsOurStockOrHasEquipmentStays) {
     company.create({"ESTOQDEP", "FATUREQU", "FATURCCM"});
     const auto hold = [&](const char* code, const char* kind, double quantity) {

@@ -44,7 +44,7 @@ void RegisterForm::prepareChecks(QLineEdit& edit, const RegisterRecord::Field& f
     whenLeft(edit, [this, &edit, &field, isOnlyKey] {
         const QString typed = edit.text();
         if (TznOBRVCL::ISSTREMPTY(typed)) return true;
-        if (field.codesOf && !field.codesOf->DBSEEK(typed, msgCOM_MENSAGEM)) return false;
+        if (field.codesOf && !m_record.acceptsCode(field, typed)) return APRESENTA_KMENS(KMENS_GERAL);
         takeValues();
         if (field.rules.valid && !field.rules.valid(typed)) return APRESENTA_KMENS(KMENS_GERAL);
         const Position position(m_register.table);

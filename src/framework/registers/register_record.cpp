@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/files_of_sharers.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/texts.h"
@@ -167,9 +170,26 @@ bool RegisterRecord::checkField(const Field& field) {
     if (blank && !rules.mandatory.isEmpty()) return refuseField(field, rules.mandatory);
     if ((!blank || rules.isNeeded) && rules.valid && !rules.valid(value.toString()))
         return refuseField(field, KMENS_GERAL);
-    return !field.codesOf || !field.codesOf->isInUse() ||
-           field.codesOf->DBSEEK(value.toString(), msgSEM_MENSAGEM, field.needed) ||
+    return !field.codesOf || !field.codesOf->isInUse() || acceptsCode(field, value.toString()) ||
            refuseField(field, KMENS_GERAL);
+}
+
+// A record that companies share may name what only another one of them has, such as its salesman.
+bool RegisterRecord::acceptsCode(const Field& field, const QString& code) const {
+    const Register& codes = *field.codesOf;
+    if (codes.DBSEEK(code, msgSEM_MENSAGEM, field.needed)) return true;
+    if (m_isNew || code.isEmpty() || field.loaded != QVariant(code)) return false;
+    const QString fault = KMENS_GERAL;
+    const QStringList own = ARQUIVOSdaTABELA(codes.table),
+                      all = ARQUIVOSdaTABELA(
+                          codes.table, hooks.foldersOfSharers(m_register.table)(codes.table.fileName()));
+    for (const QString& path : all.mid(own.size())) {
+        Table ofOther(path);
+        const OpenTables opened(ofOther);
+        if (opened && ofOther.newCursor()->locate({codes.keyColumns().first()}, {code})) return true;
+    }
+    KMENS_GERAL = fault;
+    return false;
 }
 
 // What was written last counts as loaded. Not before the next check, for a class's own MANUT_KMENS may still

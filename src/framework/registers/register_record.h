@@ -148,6 +148,7 @@ class RegisterRecord {
     bool checkKey(TfmINCALT mode);
     bool checkFields();
     bool checkField(const Field& field);
+    bool acceptsCode(const Field& field, const QString& code) const;  // else KMENS_GERAL has the reason
     bool refuseTwin();
     bool refuseField(const Field& field, const QString& message);
     void stamp(const char* user, const char* day);
