@@ -326,7 +326,9 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                     {isSameService && order.campMUNPREPED == stored->campMUNPREPED,
                      isSameService && order.ALIQISSPED == stored->ALIQISSPED,
                      isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == stored->ALIQIRFPED,
-                     terms == stored->campCODTCPPED && means == stored->campMEIOPAGPED});
+                     terms == stored->campCODTCPPED && means == stored->campMEIOPAGPED,
+                     isSameService && order.campCODFISPED1 == stored->campCODFISPED1 &&
+                         order.campCODEVEPED == stored->campCODEVEPED});
     }
     const bool isSamePlace = stored && ServicePlace(*stored) == ServicePlace(order);
     noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? stored->KTBPEDSERVICOS : TKTBPEMSERePRO());
