@@ -470,6 +470,17 @@ TEST_F(StoredOrders, EntriesFollowCustomerAndEventAndTheCfopsEventIsNoDefault) {
     EXPECT_EQ(rows("CONTBLOG", "CHAVESIST CONTADEB").trimmed(), "1  TOTMT|4.01.01.001");
 }
 
+TEST_F(StoredOrders, ATypedEventStaysAfterItsCfopHasHadTheSameForAWhile) {
+    TmanFATURPED order = goodsOrder();
+    order.campCODEVEPED = "VENDA";
+    saved(order);
+    for (const char* event : {"VENDA", ""}) {
+        change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", event}});
+        EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
+    }
+    EXPECT_EQ(loaded(1).campCODEVEPED, "VENDA");
+}
+
 TEST_F(StoredOrders, TheEventOfACfopGoesWithItAndIsNotForTheOrdersToCome) {
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
     addCfop("5.910", {{"MATBASFFIS", "N"}});
