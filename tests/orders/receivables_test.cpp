@@ -138,6 +138,10 @@ TEST_F(Receivables, AnAdvancePaysWhatItWasWorthWhateverReceivablesHaveDoneWithIt
     change("CONTACOM", {"C1", "C-01"}, {{"VALTITCZ", 750}, {"VALLIQCZ", 750}});
     addTitle("C-60", "A", 50);
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("C", "1X"))), 0);
+    change("CONTACOM", {"C1", "C-02"},
+           {{"SITUACOM", "T"}, {"CZLIQUI", 500}, {"FLAG_COM", withFlag({}, flg12BXPARCIALCOM, "S")}});
+    addTitle("C-61", "A", 600);
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("C", "1X"))), 0);
 }
 
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {

@@ -112,7 +112,7 @@ QStringList titlesUnder(const QString& customer, const QString& reference) {
 // The customer's other orders, as far as they concern the titles under a reference.
 struct Advance::Others {
     Others(const StoredOrder& order, const QString& reference, const QStringList& titlesUnderIt);
-    // Receivables have split it off the title of one.
+    // Receivables have split it off the title of one, or that was paid without it.
     bool haveLost(const FoundTitle& part) const;
 
     const QString customer;
@@ -139,10 +139,10 @@ Advance::Others::Others(const StoredOrder& order, const QString& reference, cons
 }
 
 bool Advance::Others::haveLost(const FoundTitle& part) const {
-    return !part.isOfBilling() && part.value() != 0 &&
-           std::ranges::any_of(owed, [&](const std::pair<QString, double>& made) {
+    return part.value() != 0 && std::ranges::any_of(owed, [&](const std::pair<QString, double>& made) {
                const FoundTitle title = findTitle(customer, made.first);
-               return title && cents(made.second - title.record->number("VALTITCZ")) == part.value();
+               const char* const column = title.isPaidInPart() ? "CZLIQUI" : "VALTITCZ";
+               return title && cents(made.second - title.record->number(column)) == part.value();
            });
 }
 
