@@ -45,8 +45,7 @@ double rateOf(const MunicipalService& service, const char* column, double TinsFI
 
 // As the city has it that gets the tax, which need not be the one where the service is rendered.
 MunicipalService asTaxed(MunicipalService service) {
-    if (!service.CODMUNSMU.isEmpty() && !isTaxedElsewhere(service.CODSERSMU, service.CODMUNSMU))
-        service.CODMUNSMU = znGERAL.vtCODIGO_ZUNOdaEMPRESA;
+    service.CODMUNSMU = municipalityTaxing(service.CODSERSMU, service.CODMUNSMU);
     return service;
 }
 
@@ -97,6 +96,11 @@ bool isTaxedAtItsPlace(const QString& service) {
 bool isTaxedElsewhere(const QString& service, const QString& municipality) {
     return !municipality.isEmpty() && municipality != znGERAL.vtCODIGO_ZUNOdaEMPRESA &&
            isTaxedAtItsPlace(service);
+}
+
+QString municipalityTaxing(const QString& service, const QString& municipality) {
+    return municipality.isEmpty() || isTaxedElsewhere(service, municipality) ? municipality
+                                                                             : znGERAL.vtCODIGO_ZUNOdaEMPRESA;
 }
 
 bool isExported(const QString& service, const QString& municipality) {

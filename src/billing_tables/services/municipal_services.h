@@ -47,6 +47,8 @@ bool isTaxedAtItsPlace(const QString& service);
 // Whether a service that is rendered in that municipality is taxed there, and not in the company's. Notes in
 // every form, and what the customer withholds, go by this.
 bool isTaxedElsewhere(const QString& service, const QString& municipality);
+// The one that gets the tax of a service rendered in that municipality.
+QString municipalityTaxing(const QString& service, const QString& municipality);
 // Whether a service for a customer abroad is exported. One that is taxed at its place is, if that is abroad.
 bool isExported(const QString& service, const QString& municipality);
 

@@ -147,10 +147,9 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
     rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
     rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
     rates.owesIss = owesIss(order);
-    const bool isElsewhere = isTaxedElsewhere(order.campCODSERPED, order.campMUNPREPED);
     // São Paulo cuts the cents of its tax; the notes of Morungaba's companies round them all the same.
     rates.issIsTruncated = MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(
-                               isElsewhere ? order.campMUNPREPED : znGERAL.vtCODIGO_ZUNOdaEMPRESA) &&
+                               municipalityTaxing(order.campCODSERPED, order.campMUNPREPED)) &&
                            znGERAL.vtCODIGOdoIBGEdaEMPRESA != "3532009";
     rates.burden = burdenOfService(order);
     return rates;

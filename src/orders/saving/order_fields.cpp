@@ -211,9 +211,8 @@ static bool isInCompanysCity() {
 
 // A city makes those keep back its tax who have their seat there, and who has something built or cleaned there.
 static bool customerWithholdsIss(const ServicePlace& place) {
-    return APURA_FLAGdaRETENCAOdoISS(place.municipality) &&
-           (isTaxedAtItsPlace(place.service) ||
-            (place.municipality == znGERAL.vtCODIGO_ZUNOdaEMPRESA && isInCompanysCity()));
+    return APURA_FLAGdaRETENCAOdoISS(municipalityTaxing(place.service, place.municipality)) &&
+           (isTaxedAtItsPlace(place.service) || isInCompanysCity());
 }
 
 void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {

@@ -1,4 +1,5 @@
 // The ISS that was withheld on service notes against the rules for withholding it.
+#include "billing_tables/services/municipal_services.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/report_totals.h"
 #include "framework/state/trace.h"
@@ -87,7 +88,8 @@ void IssCheck::checkOrder() {
     const double withheld = orders.number("VALISSRPED");
     // Customers abroad withhold nothing: one who has was at home by then.
     const bool hasMovedAbroad = CONTACLI.table.text("ESTADOCLI") == "EX";
-    if (hasMovedAbroad || APURA_FLAGdaRETENCAOdoISS(orders.text("MUNPREPED"))) {
+    const QString taxing = municipalityTaxing(orders.text("CODSERPED"), orders.text("MUNPREPED"));
+    if (hasMovedAbroad || APURA_FLAGdaRETENCAOdoISS(taxing)) {
         m_right.add({withheld});
     } else if (ABREFLAG(flg12RETISSPED) == "N") {
         ++m_flaggedWithout;
@@ -172,6 +174,7 @@ void IssCheck::run() {
 
 void VALIDA_RETENCAOdoISS() {
     REGISTRA("VALIDA_RETENCAOdoISS");
-    const OpenTables tables(company, {&CONTACLI.table, &DMCONTAS.TBCONTAMUN, &orders, &items});
+    const OpenTables tables(company,
+                            {&CONTACLI.table, &DMCONTAS.TBCONTAMUN, &LIVROSMU.table, &orders, &items});
     if (tables) IssCheck().run();
 }

@@ -1,5 +1,6 @@
 #include "clerk.h"
 #include "company/tax_data.h"
+#include "orders/saving/order_fields.h"
 
 namespace {
 
@@ -169,6 +170,7 @@ TEST_F(ServiceOrderForm, NothingIsWithheldFromARentalUnlessTheClerkSaysSo) {
 // The note has one mark for all of its services.
 TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIsThatOfAllServices) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered
     change("CONTACLI", {"C2"}, {{"FLAG_CLI", QString(15, ' ') + "S  S"}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
@@ -229,14 +231,19 @@ TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCit
     }
 }
 
+// Which also tells whether its customers withhold it, wherever their building site is.
 TEST_F(ServiceOrderForm, TheRateIsThatOfTheCityThatGetsTheTax) {
-    for (const auto& [item, rate] : {std::pair{"14.01", 2}, {"07.10", 5}}) {
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    for (const auto& [item, rate, withheld] : {std::tuple{"14.01", 2, 20}, {"07.10", 5, 0}}) {
         change("LIVROSER", {"1401"}, {{"CODSERFED", item}});
         if (rate == 2)
             company.add("LIVROSER", {{"CODSERSMU", "1401"}, {"CODMUNSMU", "CURIT"}, {"ALIQISSSMU", 5}});
         TmanFATURPED order = serviceOrder(1000);
         order.campMUNPREPED = "CURIT";
-        EXPECT_EQ(saved(order).ALIQISSPED, rate) << item;
+        proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
+        order = saved(order);
+        EXPECT_EQ(order.ALIQISSPED, rate) << item;
+        EXPECT_EQ(order.VRETISSPED, withheld) << item;
     }
 }
 

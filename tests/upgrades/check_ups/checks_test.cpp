@@ -330,6 +330,7 @@ TEST_F(Checks, ItemsAreCompletedFromTheirProducts) {
 
 TEST_F(Checks, IssThatWasNotToBeWithheldIsUndoneOnlyWhenConfirmed) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered
     add("CONTACLI", {{{"CODIGOCLI", "C9"}, {"CGCCLI", "45997418000153"}, {"ESTADOCLI", "EX"}}});
     const QList<Values> differences = {{{"MUNPREPED", "SPAUL"}},
                                        {{"VALISSCPED", 7}},
@@ -346,6 +347,7 @@ TEST_F(Checks, IssThatWasNotToBeWithheldIsUndoneOnlyWhenConfirmed) {
                                 {"CONTEUDPED", "S"},
                                 {"DATCONTPED", day},
                                 {"CODCLIPED", "C1"},
+                                {"CODSERPED", "1401"},
                                 {"MUNPREPED", "CURIT"},
                                 {"VALBASISSP", 1000},
                                 {"VALISSRPED", 20}} +
