@@ -538,6 +538,28 @@ TEST_F(CodeChange, TellsMunicipalitiesByTheirState) {
     EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "BOM JESUS|TERESINA|VACARIA");
 }
 
+// A list of postal codes had brought the city once more, without its accent and its rates.
+TEST_F(CodeChange, AMunicipalityThatBecomesAnotherOneBringsItsRatesAndSites) {
+    company.create({"LIVROSER", "CONTASER"});
+    for (const auto& [name, code, withholds] :
+         {std::tuple{"SANTO ANDRE", "STAND", "S"}, {"SANTO ANDRÉ", "TAND1", ""}})
+        Installation::add(
+            "CONTAMUN",
+            {{"CIDADEMUN", name}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", code}, {"RETISSMUN", withholds}});
+    for (const auto& [service, city, rate] :
+         {std::tuple{"0719", "", 5}, {"0719", "STAND", 3}, {"1401", "STAND", 4}, {"1401", "TAND1", 2}})
+        Installation::add("LIVROSER", {{"CODSERSMU", service}, {"CODMUNSMU", city}, {"ALIQISSSMU", rate}});
+    Installation::add("CONTASER", {{"CODCLICON", "X"}, {"MUNPRESER", "STAND"}});
+    Installation::change("FATURPED", {{"MUNPREPED", "STAND"}});
+    inForm(CONTAMUN_ALTERACODIGO, "TFRMCONTAMUNALTERACODIGO", [this] {
+        user.type("TXTESTADOMUN", "SP");
+        enter("SANTO ANDRE", "SANTO ANDRÉ", "Só um deles tem retenção do ISS", "Sim");
+        change();
+    });
+    EXPECT_EQ(column("LIVROSER", "CODMUNSMU"), "|TAND1|STAND|TAND1");
+    EXPECT_EQ(column("CONTASER", "MUNPRESER") + column("FATURPED", "MUNPREPED"), "TAND1TAND1");
+}
+
 TEST_F(CodeChange, TakesGroupsForCodesWhereThatMakesNoTwoAlike) {
     for (const auto& [code, group] : {std::pair{"A", "G"}, {"B", "G"}, {"C", "C"}, {"D", "C"}})
         Installation::add("CONTACLI", {{"CODIGOCLI", code}, {"GRUPOCLI", group}});

@@ -40,6 +40,13 @@ static void setCode(Table& table, const CodeUse& use, const QString& code) {
               table.rawText(use.column).replace(place, kCodeInKey, code.leftJustified(kCodeInKey)));
 }
 
+static bool hasTwin(const Table& table, const CodeUse& use, const QString& newCode) {
+    if (use.uniqueWith.isEmpty()) return false;
+    QVariantList values{newCode};
+    for (const QString& column : use.uniqueWith) values << table.text(column);
+    return table.newCursor()->locate(QStringList{use.column} + use.uniqueWith, values);
+}
+
 // The files of a run, each held for this station alone from the first change to the last.
 class TznALTERACODIGO::Files {
   public:
@@ -145,7 +152,9 @@ void TznALTERACODIGO::printPairs() {
 // False when one of them is in use.
 bool TznALTERACODIGO::openAll(Files& files) {
     const auto foldersOfOthers = hooks.foldersOfSharers(*DataModule::find(m_uses.mainTable));
+    const bool keepsOwnCodes = std::ranges::none_of(m_pairs, &Pair::ALT_TRANSFERENCIAdeCODIGO);
     for (const CodeUse& use : m_uses.uses) {
+        if (use.isOwnCode && keepsOwnCodes) continue;
         Table& component = *DataModule::find(use.table);
         component.close();
         const bool isIntegrated = TBZNTABELAS(ARQUIVO_IDENTIFICAseuNUMEROdeTAG(use.table)).ISTBEXISTE;
@@ -179,7 +188,9 @@ int TznALTERACODIGO::ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool on
     const bool isMain = qstrcmp(use.table, m_uses.mainTable) == 0;
     QHash<std::pair<QString, QString>, QString> newCodes;
     for (const Pair& pair : m_pairs)
-        if (!isMain || !pair.ALT_TRANSFERENCIAdeCODIGO)
+        if (use.isOwnCode)
+            newCodes[{pair.ownCode, {}}] = pair.ownCode.isEmpty() ? QString() : pair.newOwnCode;
+        else if (!isMain || !pair.ALT_TRANSFERENCIAdeCODIGO)
             newCodes[{pair.ALT_CODIGOATUAL, pair.state}] = pair.ALT_CODIGONOVO;
     const bool remembersCode = isMain && table.columnIndex("CODANTACLI") >= 0;
 
@@ -191,7 +202,7 @@ int TznALTERACODIGO::ALTERA_UM_ARQUIVO(Table& table, const CodeUse& use, bool on
                       qualifier = use.qualifier ? table.text(use.qualifier) : QString();
         if (use.letters && (qualifier.isEmpty() || !QLatin1String(use.letters).contains(qualifier))) return;
         const QString newCode = newCodes.value({code, use.letters || use.keyPrefix ? QString() : qualifier});
-        if (newCode.isEmpty()) return;
+        if (newCode.isEmpty() || hasTwin(table, use, newCode)) return;
         ++count;
         if (onlyCounts) return;
         if (!table.edit())

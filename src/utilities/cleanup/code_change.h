@@ -9,6 +9,7 @@ struct TKTBCODIGOSparaALTERACAO {
     QString state = {};  // of a municipality
     // The new code exists already: what refers to the old one moves there, and the main table stays as it is.
     bool ALT_TRANSFERENCIAdeCODIGO = false;
+    QString ownCode = {}, newOwnCode = {};  // of municipalities, where the one becomes the other
 };
 
 // Collects pairs of codes, and runs them or only counts what they would change. A run is made wholly or not

@@ -273,12 +273,21 @@ class TFRMCONTAMUNALTERACODIGO : public CodeChangeForm {
         if (!APRESENTA_KMENS(oznALTERACODIGO.CONSISTE_CODIGOS_INFORMADOS(pair))) return;
         if (pair.state.isEmpty()) return store(pair, "ESTADO DO MUNICÍPIO A SER ALTERADO NAO FOI INFORMADO.");
         if (!CONTAMUN_DBSEEK(pair.ALT_CODIGOATUAL, pair.state, msgCOM_MENSAGEM, tpinfOBRIGATORIO)) return;
+        const Table& municipality = CONTAMUN.table;
+        const QString withholding = municipality.text("RETISSMUN");
+        pair.ownCode = municipality.text("CODZUNOMUN");
         pair.ALT_TRANSFERENCIAdeCODIGO =
             CONTAMUN_DBSEEK(pair.ALT_CODIGONOVO, pair.state, msgSEM_MENSAGEM, tpinfOBRIGATORIO);
+        if (pair.ALT_TRANSFERENCIAdeCODIGO) pair.newOwnCode = municipality.text("CODZUNOMUN");
+        const bool withholdsOtherwise = (municipality.text("RETISSMUN") == "S") != (withholding == "S");
         if (!pair.ALT_TRANSFERENCIAdeCODIGO ||
-            SIM_NAO("Novo Nome já existente na Tabela de Municípios.\r\n"
-                    "Confirma a transferência do Nome atual para o Novo Nome ?",
-                    "Confirme"))
+            SIM_NAO(
+                "Novo Nome já existente na Tabela de Municípios.\r\n"
+                "Confirma a transferência do Nome atual para o Novo Nome ?" +
+                    QString(withholdsOtherwise
+                                ? "\r\nSó um deles tem retenção do ISS: confira depois o cadastro do novo."
+                                : ""),
+                "Confirme"))
             store(pair);
     }
 

@@ -96,5 +96,15 @@ CodeUses municipalityNameUses() {
              {"FATURSER", "CIDADESER", "ESTADOSER"},
              {"FATURTRA", "CIDTRANS", "ESTTRANS"},
              {"FATUREQU", "CIDADEEQU", "ESTADOEQU"},
-             {"FATURVEN", "CIDADEVEN", "ESTADOVEN"}}};
+             {"FATURVEN", "CIDADEVEN", "ESTADOVEN"},
+             {.table = "CONTASER", .column = "MUNPRESER", .isOwnCode = true},
+             {.table = "FATURCTV", .column = "MUNPRECTV", .isOwnCode = true},
+             {.table = "FATURHCT", .column = "MUNPRECTV", .isOwnCode = true},
+             {.table = "FATURPED", .column = "MUNPREPED", .isOwnCode = true},
+             {.table = "FATURHPE", .column = "MUNPREPED", .isOwnCode = true},
+             {.table = "LIVRODOC", .column = "MUNPREDOC", .isOwnCode = true},
+             {.table = "LIVROSER",
+              .column = "CODMUNSMU",
+              .isOwnCode = true,
+              .uniqueWith = {"CODSERSMU", "CODFATSMU"}}}};
 }

@@ -1,7 +1,7 @@
 // Where the suite keeps the codes of customers and products, and the names of municipalities.
 #pragma once
 
-#include <QList>
+#include <QStringList>
 
 struct CodeUse {
     const char* table;
@@ -12,6 +12,9 @@ struct CodeUse {
     const char* letters = nullptr;
     // Of a key that has the code in 10 characters: what stands before it there, and in the qualifier.
     const char* keyPrefix = nullptr;
+    bool isOwnCode = false;  // the column has our own code of a municipality, and not its name
+    // Others that no two records have alike: what the new code has already stands, and the record stays as it is.
+    QStringList uniqueWith = {};
 };
 
 // Those of sister modules too, whose tables this module may never open otherwise.
