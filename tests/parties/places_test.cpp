@@ -366,6 +366,22 @@ TEST_F(PlacesTest, PlacesInUseStay) {
     LIVROEST.MANUT();
 }
 
+TEST_F(PlacesTest, AnOwnCodeStaysWhatRatesAreFoundBy) {
+    company.create({"LIVROSER"});
+    company.add("LIVROSER", {{"CODSERSMU", "0719"}, {"CODMUNSMU", "SPAUL"}});
+    company.open();
+    const auto renames = [](const char* city, const char* state, const char* ownCode) {
+        TmanCONTAMUN municipality;
+        EXPECT_TRUE(CONTAMUN.seek({city, state}));
+        municipality.PREPVAR(fmALTERACAO);
+        municipality.campCODZUNOMUN = ownCode;
+        return municipality.MANUT_KMENS(fmALTERACAO, msgSEM_MENSAGEM);
+    };
+    EXPECT_FALSE(renames("SÃO PAULO", "SP", "SAMPA"));
+    EXPECT_FALSE(renames("BONFIM", "MG", "BONFI"));  // which its namesake has, too
+    EXPECT_TRUE(renames("BONFIM", "MG", "BONMG"));
+}
+
 TEST_F(PlacesTest, Listings) {
     company.add("CONTAMUN", {{"CIDADEMUN", "MANAUS"},
                              {"ESTADOMUN", "AM"},

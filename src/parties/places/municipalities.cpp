@@ -21,23 +21,46 @@ static Table& municipalities = DMCONTAS.TBCONTAMUN;
 
 // Checks
 
-// The municipality of another name that has the code already; empty when there is none.
-static QString otherWith(const char* column, const QString& code, const QString& city) {
+// The other municipality that has the code already; empty when there is none.
+static QString otherWith(const char* column, const QString& code, const TmanCONTAMUN& than) {
     if (TznOBRVCL::ISSTRSPACE(code)) return {};
     const auto other = municipalities.newCursor();
-    other->setFilter(
-        QString("%1 = %2 AND CIDADEMUN <> %3").arg(column, Table::quoted(code), Table::quoted(city)));
+    other->setFilter(QString("%1 = %2 AND (CIDADEMUN <> %3 OR ESTADOMUN <> %4)")
+                         .arg(column, Table::quoted(code), Table::quoted(than.campCIDADEMUN),
+                              Table::quoted(than.campESTADOMUN)));
     return other->first() ? other->text("CIDADEMUN") : QString();
 }
 
-bool TmanCONTAMUN::check(TfmINCALT) {
+// Rates, contracts and documents know a municipality by our own code.
+static bool isOwnCodeInUse(const QString& code) {
+    const std::pair<Table*, const char*> uses[] = {{&DMLIVROS.TBLIVROsmu, "CODMUNSMU"},
+                                                   {&DMCONTAS.TBCONTASER, "MUNPRESER"},
+                                                   {&DMFATURA.TBFATURPED, "MUNPREPED"},
+                                                   {&DMFATURA.TBFATURCTV, "MUNPRECTV"}};
+    return std::ranges::any_of(uses, [&](const auto& use) {
+        const auto [table, column] = use;
+        const OpenTables opened(Tables{table});
+        return table->isOpen() && table->newCursor()->locate({column}, {code});
+    });
+}
+
+bool TmanCONTAMUN::check(TfmINCALT mode) {
     const QString taken =
         " JÁ EXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio que já tem o código informado: ";
-    QString other = otherWith("CODZUNOMUN", campCODZUNOMUN, campCIDADEMUN);
+    QString other = otherWith("CODZUNOMUN", campCODZUNOMUN, *this);
     if (!other.isEmpty()) return refuse(campCODZUNOMUN, "CÓDIGO DO MUNICÍPIO DA ZUNO" + taken + other);
+    const auto stored = cursorByKey(municipalities);
+    if (!isNew(mode) && hasChanged(campCODZUNOMUN) && stored->seek(campCIDADEMUN, campESTADOMUN)) {
+        const QString former = stored->text("CODZUNOMUN");
+        if (!former.isEmpty() && otherWith("CODZUNOMUN", former, *this).isEmpty() && isOwnCodeInUse(former))
+            return refuse(
+                campCODZUNOMUN,
+                "O CÓDIGO " + former +
+                    " JÁ É UTILIZADO POR SERVIÇOS, CONTRATOS OU PEDIDOS. NÃO PODE MAIS SER ALTERADO.");
+    }
 
     if (!VALIDA_CODIGOdoIBGE(campCODIBGEMUN, campESTADOMUN, KOBRIGdoIBGE)) return refuse(campCODIBGEMUN);
-    other = otherWith("CODIBGEMUN", campCODIBGEMUN, campCIDADEMUN);
+    other = otherWith("CODIBGEMUN", campCODIBGEMUN, *this);
     if (!other.isEmpty() && campCODIBGEMUN != "9999999")
         return refuse(campCODIBGEMUN, "CÓDIGO DE MUNICÍPIO DO IBGE" + taken + other);
 
@@ -45,7 +68,7 @@ bool TmanCONTAMUN::check(TfmINCALT) {
         return refuse(campCODSIAFMUN, "CÓDIGO DO SIAFI DEVERÁ SER INFORMADO COM 4 (QUATRO) NÚMEROS.");
     if (!TznOBRVCL::ISSTRSPACE(campCODSIAFMUN) && campCODSIAFMUN.size() != 4)
         return refuse(campCODSIAFMUN, "CÓDIGO DO SIAFI DEVERÁ SER INFORMADO COM 4 (QUATRO) DÍGITOS.");
-    other = otherWith("FLAG_MUN", campCODSIAFMUN, campCIDADEMUN);
+    other = otherWith("FLAG_MUN", campCODSIAFMUN, *this);
     if (!other.isEmpty() && campCODSIAFMUN != "9999")
         return refuse(campCODSIAFMUN, "CÓDIGO DE MUNICÍPIO DO SIAFI" + taken + other);
 
