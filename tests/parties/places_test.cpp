@@ -322,7 +322,14 @@ TEST_F(PlacesTest, NewMunicipalityGetsItsCodeFromAnyPostalCode) {
 
 TEST_F(PlacesTest, PlacesInUseStay) {
     company.add("CONTACLI", {{"CODIGOCLI", "C1"}, {"CIDADECLI", "BONFIM"}, {"ESTADOCLI", "MG"}});
+    addMunicipality("VACARIA", "SP", "VACAR", "");
+    company.create({"CONTASER"});
+    company.add("CONTASER", {{"CODCLICON", "C2"}, {"MUNPRESER", "VACAR"}});
+    company.open({"CONTASER"});
     user.inForm("TFRMZNMANUT", [&] {
+        user.type("TXTCHAVEPESQ", "VACARIA");
+        user.answer("Cliente: C2");
+        user.press("BTNEXCLUI");
         user.type("TXTCHAVEPESQ", "SÃO");
         user.answer("A PRÓPRIA EMPRESA ESTÁ CADASTRADA");
         user.press("BTNEXCLUI");
@@ -336,7 +343,7 @@ TEST_F(PlacesTest, PlacesInUseStay) {
         user.press("BTNSAIDA");
     });
     CONTAMUN.MANUT();
-    EXPECT_EQ(Installation::count("CONTAMUN"), 2);
+    EXPECT_EQ(Installation::count("CONTAMUN"), 3);
 
     user.inForm("TFRMZNMANUT", [&] {
         user.type("TXTCHAVEPESQ", "SP");

@@ -106,6 +106,19 @@ QString companysOwn() {
            name;
 }
 
+// Where no customer needs to have an address: building sites, and whatever else is looked after.
+QString siteOfContract() {
+    Table& contracted = DMCONTAS.TBCONTASER;
+    const QString code = municipalities.text("CODZUNOMUN");
+    const OpenTables opened(Tables{&contracted});
+    if (code.isEmpty() || !contracted.isOpen()) return {};
+    const auto service = contracted.newCursor();
+    return service->locate({"MUNPRESER"}, {code})
+               ? "SERVIÇO DE CONTRATO COM O MUNICÍPIO SOLICITADO AINDA CADASTRADO. NÃO PODE SER EXCLUÍDO.\r\nCliente: " +
+                     service->text("CODCLICON")
+               : QString();
+}
+
 QString servicesWarning() {
     if (!TBZNTABELAS(services.number()).ISTBEXISTE) return {};
     const OpenTables opened(services);
@@ -188,7 +201,11 @@ const Register CONTAMUN{
          use(DMESTOQUE.TBESTOQtde, {"CIDADETDE", "ESTADOTDE"}, "DEPÓSITO DE PRODUTOS", "Depósito: {CODTDE}"),
          use(DMFATURA.TBFATURTRA, {"CIDTRANS", "ESTTRANS"}, "TRANSPORTADORA", "Transportadora: {CODTRANS}"),
          use(DMFATURA.TBFATURVEN, {"CIDADEVEN", "ESTADOVEN"}, "COLABORADOR", "Colaborador: {CODIGOVEN}")},
-    .refuseDeletion = companysOwn,
+    .refuseDeletion =
+        [] {
+            const QString reason = companysOwn();
+            return reason.isEmpty() ? siteOfContract() : reason;
+        },
     .warning = servicesWarning,
     .deletionQuestion = "Confirma EXCLUSÃO do Município ? ",
     .deletionLog = "Município: {CODZUNOMUN}",
