@@ -714,6 +714,34 @@ TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {
     EXPECT_EQ(billed("04/2024", "01", "98", "01"), 20);
 }
 
+// A bus costs 1000.00 a month, paid in advance on the 5th, and what it has driven is charged on the 15th.
+TEST_F(MonthlyBilling, WhatIsMeasuredIsBilledAfterTheNextMonthsRent) {
+    addService("C1", {{"CUSUNICON", 1000}, {"DIAVECTO", "05"}});
+    addService("C1", {{"CUSUNICON", 70}, {"DIAVECTO", "15"}, {"DATAINC", QDate(2024, 1, 31)}});
+    QStringList notes;
+    const auto billed = [&](const QDate& day, const char* month, const char* firstDay, const char* lastDay) {
+        znGERAL.DATADIA = day;
+        ContractRun run = runOf(month);
+        run.services.firstDay = firstDay;
+        run.services.lastDay = lastDay;
+        const CustomerBilling result = bill(run).first();
+        notes = result.notes;
+        return result.orders.isEmpty() ? 0 : result.orders.first().campVALCONTPED;
+    };
+    for (const auto& [day, rented, measured] :
+         {std::tuple{QDate(2024, 1, 25), "02/2024", "01/2024"}, {QDate(2024, 2, 25), "03/2024", "02/2024"}}) {
+        EXPECT_EQ(billed(day, rented, "01", "05"), 1000);
+        addService("C1", {{"CUSUNICON", 8}, {"DIAVECTO", "15"}, {"DATAINC", QDate(2024, 5, 2)}});
+        EXPECT_EQ(billed(day.addDays(8), measured, "06", "98"), 70) << "was typed later";
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CUSUNICON"}, {8.0}) && removeRecord(DMCONTAS.TBCONTASER));
+    }
+
+    // Another bus came after the rent of its first month was billed.
+    addService("C1", {{"CUSUNICON", 500}, {"DIAVECTO", "05"}, {"DATINISER", QDate(2024, 3, 1)}});
+    EXPECT_EQ(billed({2024, 3, 25}, "04/2024", "01", "05"), 1500);
+    EXPECT_TRUE(notes.value(0).startsWith("SERVIÇO INICIADO EM 01/03/2024 NÃO FOI FATURADO ATÉ 03/2024"));
+}
+
 // 30.00 less for the second child, on the 20th. What is billed on that day may have its own discounts.
 TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereItsOwnCannotBearIt) {
     const auto billed = [](const char* month, const char* firstDay, const char* lastDay) {

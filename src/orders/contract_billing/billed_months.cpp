@@ -43,6 +43,8 @@ BilledMonths::BilledMonths(const QString& kind)
         latest = qMax(latest, firstDayOf(month));
         if (isBilledElsewhere(service)) return;
         m_latestHere = qMax(m_latestHere, firstDayOf(month));
+        QDate& latestOfDay = m_latestOfDays[service.text("DIAVECTO")];
+        latestOfDay = qMax(latestOfDay, firstDayOf(month));
         next << firstDayOf(month).addMonths(monthsOfLatestBill(service));
     });
     if (latest != firstDayOf(m_ofCustomer)) {
@@ -57,7 +59,12 @@ BilledMonths::BilledMonths(const QString& kind)
 
 QDate BilledMonths::lastOfService(const QDate& month) const {
     const QDate own = firstDayOf(m_ofServices.value(services.recordNumber()));
-    const bool isKnown = own.isValid() || month == m_latestHere || isBilledElsewhere(services);
+    // A rent may be paid in advance, and what was measured afterwards, on another day.
+    const bool isOfLaterRun =
+        month > m_latestOfDays.value(services.text("DIAVECTO")) &&
+        (services.date("DATINISER").isValid() || services.date("DATAINC") <= lastDayOfMonth(month));
+    const bool isKnown = own.isValid() || month == m_latestHere || (month < m_latestHere && isOfLaterRun) ||
+                         isBilledElsewhere(services);
     const QDate last = isKnown ? own : m_latestHere;
     // A bill knows nothing of what began with its first day and was typed later; one that is older than the
     // services' own months, of what began after its first month.

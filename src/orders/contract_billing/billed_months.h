@@ -26,7 +26,7 @@ class BilledMonths {
     bool operator==(const BilledMonths&) const = default;
 
     // The month for which the current service was billed last, as far as it matters for a bill of `month`. One
-    // that never was is due together with the others that this company bills.
+    // that never was is due together with the others that this company bills, or after them on a day of its own.
     QDate lastOfService(const QDate& month) const;
 
     // When it is due again: the customer may have had another period. One that was never billed waits for the first of
@@ -50,6 +50,7 @@ class BilledMonths {
     QString m_ofCustomer;
     QMap<quint32, QString> m_ofServices;
     QDate m_latestHere, m_nextHere;  // null: not known
+    QMap<QString, QDate> m_latestOfDays;  // by DIAVECTO
 };
 
 QString noteOfBilledService(const QString& month, int months);  // of the current one

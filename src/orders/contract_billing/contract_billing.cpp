@@ -54,6 +54,17 @@ bool hasBilledBefore(const QDate& month) {
     });
 }
 
+// Some days may be billed in advance and others afterwards: the installation knows the month of the last run alone.
+bool wasRunAtAll(const QDate& month) {
+    if (firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month) return true;
+    const auto order = cursorByKey(DMFATURA.TBFATURPED);
+    for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstNumber &&
+                                     order->date("DATAPED") >= month.addMonths(-1);
+         found = order->prior())
+        if (firstDayOf(order->text("MESREFFAT")) == month) return true;
+    return false;
+}
+
 }  // namespace
 
 // One of a customer's orders while it is put together.
@@ -80,7 +91,9 @@ Tables tablesOfContractBilling() {
 }
 
 ContractBilling::ContractBilling(const ContractRun& run, const TmanFATURPED& defaults)
-    : m_run(run), m_model(defaults) {
+    : m_run(run),
+      m_wasMonthBeforeRun(wasRunAtAll(firstDayOf(run.services.month).addMonths(-1))),
+      m_model(defaults) {
     FATURPED_PREPVAR(m_model, fmINCLUSAO);
     TinsFISCAIS taxes;
     if (taxes.LE_DADOSFISCAIS()) m_model.campCODSERPED = taxes.RECISSINS;
@@ -409,9 +422,8 @@ void ContractBilling::noteUnbilledDays(Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month);
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
-    const bool wasRun = firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= firstDayOf(before.month),
-               isNew = last.isValid() && ABREFLAG(flg16a17MESPAGSER).isEmpty();
-    if (!wasRun || isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return;
+    const bool isNew = last.isValid() && ABREFLAG(flg16a17MESPAGSER).isEmpty();
+    if (!m_wasMonthBeforeRun || isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return;
     const QDate first = last.isNull()       ? service.date("DATINISER")
                         : lacksBillOf(last) ? last
                                             : bill.billed.nextAfter(last);

@@ -92,6 +92,7 @@ class ContractBilling {
     QDate firstDueDate(const Draft& draft) const;
 
     const ContractRun m_run;
+    const bool m_wasMonthBeforeRun;
     TmanFATURPED m_model;  // of all orders
     PreviewedBilling m_previewed;
     // The user's answers, which last for the run.
