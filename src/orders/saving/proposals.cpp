@@ -104,9 +104,7 @@ void renewWithholdingsOf(TKTBPEMSERePRO& services, const ServicePlace& place) {
 }
 
 bool hasProposedEvent(const Order& order, const StoredOrder& stored) {
-    const QString& event = order.campCODEVEPED;
-    return event == accountingEventFor(stored) ||
-           (event == stored.campCODEVEPED && wasProposed(stored.campINFORMADOS, Proposed::AccountingEvent));
+    return order.campCODEVEPED == accountingEventFor(stored);
 }
 
 void noteOrigins(QString& origins, const QMap<Brought, QString*>& values, const QMap<Brought, QString>& own) {
@@ -309,6 +307,23 @@ void noteCommission(TmanFATURPED& order) {
             letterOfCommission(order.campCODVENPED, order.campCOMIVENPED, quotedCommission(order));
 }
 
+static void renewHeader(Order& order) {
+    const QString& letters = order.campINFORMADOS;
+    renew(ServiceHeader(order));
+    if (order.campCONTEUDPED != "S" && wasProposed(letters, Proposed::MeansOfPayment))
+        order.campMEIOPAGPED = proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);
+    if (wasProposed(letters, Proposed::AccountingEvent)) order.campCODEVEPED = accountingEventFor(order);
+}
+
+// As its form has opened it. Who puts back what the registers have replaced there has typed that.
+static Order asShown(const StoredOrder& stored) {
+    Order order;
+    static_cast<StoredOrder&>(order) = stored;
+    order.ALIQIRFPEDINF = stored.ALIQIRFPED;
+    renewHeader(order);
+    return order;
+}
+
 void noteWhatWasTyped(TmanFATURPED& order) {
     const auto& stored = order.asLoaded;
     noteOrigins(order);
@@ -320,15 +335,16 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                            letterFor(order.campCODEVEPED != accountingEventFor(order)) +
                            letterFor(isWithoutAdvance(order));
     if (stored) {
+        const Order shown = asShown(*stored);
         const bool isSameService =
-            order.campCODCLIPED == stored->campCODCLIPED && order.campCODSERPED == stored->campCODSERPED;
+            order.campCODCLIPED == shown.campCODCLIPED && order.campCODSERPED == shown.campCODSERPED;
         keepLetters(order.campINFORMADOS, stored->campINFORMADOS,
-                    {isSameService && order.campMUNPREPED == stored->campMUNPREPED,
-                     isSameService && order.ALIQISSPED == stored->ALIQISSPED,
-                     isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == stored->ALIQIRFPED,
-                     terms == stored->campCODTCPPED && means == stored->campMEIOPAGPED,
-                     isSameService && order.campCODFISPED1 == stored->campCODFISPED1 &&
-                         order.campCODEVEPED == stored->campCODEVEPED});
+                    {isSameService && order.campMUNPREPED == shown.campMUNPREPED,
+                     isSameService && order.ALIQISSPED == shown.ALIQISSPED,
+                     isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == shown.ALIQIRFPEDINF,
+                     terms == shown.campCODTCPPED && means == shown.campMEIOPAGPED,
+                     isSameService && order.campCODFISPED1 == shown.campCODFISPED1 &&
+                         order.campCODEVEPED == shown.campCODEVEPED});
     }
     const bool isSamePlace = stored && ServicePlace(*stored) == ServicePlace(order);
     noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? stored->KTBPEDSERVICOS : TKTBPEMSERePRO());
@@ -367,13 +383,9 @@ static void renewDestination(const QString& customer, const QString& wasTaxpayer
 }
 
 void renewProposals(TmanFATURPED& order) {
-    const QString& letters = order.campINFORMADOS;
     if (order.campCONTEUDPED != "S")
         renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campDESTMERPED);
-    renew(ServiceHeader(order));
-    if (order.campCONTEUDPED != "S" && wasProposed(letters, Proposed::MeansOfPayment))
-        order.campMEIOPAGPED = proposedMeans(order.campCODTCPPED, order.campMEIOPAGPED);
-    if (wasProposed(letters, Proposed::AccountingEvent)) order.campCODEVEPED = accountingEventFor(order);
+    renewHeader(order);
     renewWithholdingsOf(order.KTBPEDSERVICOS, order);
     renewTaxSituations(order);
 }

@@ -91,6 +91,14 @@ TEST_F(ServiceOrderForm, AProposedRateFollowsItsRegisterAndATypedOneStays) {
     change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 4}});
     for (const int number : {1, 2}) EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "4|40;3|30");
+    // Who puts the former one back has typed it.
+    change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 2}});
+    for (const bool isPutBack : {true, false})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            if (isPutBack) user.type("TXTALIQISSPED", "4");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "4|40;3|30");
 
     // What was typed for a wrong service is proposed for the right one.
     typed = serviceOrder(1000);

@@ -3,6 +3,7 @@
 #include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 
@@ -479,6 +480,17 @@ TEST_F(StoredOrders, ATypedEventStaysAfterItsCfopHasHadTheSameForAWhile) {
         EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
     }
     EXPECT_EQ(loaded(1).campCODEVEPED, "VENDA");
+
+    // So does that of the CFOP which somebody puts back.
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    saved(goodsOrder());
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", ""}});
+    order = loaded(2);
+    renewProposals(order);
+    EXPECT_EQ(std::exchange(order.campCODEVEPED, "VENDA"), "");
+    saved(order);
+    EXPECT_TRUE(alter(2, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(2).campCODEVEPED, "VENDA");
 }
 
 TEST_F(StoredOrders, TheEventOfACfopGoesWithItAndIsNotForTheOrdersToCome) {
