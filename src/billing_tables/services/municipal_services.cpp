@@ -93,6 +93,10 @@ bool isTaxedAtItsPlace(const QString& service) {
            ABREFLAG(flg05INCISEDSMU) != "S" && isTaxedWhereRendered(services.text("CODSERFED"));
 }
 
+bool isWithheldAtItsPlace(const QString& service) {
+    return isTaxedAtItsPlace(service) && isWithheldByOutsiders(services.text("CODSERFED"));
+}
+
 bool isTaxedElsewhere(const QString& service, const QString& municipality) {
     return !municipality.isEmpty() && municipality != znGERAL.vtCODIGO_ZUNOdaEMPRESA &&
            isTaxedAtItsPlace(service);

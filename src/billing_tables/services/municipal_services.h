@@ -44,6 +44,8 @@ QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code);  // empty for an
 
 // Whether the tax of a service belongs to the municipality where it is rendered, whichever that is.
 bool isTaxedAtItsPlace(const QString& service);
+// Whether that municipality can make companies keep back its tax that have their seat in another one.
+bool isWithheldAtItsPlace(const QString& service);
 // Whether a service that is rendered in that municipality is taxed there, and not in the company's. Notes in
 // every form, and what the customer withholds, go by this.
 bool isTaxedElsewhere(const QString& service, const QString& municipality);

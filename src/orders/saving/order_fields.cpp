@@ -204,15 +204,18 @@ ServicePlace::ServicePlace(const StoredQuote& quote)
       municipality(quote.MUNPRECTV),
       isRental(quote.TIPOSERCTV == "L") {}
 
-static bool isInCompanysCity() {
-    return customer.text("ESTADOCLI") == company.text("ESTADOINS") &&
-           VERIFICAseMESMO_MUNICIPIO(customer.text("CIDADECLI"), company.text("CIDADEINS"), msgSEM_MENSAGEM);
+static bool hasSeatIn(const QString& municipality) {
+    const auto place = cursorByKey(CONTAMUN.table);
+    return place->locate({"CODZUNOMUN"}, {municipality}) &&
+           customer.text("ESTADOCLI") == place->text("ESTADOMUN") &&
+           VERIFICAseMESMO_MUNICIPIO(customer.text("CIDADECLI"), place->text("CIDADEMUN"), msgSEM_MENSAGEM);
 }
 
-// A city makes those keep back its tax who have their seat there, and who has something built or cleaned there.
+// A city makes those keep back its tax who have their seat there, and who has something built or cleaned there. Whose
+// bus leaves from there is not obliged.
 static bool customerWithholdsIss(const ServicePlace& place) {
-    return APURA_FLAGdaRETENCAOdoISS(municipalityTaxing(place.service, place.municipality)) &&
-           (isTaxedAtItsPlace(place.service) || isInCompanysCity());
+    const QString city = municipalityTaxing(place.service, place.municipality);
+    return APURA_FLAGdaRETENCAOdoISS(city) && (hasSeatIn(city) || isWithheldAtItsPlace(place.service));
 }
 
 void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {

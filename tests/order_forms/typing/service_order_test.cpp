@@ -224,12 +224,16 @@ TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCit
                     {"07.10", "", "20,00", "CURIT"},         // cleaning
                     {"07.10", "    S", "0,00", "CURIT"},     // always taxed at the seat
                     {"07.10", "S", "20,00", "SPAUL"},        // rendered only there
-                    {"12.13", "", "0,00", "CURIT"},         {"12.07", "", "20,00", "CURIT"}};
+                    {"07.10", "", "20,00", "CURIT", "C1"},   // also for those of another city
+                    {"16.01", "", "20,00", "CURIT"},         // a bus that leaves from there
+                    {"16.01", "", "0,00", "CURIT", "C1"},   {"12.13", "", "0,00", "CURIT"},
+                    {"12.07", "", "20,00", "CURIT"}};
     for (const auto& [item, flags, withheld, municipality, customer] : services) {
         change("LIVROSER", {"1401"}, {{"CODSERFED", item}, {"FLAG_SMU", flags}});
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", customer);
             user.type("TXTCODSERPED", "1401");
+            if (*flags == 0) user.type("TXTMUNPREPED", municipality);
             user.type("TXTNOMENATPED", "LIMPEZA");
             inItems([&] { keys("|1|1000|LIMPEZA||"); });
             EXPECT_EQ(user.text("LBLVRETISSPED"), withheld) << item;

@@ -13,6 +13,12 @@ bool isTaxedWhereRendered(const QString& federalCode) {
     return (items.contains(federalCode.left(2)) && federalCode != "12.13") || services.contains(federalCode);
 }
 
+bool isWithheldByOutsiders(const QString& federalCode) {
+    static const QStringList services = {"03.05", "07.02", "07.04", "07.05", "07.09", "07.10", "07.12",
+                                         "07.16", "07.17", "07.19", "11.02", "17.05", "17.10"};
+    return services.contains(federalCode);
+}
+
 bool TmanCODSERFED::CODSERFED_DBSEEK(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
     static constexpr CodeListMessages kMessages{
         u"CÓDIGO DO SERVIÇO FEDERAL NÃO FOI INFORMADO.",

@@ -219,6 +219,8 @@ inline constexpr std::array<FederalService, 200> KTBCODSERFED{{
 // Whether the municipality where such a service is rendered taxes it, and not that of who renders it: building,
 // cleaning, guards and the like (Lei Complementar 116, art. 3).
 bool isTaxedWhereRendered(const QString& federalCode);
+// Of these, whether also a company with its seat elsewhere has to keep the tax back (art. 6).
+bool isWithheldByOutsiders(const QString& federalCode);
 
 class TmanCODSERFED {
   public:
