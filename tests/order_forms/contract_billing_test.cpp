@@ -1557,22 +1557,26 @@ TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {
     EXPECT_EQ(loaded(1).campCODTCPPED, "2X");
 }
 
-TEST_F(MonthlyBilling, NamesWhatWasReadjustedSinceItsNoteWasCancelled) {
+TEST_F(MonthlyBilling, NamesWhatWasReadjustedOrMeasuredSinceItsNoteWasCancelled) {
     addService("C1", {{"CUSUNICON", 100}, {"DATPRXREA", "04/2024"}});
     addService("C1", {{"CUSUNICON", 30}});
+    addService("C1", {{"CUSUNICON", 850}, {"DIASCON", 15}});
     ContractRun run = runOf("03/2024");
     TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
     ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
     bool needsNotice = false;
     EXPECT_TRUE(Readjustment({.nextMonth = "04/2024", .newNextMonth = "04/2025", .firstPercent = 10})
                     .applyToService(needsNotice));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"DIASCON"}, {15.0}));
+    Installation::change(DMCONTAS.TBCONTASER, {{"DIASCON", 20}});
     ASSERT_TRUE(cancelIssuedOrder(note));
     run.firstCustomer = run.lastCustomer = "C1";
     const CustomerBilling again = bill(run).first();
-    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 140);
-    EXPECT_EQ(again.notes.size(), 1);
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 17'140);
+    EXPECT_EQ(again.notes.size(), 2);
     EXPECT_TRUE(
         again.notes.value(0).startsWith("O SERVIÇO 00015 CUSTAVA 100,00 NA NOTA CANCELADA, E AGORA 110,00."));
+    EXPECT_TRUE(again.notes.value(1).contains("CUSTAVA 12.750,00 NA NOTA CANCELADA, E AGORA 17.000,00."));
 }
 
 TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancelled) {

@@ -320,8 +320,13 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
-// What was readjusted since a bill was cancelled has the price of the months to come, and what was suspended
-// or taken up again since is billed as it is today. The copy of last month's note may be the bill of this
+static double costOf(const TTKTBPEMSERePRO& item) {
+    return cents(
+        serviceTotal(item.PEM_QTDITEPEM, item.PEM_CUSDIGPEM, item.PEM_DIASCONPEM, item.PEM_HORASERPEM));
+}
+
+// What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and what was
+// suspended or taken up again since is billed as it is today. The copy of last month's note may be the bill of this
 // one.
 void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
     QSet<QString> now;  // by service and month, as all of these
@@ -342,7 +347,7 @@ void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
         for (const auto& item : items) {
             const QString& billed = item.PEM_CODMATVIN;
             if (isCancelledOrder(order))
-                cancelled.insert(billed, item.PEM_CUSDIGPEM);
+                cancelled.insert(billed, costOf(item));
             else
                 standing[billed] = number;
             if (isReplaced && billed.contains(month.toString("/yyyyMM/")) && !now.contains(billed))
@@ -372,11 +377,11 @@ void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
                     << QString(
                            "O SERVIÇO %1 NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A EM LUGAR DESTA, SE ELE NÃO FOI PRESTADO.")
                            .arg(code);
-            if (cancelled.contains(billed) && !cancelled.contains(billed, item.PEM_CUSDIGPEM))
+            if (cancelled.contains(billed) && !cancelled.contains(billed, costOf(item)))
                 bill.notes
                     << QString(
                            "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A EM LUGAR DESTA, SE VALE O PREÇO DELA.")
-                           .arg(code, moneyText(cancelled.value(billed)), moneyText(item.PEM_CUSDIGPEM));
+                           .arg(code, moneyText(cancelled.value(billed)), moneyText(costOf(item)));
             if (!isBilledAgain && standing.contains(billed))
                 bill.notes
                     << QString(
