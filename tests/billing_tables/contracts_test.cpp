@@ -429,6 +429,19 @@ TEST_F(Contracts, DaysFollowACorrectedScaleUnlessTheyWereTyped) {
            });
 }
 
+TEST_F(Contracts, WhoTakesTheDaysAwayReadsThatTheMonthIsStillCharged) {
+    addService({{"CUSUNICON", 850}, {"DIASCON", 21}});
+    user.inForm("TFRMCONTASERINCALT", [&] {
+        user.type("TXTDIASCONSER", "0");
+        user.answer("cobrado pelo mês: R$ 1.700,00", "Não");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTDIASCONSER");
+        user.type("TXTDIAVECTO", "99");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(CONTASER_CORRECAO({}));
+}
+
 TEST_F(Contracts, ServiceOfACustomerIsFoundByItsCode) {
     addService({{"CODCLICON", "C0"}, {"CODSERCON", "VIGIA"}});
     for (const char* code : {"LIMP", "VIGIA"}) addService({{"CODSERCON", code}});

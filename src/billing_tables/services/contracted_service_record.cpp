@@ -6,6 +6,8 @@
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "platform/tables/change_group.h"
@@ -21,6 +23,7 @@ void TmanCONTASER::PREPVAR(TfmINCALT mode) {
     DescribedRecord::PREPVAR(mode);
     m_needsSequence = isNew(mode) || isSequenceShared();
     m_loadedCost = CUSUNICON;
+    m_loadedDays = DIASCON;
     // Or any company with the same customers might bill it, whichever is the first of the month.
     if (mode == fmINCLUSAO && hooks.foldersOfSharers(CONTASER.table)("EMPREINS").size() > 1)
         CODEMPSER = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
@@ -80,8 +83,18 @@ bool TmanCONTASER::checkPrice() {
         return refuse(
             VALORTOTALAUX,
             "FOI INFORMADO O CUSTO UNITÁRIO E O VALOR TOTAL DO SERVIÇO. DEVERÁ SER INFORMADO APENAS UM DELES.");
-    return unitCostOf(CODSERCON, CUSUNICON) != 0 ||
-           refuse(CUSUNICON, "CUSTO UNITÁRIO NÃO FOI INFORMADO PARA SERVIÇO SEM CUSTO UNITÁRIO DEFINIDO.");
+    if (unitCostOf(CODSERCON, CUSUNICON) == 0)
+        return refuse(CUSUNICON,
+                      "CUSTO UNITÁRIO NÃO FOI INFORMADO PARA SERVIÇO SEM CUSTO UNITÁRIO DEFINIDO.");
+    // Of a bus that stays in for the holidays somebody would expect to pay nothing.
+    const bool mayBeIdle = m_loadedDays != 0 && DIASCON == 0 && DIAVECTO != "99" && !hasChanged(CUSUNICON) &&
+                           !hasChanged(CODETCSER);
+    return !mayBeIdle ||
+           SIM_NAO("Sem dias o serviço é cobrado pelo mês: R$ " +
+                       moneyText(serviceTotal(QTDITESER, unitCostOf(CODSERCON, CUSUNICON), 0, HORASCON)) +
+                       ".\r\nPara que não seja cobrado, informe 99 como dia para seleção.",
+                   "N_Confirma a cobrança ?") ||
+           refuse(DIASCON, {});
 }
 
 bool TmanCONTASER::checkCorrection() {
