@@ -914,6 +914,17 @@ TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
     znGERAL.DATADIA = QDate(2024, 4, 2);
     user.answer("Confirma Duplicação", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
+    {
+        const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 1);
+        const Installation::Station other([](Installation::Station& station) {
+            Table customers(Installation::folder() + DMCONTAS.TBCONTACLI.fileName());
+            ASSERT_TRUE(customers.open() && customers.seek("C1") && customers.edit());
+            station.stay();
+        });
+        user.answer("EM USO EM OUTRO EQUIPAMENTO");
+        EXPECT_EQ(bill(runOf("04/2024")).first().notes,
+                  QStringList{"O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO."});
+    }
     EXPECT_EQ(bill(runOf("04/2024")).first().notes,
               QStringList{"O PEDIDO 1 JÁ COBRA O SERVIÇO 00015 DESTE MÊS. EXCLUA UM DELES, SE FOR O MESMO."});
     EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());

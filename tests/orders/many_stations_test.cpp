@@ -248,6 +248,24 @@ TEST_F(ManyStations, TakeAllOrdersOfAQuoteBeforeTheQuote) {
     EXPECT_TRUE(allOrNothing([&] { return lockForDeletion(orders); }));
 }
 
+// In the morning one station counts what is reserved, while another one has begun to clear up.
+TEST_F(ManyStations, CountWhatIsReservedWithoutAnOrderThatGoesMeanwhile) {
+    EXPECT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+    TmanFATURPED first = saved(goodsOrder({{"A7", 4}}));
+    const TmanFATURPED second = saved(goodsOrder({{"A7", 3}}));
+    Installation::Station other([&](Installation::Station& station) {
+        company.open();
+        ChangeGroup group;
+        EXPECT_TRUE(lockAndReload(first, first));
+        station.stay();
+        EXPECT_TRUE(deleteOpenOrder(second));
+        group.commit();
+    });
+    other.leaveAfter(0);
+    EXPECT_TRUE(recountReservations());
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED").section(';', 0, 0), "-4");
+}
+
 TEST_F(ManyStations, LeaveOnlyWholeOrdersWhenTheyAreKilled) {
     TmanFATURCTV quoted = emptyQuote();
     quoted.ISFAZRESCTV = true;

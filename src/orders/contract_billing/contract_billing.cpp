@@ -707,9 +707,11 @@ CustomerBilling ContractBilling::billCustomer() {
     TmanFATURPED header = m_model;
     if (const Result refusal = PREP_CONTACLIparaEMISSAOdosCONTRATOS(header)) return leftOut(*refusal);
     Bill bill{header, BilledMonths(m_run.services.kind)};
-    for (const auto step : {&ContractBilling::PREPARA_SERVICOSdoCLIENTE,
-                            &ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS, &ContractBilling::record})
+    for (const auto step :
+         {&ContractBilling::PREPARA_SERVICOSdoCLIENTE, &ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS})
         if (const Result refusal = (this->*step)(bill)) return leftOut(*refusal, bill.notes);
+    // The notes are about a bill that there would be now.
+    if (const Result refusal = record(bill)) return leftOut(*refusal);
     CustomerBilling result{.notes = bill.notes};
     for (const Draft& draft : std::as_const(bill.drafts)) result.orders << draft.order;
     return result;

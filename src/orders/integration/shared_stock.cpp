@@ -28,12 +28,21 @@ bool StockSharer::open() {
            ABRE_COM_INDICE(orders, OpenMode::Shared) && ABRE_COM_INDICE(items, OpenMode::Shared);
 }
 
+// One that goes meanwhile holds nothing any more.
+static bool holdDocument(Table& documents, int number) {
+    const Sought sought = seekAndLock(documents, {number});
+    if (sought == Sought::Locked) documents.post();
+    return sought != Sought::Refused;
+}
+
 bool StockSharer::hold() {
     if (!holdRecord(counters)) return false;
-    for (const quint32 order : ordersThatMayWait(orders))
-        if (orders.goTo(order) && !holdRecord(orders)) return false;
-    for (bool found = quotes.first(); found; found = quotes.next())
-        if (quotes.text("SITUACTV") == "A" && !holdRecord(quotes)) return false;
+    const auto order = orders.newCursor(), quote = quotes.newCursor();
+    for (const quint32 record : ordersThatMayWait(orders))
+        if (order->goTo(record) && !holdDocument(orders, order->integer("NUMEROPED"))) return false;
+    for (bool found = quote->first(); found; found = quote->next())
+        if (quote->text("SITUACTV") == "A" && !holdDocument(quotes, quote->integer("NUMCOTCTV")))
+            return false;
     return true;
 }
 
