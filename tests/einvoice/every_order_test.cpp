@@ -284,7 +284,15 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {{"to a shop", "LOJA", "5.102",
           [](Order& order) { type(order, "A7", 9, 33.33); },  // which come back in three returns
           "<indFinal>0<…<indIEDest>1</indIEDest><IE>…RAPIDO SUL<…<dup>"},
-         {"substituted", "LOJA", "5.403", withCest, "<CEST>…<pICMSST>18.00</pICMSST><vICMSST>9.72<"},
+         {"substituted, beside other goods", "LOJA", "5.403",
+          [](Order& order) {
+              order.campCODFISPED1 = "5.102";
+              type(order, "A7", 1, 10);
+              order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.102";
+              order.campCODFISPED1 = "5.403";
+              withCest(order);
+          },
+          "<CEST>…<pICMSST>18.00</pICMSST><vICMSST>9.72<"},
          {"to a person elsewhere", "PESSOA PR", "6.108", {}, "<indIEDest>9<…<pICMSInter>12.00<"}});
     const QString key = authority.authorised().value(0);
     const auto icms = &StoredOrder::campVALICMPED, icmsBase = &StoredOrder::campINCICMPED;

@@ -36,6 +36,7 @@ class TxmldePRODUTOS {
     // note_items.cpp
     void FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_NORMAL();
     void FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR();
+    Line goodsOfComplement() const;
     void FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(int addition, int sequence, const QString& manufacturer);
     void FORMATA_GRUPO_I50_EXPORTACAO(const Line& line);
     void FORMATA_GRUPO_LA_COMBUSTIVEL(const QString& description);

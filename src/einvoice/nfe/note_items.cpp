@@ -145,14 +145,25 @@ QString TxmldePRODUTOS::remarksOf(const Line& line) const {
     return ARRAYtoSTRING(remarks, " - ");
 }
 
+// Where a substitution is complemented, those of the other note that bear it, or could; else its first ones. An
+// adjustment is about no product.
+TxmldePRODUTOS::Line TxmldePRODUTOS::goodsOfComplement() const {
+    const auto fitness = [this](const Line& line) {
+        if (m_order.campFINANFEPED != "T") return 0;
+        const bool isCharged = line.PEM_VALSTRPEM != 0 && !wasWithheldEarlier(m_order, line);
+        return (isCharged ? 2 : 0) + (line.PEM_CODCESTPEM.isEmpty() ? 0 : 1);
+    };
+    const auto best = std::ranges::max_element(m_referenced.goods, {}, fitness);
+    return best == m_referenced.goods.end() ? Line() : *best;
+}
+
 // One item stands for what is complemented; the order keeps a quantity or a unit value as its value of goods.
 void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     REGISTRA("FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR");
     const QString &purpose = m_order.campFINANFEPED,
                   cfop = CONVERTE_CFOP4ou5toCFOP5ou4(m_order.campCODFISPED1);
-    // Not known of a note given by its key; an adjustment is about no product.
-    const auto first = m_referenced.goods.value(0);
-    const QString ncm = EXTRAE_NUMEROS(first.PEM_CODNCMPEM);
+    const Line goods = goodsOfComplement();
+    const QString ncm = EXTRAE_NUMEROS(goods.PEM_CODNCMPEM);
     const double unitValue = purpose == "U" ? m_order.campVALMATPED : 0;
     const auto unit = [&](const QString& use) {
         tag('u' + use, "-");
@@ -165,7 +176,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     tag("cEAN", noBarCode);
     tag("xProd", OBR_TRFINANFExxx(notcmlCODIGOZUNOtoDESCRICAO, purpose).toString());
     tag("NCM", ncm.isEmpty() ? "00" : ncm);
-    if (purpose == "T") optionalTag("CEST", EXTRAE_NUMEROS(first.PEM_CODCESTPEM));
+    if (purpose == "T") optionalTag("CEST", EXTRAE_NUMEROS(goods.PEM_CODCESTPEM));
     tag("CFOP", cfop);
     unit("Com");
     amount("vProd", unitValue);
