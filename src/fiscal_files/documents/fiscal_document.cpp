@@ -73,7 +73,9 @@ FiscalItem OrderDocuments::itemOf(const Table& order, const Table& item) const {
             .substitutionBase = chargesSubstitution ? item.number("INCSTRPEM") : 0,
             .substitution = chargesSubstitution ? item.number("VALSTRPEM") : 0,
             .ipiRate = item.number("ALIQIPIPEM"),
-            .ipi = item.number("VALIPIPEM")};
+            .ipi = item.number("VALIPIPEM"),
+            .ipiExempt = item.number("ISEIPIPEM"),
+            .ipiOther = item.number("OUTIPIPEM")};
 }
 
 // Old notes have only what was withheld.
@@ -162,7 +164,9 @@ static FiscalItem itemOf(const TKTBMERSERePRO& line) {
             .substitutionBase = line.MER_INCSTRMER,
             .substitution = line.MER_VALSTRMER,
             .ipiRate = line.MER_ALIQIPIMER,
-            .ipi = line.MER_VALIPIMER};
+            .ipi = line.MER_VALIPIMER,
+            .ipiExempt = line.MER_ISEIPIMER,
+            .ipiOther = line.MER_OUTIPIMER};
 }
 
 FiscalDocument documentOfBooks() {

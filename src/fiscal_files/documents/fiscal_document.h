@@ -37,7 +37,7 @@ struct FiscalItem {
     double quantity = 0, unitPrice = 0, value = 0, discount = 0;
     double total = 0;  // its part of the document's
     double icmsBase = 0, icmsRate = 0, icmsReduction = 0, icms = 0, icmsExempt = 0, icmsOther = 0;
-    double substitutionBase = 0, substitution = 0, ipiRate = 0, ipi = 0;
+    double substitutionBase = 0, substitution = 0, ipiRate = 0, ipi = 0, ipiExempt = 0, ipiOther = 0;
 };
 
 struct FiscalDocument {

@@ -137,11 +137,11 @@ void SintegraFile::GRAVA_10_11_IDENTIFICACAO() {
 
 // Documents
 
-// What a document has under one ICMS rate and CFOP.
+// What a document has under one ICMS rate and CFOP, or one CFOP.
 struct SintegraFile::TaxedPart {
     std::string cfop;
     double icmsRate = 0;
-    std::array<double, 5> amounts = {};  // total, base and value of ICMS, exempt, other
+    std::array<double, 5> amounts = {};  // those of the record, in its order
 };
 
 const std::string& SintegraFile::cfopField(const QString& cfop) {
@@ -248,13 +248,18 @@ void SintegraFile::GRAVA_50_DOCUMENTO(const FiscalDocument& document, const Shar
 }
 
 void SintegraFile::GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared) {
-    GRAVA_REGISTRO_ORDENADO(
-        51, shared.dayAndNumber,
-        {shared.partyAndDay, text("Série", CONVENIO == 1 ? 2 : 3, document.series), shared.subseriesAndNumber,
-         shared.cfop, amount("Valor Total", 13, 2, document.total),
-         amount("Valor do IPI", 13, 2, document.ipi),
-         amount("Isenta ou não tributada", 13, 2, document.ipiExempt),
-         amount("Outras", 13, 2, document.ipiOther), blanks(20), shared.situation});
+    std::vector<TaxedPart> items;
+    for (const FiscalItem& item : document.items)
+        items.push_back({cfopOf(item, shared), 0, {item.total, item.ipi, item.ipiExempt, item.ipiOther}});
+    const TaxedPart whole{
+        shared.cfop, 0, {document.total, document.ipi, document.ipiExempt, document.ipiOther}};
+    for (const auto& [cfop, rate, amounts] : partsOf(whole, items))
+        GRAVA_REGISTRO_ORDENADO(
+            51, shared.dayAndNumber,
+            {shared.partyAndDay, text("Série", CONVENIO == 1 ? 2 : 3, document.series),
+             shared.subseriesAndNumber, cfop, amount("Valor Total", 13, 2, amounts[0]),
+             amount("Valor do IPI", 13, 2, amounts[1]), amount("Isenta ou não tributada", 13, 2, amounts[2]),
+             amount("Outras", 13, 2, amounts[3]), blanks(20), shared.situation});
 }
 
 // Under the CFOPs of what bears it: beside that, a note may sell goods for which it was withheld earlier.
