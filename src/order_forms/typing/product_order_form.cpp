@@ -81,6 +81,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isNew()) followProposals();
         showValues();
         showPurposeFields();
+        showWhoseQuote();
     }
 
   private:
@@ -106,7 +107,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         });
         auto& quote = field(m_order.campNUMCOTPED, "TXTNUMCOTPED");
         page.row("Data da Saida", field(m_order.campDSAIMERPED, "TXTDSAIMERPED"), "Cotação de Venda", quote,
-                 labelBox());
+                 LBLCLIENTECTV, labelBox());
         setUsable(quote, m_order.campORIGEMPED != "C");
         follow(quote, [this] { return followQuote(); });
     }
@@ -278,6 +279,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         }
         if (m_order.campCODCLIPED != former) followProposals();
         followDestination();
+        showWhoseQuote();
     }
 
     // A stored order keeps its own as long as its customer is the same, and still can have it.
@@ -314,7 +316,16 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isOther && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) offerMainCfop(proposedMainCfop());
         if (isOther && !isForItsCustomer() && CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement();
         renewItems();
+        showWhoseQuote();
         return true;
+    }
+
+    // Whoever pays for another one's quote has its prices: its number may be a mistyped one.
+    void showWhoseQuote() {
+        const bool isHis = m_order.campCODCLIPED.isEmpty() || quoteOfCustomer(m_order);
+        const auto quote = isHis ? nullptr : recordOfQuote(m_order.campNUMCOTPED);
+        const QString owner = quote ? quote->text("CODCLICTV") : QString();
+        LBLCLIENTECTV.setText(owner.isEmpty() ? owner : "(de outro cliente: " + owner + ")");
     }
 
     // What was agreed on with the quote that is delivered goes before what is proposed for its customer, who is the
@@ -394,6 +405,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     MaskedEdit& TXTCODFISPED1 = cfop(m_order.campCODFISPED1, "TXTCODFISPED1");
     CONTROL(QLabel, LBLESTADOdoCLIENTE);
+    CONTROL(QLabel, LBLCLIENTECTV);
     CONTROL(Button, BTNRECALCULAPESO, "Recalcula Peso líquido e Peso bruto", "view-refresh");
     RadioGroup& RADFINANFEPED = choice(m_order.campFINANFEPED, "Finalidade da Emissão da NFe", purposes(),
                                        "RADFINANFEPED", RadioGroup::Down);

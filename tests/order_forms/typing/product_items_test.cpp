@@ -911,6 +911,7 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
         user.type("TXTCODCLIPED", "C2");
         user.type("TXTNUMCOTPED", "7");
         typeItems("A7||1||M3||1||Z1||1||");
+        EXPECT_EQ(user.text("LBLCLIENTECTV"), "(de outro cliente: C1)");
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(4).campVALMATPED, 262);
