@@ -123,7 +123,7 @@ bool ServiceTerms::followService() {
     if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_header.service, msgCOM_MENSAGEM, tpinfOBRIGATORIO))
         return false;
     const std::pair current(m_header.customer, m_header.service);
-    if (std::exchange(m_followed, current) == current) return true;
+    if (std::exchange(m_followed, current) == current && !m_header.municipality.isEmpty()) return true;
     m_municipality.offer(m_header.municipality, m_header.proposedMunicipality());
     followMunicipality();
     return true;

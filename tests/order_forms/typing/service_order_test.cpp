@@ -50,6 +50,19 @@ TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
     EXPECT_EQ(loaded(1).KTBPEDSERVICOS.value(0).PEM_TBDESCRMATSER, (QStringList{"REVISÃO", "DAS MÁQUINAS"}));
 }
 
+// Or was unknown until his city got its code.
+TEST_F(ServiceOrderForm, APlaceThatWasTakenOutIsProposedAgain) {
+    include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODSERPED", "1401");
+        user.type("TXTMUNPREPED", "");
+        user.type("TXTCODSERPED", "1401");
+        user.key(Qt::Key_Tab);
+        EXPECT_EQ(user.text("TXTMUNPREPED"), "SPAUL");
+        giveUp();
+    });
+}
+
 TEST_F(ServiceOrderForm, ValueBeyondItsColumnsIsRefusedAndCanBeCorrected) {
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
