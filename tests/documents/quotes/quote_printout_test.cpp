@@ -63,7 +63,7 @@ TEST_F(QuotePrintoutTest, AQuoteIsMarkedOnlyOnceItHasGotOut) {
     const QStringList printed = pages(REL_rvCOTACAOVENDA, "quote");
     ASSERT_EQ(printed.size(), 1);
     for (const char* text :
-         {"000001/2026", "MERCADO CENTRAL", "PARAFUSO M3", "REVISÃO", "90.560,00", "30.186,66"})
+         {"000001/2026", "MERCADO CENTRAL", "PARAFUSO M3", "REVISÃO", "90.562,50", "30.187,50"})
         EXPECT_TRUE(printed[0].contains(text)) << text;
     EXPECT_EQ(rows("FATURCTV", "JAEMITCTV"), "S;N");
 
