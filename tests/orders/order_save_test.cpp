@@ -412,7 +412,7 @@ TEST_F(OrderSave, OnlyWhatIsBilledHasADiscountBeyondTheLimit) {
     Order bought = loaded(3);
     bought.campCODFISPED1 = bought.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.102";
     ASSERT_TRUE(LIVROFIS.seek({"5.102"}));
-    takeTaxSituations(bought.KTBPEDPRODUTOS[0]);
+    takeTaxSituations(bought, bought.KTBPEDPRODUTOS[0]);
     EXPECT_EQ(saved(bought).campCODDESPED, "F");
 
     Order withGift = goodsOrder();
@@ -427,7 +427,7 @@ TEST_F(OrderSave, TheFundsRateIsReadAgainWhenTheDifferenceOfTheRatesBecomesDue) 
     Order order = goodsOrder();
     order.campCODCLIPED = "C2";
     order.campCODFISPED1 = "6.102";
-    takeIcmsRates(order, "01", order.KTBPEDPRODUTOS[0]);
+    takeIcmsRates(order, order.KTBPEDPRODUTOS[0]);
     order = saved(order);
     EXPECT_EQ(order.KTBPEDPRODUTOS[0].PEM_PICMFCPPEM, 0);
 

@@ -132,9 +132,9 @@ void completeProduct(const Order& order, Line& line) {
     line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
     takeFciAndCest(line);
     if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = typedValueOf(line, false);
-    takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    takeIcmsRates(order, line);
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
-    takeTaxSituations(line);
+    takeTaxSituations(order, line);
     line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
 }
 

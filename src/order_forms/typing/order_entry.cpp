@@ -175,7 +175,7 @@ void renewTaxes(Order& order) {
     const ServicePlace former(order);
     renewProposals(order);
     tellOfMovedServices(former, order);
-    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line);
     if (order.campCODSERPED.isEmpty() || !order.campINFORMADOS.isEmpty()) return;
     // Of an order of an earlier version nobody knows whether its rates were typed.
     const ServiceHeader service(order);

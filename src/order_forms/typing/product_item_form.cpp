@@ -151,7 +151,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             if (!LIVROFIS_DBSEEK(m_order.campCODFISPED1, m_line.PEM_CODFISPEM, msgCOM_MENSAGEM,
                                  tpinfOPCIONAL))
                 return false;
-            takeTaxSituations(m_line);
+            takeTaxSituations(m_order, m_line);
             showTaxes();
             const bool wasTold = CHKMOVESTPEM.isEnabled();
             const QString rule = followStockRule();
@@ -169,8 +169,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     // A rate that was missing counts for the item that is waiting for it.
     void maintainIcmsRates() {
         ESTOQRED.MANUT();
-        if (!ESTOQMAT.seek({m_loaded.line.PEM_CODMATPEM})) return;
-        takeIcmsRates(m_order, ESTOQMAT.table.text("CLASFISMAT"), m_line);
+        takeIcmsRates(m_order, m_line);
         showTaxes();
     }
 

@@ -145,7 +145,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
     if (order.cfopOf(line) == former || !LIVROFIS.seek({order.cfopOf(line)})) return;
-    takeTaxSituations(line);
+    takeTaxSituations(order, line);
     // That no stock was to be moved was not told, but the former code's rule.
     const QString rule = stockRuleOf(order, line);
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
@@ -156,7 +156,7 @@ void renewProducts(Order& order, const Order& typed) {
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     if (correction.isForAnother ||
         isPurchaseElsewhere(order.campCODFISPED1) != isPurchaseElsewhere(typed.campCODFISPED1))
-        for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line);
     if (const QString& number = order.campNUMPCOPED, &former = typed.campNUMPCOPED; number != former)
         followPurchaseOrder(order.KTBPEDPRODUTOS, number,
                             former.isEmpty() ? purchaseOrderOfQuote(order.campNUMCOTPED) : former);

@@ -66,8 +66,9 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
 TypedProduct newProduct(const Order& order) {
     TypedProduct item;
     Line& line = item.line = proposedProduct(order);
+    COMPLEMENTA_PRODUTOcomCADASTRO(line);
     takeFciAndCest(line);
-    if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(line);
+    if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(order, line);
     return item;
 }
 
@@ -286,7 +287,6 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {
-    const QString classification = product.text("CLASFISMAT");
     const Line* known =
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
     const bool isInOrder = known && known->isLive();
@@ -298,7 +298,7 @@ TypedProduct productToType(const TmanFATURPED& order, const std::optional<Refere
         renewTaxSituations(order, item.line);
     else
         item.line.PEM_ISMOVESTPEM = stockRuleOf(order, item.line) != "N";
-    takeIcmsRates(order, classification, item.line);
+    takeIcmsRates(order, item.line);
     return item;
 }
 

@@ -71,8 +71,7 @@ void takeCfop(ProductRates& rates, const Line& line) {
 
 void takeIcms(ProductRates& rates, const TmanFATURPED& order, const Line& line, bool isFreeZone) {
     const QString state = customer.text("ESTADOCLI");
-    if (line.PEM_ALIQICMPEM_AliquotaPropria == 0)
-        rates.icmsRate = icmsRatesFor(order, line.PEM_CLASFISPEM).own;
+    if (line.PEM_ALIQICMPEM_AliquotaPropria == 0) rates.icmsRate = icmsRatesFor(order, line).own;
     if (isFreeZone)
         rates.freeZoneIcmsRate =
             IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, {}).own;
@@ -206,13 +205,15 @@ bool isPurchaseElsewhere(const QString& mainCfop) {
     return kind == "2C" || kind == "6D";
 }
 
-IcmsRates icmsRatesFor(const StoredOrder& order, const QString& classification) {
+IcmsRates icmsRatesFor(const StoredOrder& order, const Line& line) {
     const QString here = company.text("ESTADOINS"), there = customer.text("ESTADOCLI");
-    IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, customer.text("INSCRCLI"), classification,
+    IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, customer.text("INSCRCLI"), line.PEM_CLASFISPEM,
                                                  ABREFLAG(flg16CONTICMCLI));
     if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there) &&
         !customerIsNoTaxpayer())
         rates.own = interstateIcmsRate(there, here);
+    if (there != here && there != "EX" && isImportedOrigin(line.PEM_CSTICM_TAB_A()))
+        rates.own = std::min(rates.own, kInterstateRateOfImports);
     return rates;
 }
 

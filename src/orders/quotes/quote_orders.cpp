@@ -123,10 +123,10 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
         line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
         takeProduct(line);
-        takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        takeIcmsRates(order, line);
         // A CFOP that does not exist is told by the order's own checks.
         if (!LIVROFIS.seek({line.PEM_CODFISPEM})) continue;
-        takeTaxSituations(line);
+        takeTaxSituations(order, line);
         line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
     }
     return true;

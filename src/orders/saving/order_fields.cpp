@@ -7,6 +7,7 @@
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -168,9 +169,9 @@ QString lastCarrierOf(const Cursor& party) {
     return carrier;
 }
 
-void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line) {
+void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
-    const IcmsRates rates = icmsRatesFor(order, classification);
+    const IcmsRates rates = icmsRatesFor(order, line);
     if (!line.PEM_ISICMSINFORMADO) line.PEM_ALIQICMPEM_AliquotaPropria = rates.own;
     line.PEM_AICMUFDPEM_AliquotaInterna = rates.vtALIQUOTA_INTERNAdoDESTINO;
     line.PEM_PICMFCPPEM = rates.vtALIQUTAdoFCP;
@@ -184,13 +185,16 @@ static QString withOriginOf(const QString& product, const QString& situation) {
     return (own.isEmpty() ? "0" : own.left(1)) + situation.mid(1);
 }
 
-void takeTaxSituations(TTKTBPEMSERePRO& line) {
+void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     const Table& cfop = LIVROFIS.table;
+    const bool wasImported = isImportedOrigin(line.PEM_CSTICM_TAB_A());
     line.PEM_CSTICMPEM = withOriginOf(line.PEM_CODMATPEM, cfop.text("CSTICMFIS"));
     line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
     line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
     line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
+    const Position position(LIVROFIS.table);
+    if (isImportedOrigin(line.PEM_CSTICM_TAB_A()) != wasImported) takeIcmsRates(order, line);
 }
 
 ServicePlace::ServicePlace(const StoredOrder& order)

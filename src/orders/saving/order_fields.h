@@ -51,9 +51,9 @@ QString placeOfContractOrder(const StoredOrder& order);
 QString placeOfService(const QString& service, const QString& proposed);
 
 // For a product line: the rates for the order's customer.
-void takeIcmsRates(const TmanFATURPED& order, const QString& classification, TTKTBPEMSERePRO& line);
-// Of the CFOP on which their table stands.
-void takeTaxSituations(TTKTBPEMSERePRO& line);
+void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
+// Of the CFOP on which their table stands. It tells whether the goods are imported, so the rates may change, too.
+void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 
 // Whether it moves stock: "M" it does, "N" it doesn't, "I" the clerk says. By its CFOP, on which their table then stands.
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);

@@ -408,12 +408,12 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     const bool isReclassified = line.PEM_CLASFISPEM != former;
-    if (isReclassified) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+    if (isReclassified) takeIcmsRates(order, line);
     // It may have been typed for this order, but one that was missing has been added to the register since.
     const QString cest = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
     if (!cest.isEmpty() && (isReclassified || line.PEM_CODCESTPEM.isEmpty())) line.PEM_CODCESTPEM = cest;
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
-    takeTaxSituations(line);
+    takeTaxSituations(order, line);
     if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 

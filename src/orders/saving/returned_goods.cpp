@@ -134,7 +134,7 @@ void renewRatesOfReturn(TmanFATURPED& order) {
     const auto former = order.asLoaded;
     if (!former || former->campFINANFEPED != "D" || referenceOf(*former) == referenceOf(order)) return;
     for (Line& line : order.KTBPEDPRODUTOS) {
-        takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        takeIcmsRates(order, line);
         line.PEM_TIPPISCPEM = line.PEM_TIPFINCPEM = "P";  // unless its situation has another kind
     }
 }

@@ -21,7 +21,7 @@ const Table& customer = DMCONTAS.TBCONTACLI;
 // A rate that was missing when the line was made may be in the tables by now: its ICMS is computed with that.
 bool hasIcmsRate(const TmanFATURPED& order, const Line& line) {
     return line.PEM_ISICMSINFORMADO || line.PEM_ALIQICMPEM_AliquotaPropria != 0 ||
-           icmsRatesFor(order, line.PEM_CLASFISPEM).own != 0;
+           icmsRatesFor(order, line).own != 0;
 }
 
 QString faultOfIcms(const TmanFATURPED& order, const Line& line, const Line& returned) {

@@ -110,7 +110,7 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     const QString state = CONTACLI.table.text("ESTADOCLI");
     if (!formerState(former, state).isEmpty())
-        for (auto& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line.PEM_CLASFISPEM, line);
+        for (auto& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line);
     order.campESTCLIPED = state;
     order.campCONTICMPED = customerIsNoTaxpayer() ? "N" : "S";
     order.campCLIRETPED = withholdingOfCustomer();

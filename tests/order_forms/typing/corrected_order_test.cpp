@@ -383,6 +383,30 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50");
 }
 
+// Their classification has one rate for each state in the table.
+TEST_F(CorrectedOrder, ImportedGoodsGoToOtherStatesAtTheirOwnRateBesideNationalOnes) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "100"}});
+    for (const char* code : {"5.102A", "6.102A"}) addCfop(code, {{"CSTICMFIS", "100"}});
+    saved(goodsOrder({{"A7", 1}, {"M3", 1}}));
+    const auto alterTo = [this](const char* customer, const char* cfopOfM3) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            inItems([&] {
+                keys("M3|");
+                if (cfopOfM3) user.type("TXTCODFISPEM", cfopOfM3);
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODFISPEM ALIQICMPEM");
+    };
+    EXPECT_EQ(alterTo("C2", "6102A"), "6.102|12;6.102A|4");
+    EXPECT_EQ(alterTo("C1", nullptr), "5.102|18;5.102A|18");
+    EXPECT_EQ(alterTo("C2", nullptr), "6.102|12;6.102A|4");
+    EXPECT_EQ(alterTo("C2", "6102"), "6.102|12;6.102|12");
+}
+
 // The order had no other one first, so its own was the main one, too.
 TEST_F(CorrectedOrder, AProductKeepsTheCfopThatWasTypedOrQuotedForIt) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
