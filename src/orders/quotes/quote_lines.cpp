@@ -144,8 +144,21 @@ static bool hasTypedPrice(const Line& line) {
     return line.PEM_CUSDIGPEM != 0 &&
            (letters.isEmpty() ? line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV : letters.startsWith(kTyped));
 }
+static void note(Line& line, ProposedOfProduct value, bool isTyped) {
+    QString& letters = line.PEM_INFORMADOS;
+    letters = letters.leftJustified(int(value) + 1, kUnknown);
+    letters[int(value)] = isTyped ? kTyped : kUsual;
+}
 static void notePrice(Line& line, bool isTyped) {
-    line.PEM_INFORMADOS = isTyped ? kTyped : kUsual;
+    note(line, ProposedOfProduct::Price, isTyped);
+}
+
+// Who types the quote's own one means that, whatever it will be.
+static void noteCfop(const StoredQuote& quote, Line& line, const Line* former) {
+    QString& own = line.PEM_CODFISPEM;
+    if (former && former->isLive() && own == former->PEM_CODFISPEM) return;
+    if (own == quote.CODFISCTV) own.clear();
+    note(line, ProposedOfProduct::Cfop, !own.isEmpty());
 }
 
 bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
@@ -163,6 +176,7 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     const bool isAsProposed =
         former && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM && !hasTypedPrice(*former);
     notePrice(line, line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV && !isAsProposed);
+    noteCfop(quote, line, former);
     const bool isAsApproved = former && former->isLive() && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
                               former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
     if (!isAsApproved) quote.campCODDESCTV = "S";
@@ -192,7 +206,11 @@ void followCfop(StoredQuote& quote, QString& former) {
     const bool hasTwo =
         std::ranges::any_of(liveLines(lines), [&](const Line& line) { return line.PEM_CODFISPEM == cfop; });
     if (cfop == typedUnder || typedUnder.isEmpty() || hasTwo) return;
-    for (Line& line : lines) line.PEM_CODFISPEM = cfopBeside(cfop, typedUnder, line.PEM_CODFISPEM);
+    for (Line& line : lines) {
+        QString& own = line.PEM_CODFISPEM;
+        const bool isTyped = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kTyped;
+        own = cfopBeside(cfop, isTyped && own == typedUnder ? QString() : typedUnder, own);
+    }
 }
 
 // One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.

@@ -390,6 +390,29 @@ TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatIsTypedForItAfterTheQuotesWasCorrect
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.405;5.102");
 }
 
+// The quote had no other one first, so the part's was its own, too.
+TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatWasTypedForItWhileTheQuoteHadTheSame) {
+    addCfop("5.405");
+    stored(mixedQuote());  // of A7
+    for (const auto& [product, ofLine, ofQuote] :
+         {std::tuple{"A7", "5.405", "5.405"}, {"M3", "", "5.102"}, {"", "", "5.102"}})
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.showTab("Produtos");
+                if (*product) {
+                    user.type("TXTCODMATPEM", product);
+                    user.type("TXTQTDITEPEM", "1");
+                    user.type("TXTCODFISPEM", ofLine);
+                    user.press("BTNMATOK");
+                }
+                user.showTab("Faturamento");
+                user.type("TXTCODFISCTV", ofQuote);
+                user.press("BTNOK");
+            });
+        });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM").section(';', 0, 1), "A7|5.405;M3|");
+}
+
 TEST_F(QuoteFormsTest, AStoredQuoteGetsThePlateOfItsNewCarrier) {
     change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "SP"}});
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "XYZ-9876"}, {"ESTPLACTRA", "SP"}});
