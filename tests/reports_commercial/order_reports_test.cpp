@@ -231,7 +231,7 @@ TEST_F(OrderReports, OnlyGoodsThatLeaveTheHouseAreShipped) {
     note(57, "C1", {{"A7", 1}});
     change("FATURPED", {note(58, "C1", {{"A7", 2}})}, {{"SITUAPED", "C"}});
     addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "N"}});
-    TmanFATURPED order = goodsOrder();
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
     makeReturn(order, "1.202", 57);
     issued(saved(order), 59);
     issued(saved(serviceOrder(100)), 60);
