@@ -29,8 +29,13 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
     }
     m_code = code;
     if (code == m_stored) {
-        m_values = m_withStored;
-        for (const Value& known : std::as_const(m_values)) *known.text = known.stored;
+        const QMap<Brought, Value> ofOther = std::exchange(m_values, m_withStored);
+        for (const auto& [value, known] : std::as_const(m_values).asKeyValueRange()) {
+            // But for another kind of operation that was typed meanwhile.
+            const QString& last = ofOther[value].last.value_or(known.stored);
+            if (value != Brought::Cfop || known.text->isEmpty() || *known.text == last)
+                *known.text = known.stored;
+        }
         return;
     }
     for (const auto& [value, known] : m_values.asKeyValueRange()) {

@@ -118,7 +118,8 @@ TEST_F(CorrectedOrder, AnOrderThatNobodyHasTypedGetsTheUsualCfopOfItsRightCustom
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODFISPED1"), "C2|6.102");
 }
 
-TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTerms) {
+TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTermsButNotTheFormerOperation) {
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
     company.add("CONTACLI",
                 {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
@@ -128,11 +129,12 @@ TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTerms) {
             user.type("TXTCODTCPPED", typed);
             user.type("TXTCODCLIPED", "C3");
             user.type("TXTCODTCPPED", "1X");  // for the wrong one
+            if (*typed == '2') user.type("TXTCODFISPED1", "5117");
             user.type("TXTCODCLIPED", "C1");
             user.press("BTNOK");
         }));
     }
-    EXPECT_EQ(rows("FATURPED", "CODTCPPED TOTPARCPED"), "3X|3;2X|2");
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED TOTPARCPED CODFISPED1 VALLIQPED"), "3X|3|5.102|1100;2X|2|5.117|0");
 }
 
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
