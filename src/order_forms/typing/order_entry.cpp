@@ -220,10 +220,12 @@ QSet<int> quotesOf(const Order& order) {
     return quotes;
 }
 
-// 0 for none.
+// 0 for none. One that was billed in advance is delivered by the orders that were typed for it since.
 int quoteToDeliver(const Order& order) {
     const QSet<int> quotes = quotesOf(order);
-    return quotes.size() == 1 && isDeliveredByTypedOrders(*quotes.begin()) ? *quotes.begin() : 0;
+    const int quote = quotes.size() == 1 ? *quotes.begin() : 0;
+    const bool wasTyped = order.campNUMCOTPED == quote && order.campORIGEMPED != "C";
+    return isDeliveredByTypedOrders(quote) || (wasTyped && isBilledByOwnOrders(quote)) ? quote : 0;
 }
 
 // An order delivers one quote at most. What it has of several is still to be delivered by them.

@@ -26,9 +26,16 @@ bool seekQuote(int quote) {
     return quote != 0 && quotes.isOpen() && seekByKey(quotes, {quote});
 }
 
+static QString situationOf(int quote) {
+    return seekQuote(quote) ? DMFATURA.TBFATURCTV.text("SITUACTV") : QString();
+}
 bool isDeliveredByTypedOrders(int quote) {
-    const QString situation = seekQuote(quote) ? DMFATURA.TBFATURCTV.text("SITUACTV") : QString();
+    const QString situation = situationOf(quote);
     return situation == "A" || situation == "P";
+}
+bool isBilledByOwnOrders(int quote) {
+    const QString situation = situationOf(quote);
+    return situation == "D" || situation == "F";
 }
 
 std::unique_ptr<Cursor> recordOfQuote(int quote) {
@@ -103,8 +110,13 @@ Share shareOf(const Cursor& order, int direction) {
             goods.waiting = leaves ? quantity : 0;
             return;
         }
-        const bool reaches = !znGERAL.IS_I_ESTOQUE || isDelivered(line.text("CODFISPEM"), leaves);
-        goods = {0, reaches ? quantity : 0, direction * line.number("VALITEPEM"), line.number("CUSUNIPEM")};
+        const QString cfop = line.text("CODFISPEM");
+        const bool reaches = !znGERAL.IS_I_ESTOQUE || isDelivered(cfop, leaves);
+        // What was billed in advance, or to who has ordered it for another one, has its value there.
+        const bool isCharged = ABREFLAG(line, flg16SEMCOBRANCA) != "S",
+                   hasValue = direction < 0 || isCharged || (reaches && RECUPERA_TIPO_OPERACAO(cfop) != "V");
+        goods = {0, reaches ? quantity : 0, hasValue ? direction * line.number("VALITEPEM") : 0,
+                 line.number("CUSUNIPEM")};
     });
     return share;
 }

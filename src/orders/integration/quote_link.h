@@ -33,6 +33,7 @@ QString objectionOfProduction(const StoredOrder& order, const QString& consequen
 [[nodiscard]] bool seekQuote(int quote);
 // One that is open or in production, on which it puts that table too. Later its own orders deliver it.
 bool isDeliveredByTypedOrders(int quote);
+bool isBilledByOwnOrders(int quote);
 // The same with the reason of a failure, which is left in KMENS_GERAL.
 [[nodiscard]] bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM,
                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);

@@ -927,6 +927,32 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
     }
 }
 
+TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValueOnce) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "F"}, {"CODCLICTV", "C1"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
+    const auto issue = [](const char* origin, const char* cfop, double quantity) {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campORIGEMPED = origin;
+        order.campNUMCOTPED = 7;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = *origin == 'D';
+        issued(saved(order), order.campNUMEROPED);
+    };
+    issue("C", "5.922", 10);
+    issue("D", "5.117", 4);
+    EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "QTDENTPEM"), 4);
+    EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "VITEENTPEM"), 1000);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A7: 6,000", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(3).campNUMCOTPED, 7);
+}
+
 // To C1, while C2 pays the list price.
 TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
