@@ -877,8 +877,11 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
     EXPECT_EQ(notes(), "");
 
     // Typed after the bill of the month with which it has begun, beside others.
-    addService("C2", {{"DATINISER", QDate(2024, 3, 1)}});
-    EXPECT_TRUE(notes().startsWith("SERVIÇO INICIADO EM 01/03/2024 NÃO FOI FATURADO ATÉ 03/2024: 00015"));
+    for (const QDate& first : {QDate(2024, 3, 1), QDate(2024, 2, 1)}) {
+        addService("C2", {{"DATINISER", first}, {"DATAINC", QDate(2024, 4, 2)}});
+        EXPECT_TRUE(notes().contains(
+            first.toString("'SERVIÇO INICIADO EM' dd/MM/yyyy 'NÃO FOI FATURADO ATÉ 03/2024: 00015'")));
+    }
 }
 
 // His price was to be agreed anew first.

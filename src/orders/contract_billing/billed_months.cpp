@@ -73,6 +73,12 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     return wasNeverBilled && last.isValid() && services.date("DATINISER") >= unknown ? QDate() : last;
 }
 
+// Else that bill would have had it. Where the others have none either, an earlier version may have billed it.
+bool BilledMonths::wasTypedLate(const QDate& last) const {
+    return ABREFLAG(flg16a17MESPAGSER).isEmpty() && services.date("DATINISER").isValid() &&
+           m_latestOfDays.values().contains(last) && services.date("DATAINC") >= last.addMonths(-1);
+}
+
 QDate BilledMonths::nextAfter(const QDate& last) const {
     const QDate next = last.addMonths(monthsOfBillingPeriod());
     if (last != firstDayOf(ABREFLAG(flg02a08ULTMESSER)))

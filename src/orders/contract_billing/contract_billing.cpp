@@ -427,18 +427,19 @@ void ContractBilling::noteUnbilledDays(Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month);
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
-    const bool isNew = last.isValid() && ABREFLAG(flg16a17MESPAGSER).isEmpty();
+    const bool hasNoBill = last.isNull() || bill.billed.wasTypedLate(last),
+               isNew = !hasNoBill && ABREFLAG(flg16a17MESPAGSER).isEmpty();
     if (!m_wasMonthBeforeRun || isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return;
-    const QDate first = last.isNull()       ? service.date("DATINISER")
+    const QDate first = hasNoBill           ? service.date("DATINISER")
                         : lacksBillOf(last) ? last
                                             : bill.billed.nextAfter(last);
     if (first.isNull() || first >= month || !hasBilledBefore(month)) return;
     // He may also have suspended it.
     bill.notes << QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
-                      .arg(last.isValid() ? "PREVISTO PARA" : "INICIADO EM", TznOBRVCL::DTOC(first),
-                           before.month, service.text("CODSERCON"),
+                      .arg(hasNoBill ? "INICIADO EM" : "PREVISTO PARA", TznOBRVCL::DTOC(first), before.month,
+                           service.text("CODSERCON"),
                            m_run.isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE" : "COBRE-O COM UM PEDIDO",
-                           last.isValid() ? ", SE FOI PRESTADO" : "");
+                           hasNoBill ? "" : ", SE FOI PRESTADO");
 }
 
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
