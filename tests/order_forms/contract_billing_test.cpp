@@ -878,10 +878,13 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
 
     // Typed after the bill of the month with which it has begun, beside others.
     for (const QDate& first : {QDate(2024, 3, 1), QDate(2024, 2, 1)}) {
-        addService("C2", {{"DATINISER", first}, {"DATAINC", QDate(2024, 4, 2)}});
+        addService("C2", {{"DATINISER", first}});
         EXPECT_TRUE(notes().contains(
             first.toString("'SERVIÇO INICIADO EM' dd/MM/yyyy 'NÃO FOI FATURADO ATÉ 03/2024: 00015'")));
     }
+    const QString former = notes();
+    addService("C2", {{"DATINISER", QDate(2023, 3, 1)}});
+    EXPECT_EQ(notes(), former) << "it was typed anew";
 }
 
 // His price was to be agreed anew first.

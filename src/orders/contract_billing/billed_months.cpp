@@ -73,10 +73,11 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     return wasNeverBilled && last.isValid() && services.date("DATINISER") >= unknown ? QDate() : last;
 }
 
-// Else that bill would have had it. Where the others have none either, an earlier version may have billed it.
+// Else that bill would have had it. Where the others have none either, an earlier version may have billed it; and what
+// began long before was rather typed anew.
 bool BilledMonths::wasTypedLate(const QDate& last) const {
-    return ABREFLAG(flg16a17MESPAGSER).isEmpty() && services.date("DATINISER").isValid() &&
-           m_latestOfDays.values().contains(last) && services.date("DATAINC") >= last.addMonths(-1);
+    return ABREFLAG(flg16a17MESPAGSER).isEmpty() && m_latestOfDays.values().contains(last) &&
+           services.date("DATINISER") >= last.addMonths(-2);
 }
 
 QDate BilledMonths::nextAfter(const QDate& last) const {
