@@ -8,13 +8,22 @@
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 
+void BroughtValues::Value::propose(Brought value, const QString& own) {
+    isOwn = !own.isEmpty();
+    proposal = isOwn ? own : value == Brought::Cfop ? IDENTIFICACAOdoCFOPdoCLIENTE(usual) : usual;
+}
+
 BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QString& code,
-                             const QString& origins)
+                             const QString& origins, const QMap<Brought, QString>& own)
     : m_isNew(origins.isEmpty()), m_stored(code) {
     for (const auto& [value, text] : values.asKeyValueRange()) {
         const Origin origin = m_isNew || text->isEmpty() ? Origin::Usual : originOf(origins, value);
         Value& known = m_values[value] = {.text = text};
-        if (origin == Origin::Typed) continue;
+        if (origin == Origin::Typed) {
+            known.propose(value, own[value]);
+            if (known.proposal == *text) known.proposal.clear();  // the registers have come to agree with it
+            continue;
+        }
         known.isOwn = origin == Origin::Register;
         if (!known.isOwn) known.usual = *text;
         known.last = known.proposal = *text;
@@ -23,6 +32,8 @@ BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QStrin
 
 void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& own) {
     if (code == m_code) return;
+    for (Value& known : m_values)  // what was put back is his again
+        if (!known.last && *known.text == known.proposal) known.last = known.proposal;
     if (m_code == m_stored) {
         for (Value& known : m_values) known.stored = *known.text;
         m_withStored = m_values;
@@ -39,10 +50,7 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
         return;
     }
     for (const auto& [value, known] : m_values.asKeyValueRange()) {
-        known.isOwn = !own[value].isEmpty();
-        known.proposal = known.isOwn              ? own[value]
-                         : value == Brought::Cfop ? IDENTIFICACAOdoCFOPdoCLIENTE(known.usual)
-                                                  : known.usual;
+        known.propose(value, own[value]);
         // In a new document what he has of his own goes before what was typed, but for the kind of operation.
         if (m_isNew && known.isOwn && value < Brought::Cfop) known.last = *known.text;
         agree(value, {});

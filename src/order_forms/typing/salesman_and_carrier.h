@@ -9,8 +9,10 @@
 // unless it was typed.
 class BroughtValues {
   public:
-    // `code` is whose they are in a stored document. A new one has noted no origins yet.
-    BroughtValues(const QMap<Brought, QString*>& values, const QString& code, const QString& origins);
+    // `code` is whose they are in a stored document, and `own` what he has of his own today: who puts that
+    // back after something else hasn't typed it. A new one has noted no origins yet.
+    BroughtValues(const QMap<Brought, QString*>& values, const QString& code, const QString& origins,
+                  const QMap<Brought, QString>& own);
 
     // After a wrong one all is there again that the document was stored with.
     void follow(const QString& code, const QMap<Brought, QString>& own);
@@ -27,6 +29,8 @@ class BroughtValues {
         std::optional<QString> last = {};  // put there; none: it was typed into a stored document, and stays
         QString stored = {};
         QString agreed = {};  // with the customer, for this document alone
+
+        void propose(Brought value, const QString& own);
     };
 
     const bool m_isNew;

@@ -176,6 +176,9 @@ QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults, bool hasGood
             {Brought::Fax, customer.text("FAXCLI")},
             {Brought::Requester, customer.text("NOMECONCLI")}};
 }
+QMap<Brought, QString> ownOfCustomer(const QString& code, const OrderDefaults& defaults, bool hasGoods) {
+    return CONTACLI.seek({code}) ? ownOfCustomer(defaults, hasGoods) : QMap<Brought, QString>();
+}
 QMap<Brought, QString> ownOfCarrier(const QString& carrier) {
     const OpenTables opened(FATURTRA.table);
     if (!opened || !FATURTRA.seek({carrier})) return {};

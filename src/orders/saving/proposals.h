@@ -62,6 +62,8 @@ QMap<Brought, QString*> broughtByCarrier(StoredQuote& quote);
 // As the registers have them: of the current customer, whose last carrier takes a while to find, and of that
 // carrier.
 QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults, bool hasGoods);
+// Of another one, who becomes the current customer.
+QMap<Brought, QString> ownOfCustomer(const QString& code, const OrderDefaults& defaults, bool hasGoods);
 QMap<Brought, QString> ownOfCarrier(const QString& carrier);
 
 // Of a document that was made without a form, or stored by an earlier version: as far as the registers tell.

@@ -257,6 +257,39 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T2|ABC-1234;T2|ABC-1234");
 }
 
+TEST_F(CorrectedOrder, WhatIsPutBackAfterAMistakeGoesWithItsCustomerAgain) {
+    set(flg16EMPTEMVEN, "S");
+    for (const auto& [salesman, customer, terms] : {std::tuple{"ANA", "C1", "1X"}, {"BIA", "C2", "3X"}}) {
+        company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
+        change("CONTACLI", {customer}, {{"CODVENCLI", salesman}, {"CODTCPCLI", terms}});
+    }
+    addCfop("5.917");
+    const auto put = [&](const char* terms, const char* salesman, const char* cfop) {
+        user.type("TXTCODTCPPED", terms);
+        user.type("TXTCODVENPED", salesman);
+        user.type("TXTCODFISPED1", cfop);
+    };
+    for (const int number : {1, 2}) {
+        withItems([&] { keys("A7||10||"); });
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            put("2X", "BIA", "5917");
+            user.press("BTNOK");
+        }));
+        const bool isSavedBetween = number == 1;
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            put("1X", "ANA", "5102");
+            if (!isSavedBetween) user.type("TXTCODCLIPED", "C2");
+            user.press("BTNOK");
+        }));
+        if (isSavedBetween)
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODCLIPED", "C2");
+                user.press("BTNOK");
+            }));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED CODFISPED1"), "3X|BIA|6.102;3X|BIA|6.102");
+}
+
 TEST_F(CorrectedOrder, WhatACustomerHasOfHisOwnGoesBeforeWhatWasTypedIntoANewOne) {
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
     include(kHeader, [&] {
