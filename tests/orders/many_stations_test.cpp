@@ -25,6 +25,7 @@
 #include "orders/saving/order_save.h"
 #include "platform/tables/change_group.h"
 #include "platform/ui/dialogs.h"
+#include "products/stock/positions.h"
 #include "support/quote_company.h"
 
 namespace {
@@ -264,6 +265,37 @@ TEST_F(ManyStations, CountWhatIsReservedWithoutAnOrderThatGoesMeanwhile) {
     other.leaveAfter(0);
     EXPECT_TRUE(recountReservations());
     EXPECT_EQ(rows("ESTOQMAT", "QTDEPED").section(';', 0, 0), "-4");
+}
+
+// Who counts what is reserved needs all of it, while others are at work.
+TEST_F(ManyStations, CountWhatIsReservedInTheOrderOfAllOthers) {
+    EXPECT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 2);
+    stored(quote);
+    TmanFATURPED extra = goodsOrder({{"Z1", 3}}), contract = serviceOrder(100);
+    extra.campEMITENFPED = "M";
+    extra.campMESREFFAT = "03/2026";
+    extra = saved(extra);
+    contract.campNUMEROPED = kFirstContractOrder;
+    contract = saved(contract);
+    const std::function<bool()> firstLocks[] = {[&] { return lockProducts({"A7"}); },
+                                                [&] { return lockAndReload(contract, contract); }},
+                                laterLocks[] = {[&] { return lockProducts({"Z1"}); },
+                                                [&] { return lockAndReload(extra, extra); }};
+    for (const int other : {0, 1}) {
+        Installation::Station station([&](Installation::Station& itself) {
+            company.open();
+            const ChangeGroup group;
+            EXPECT_TRUE(firstLocks[other]());
+            itself.stay();
+            EXPECT_TRUE(laterLocks[other]());
+        });
+        station.leaveAfter(200);  // when it has begun to wait
+        EXPECT_TRUE(recountReservations());
+    }
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED QTDEJACOT"), "0|-2;0|0;-3|0");
 }
 
 TEST_F(ManyStations, LeaveOnlyWholeOrdersWhenTheyAreKilled) {

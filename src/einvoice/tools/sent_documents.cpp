@@ -15,6 +15,7 @@
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "parties/customers.h"
@@ -116,10 +117,9 @@ int seriesIn(const char* column) {
 
 bool raiseCounters(const QList<Sent>& documents) {
     Table &company = DMARQUIVOS.TBEMPREINS, &module = DMARQUIVOS.TBARQINS;
-    constexpr int firstContractOrder = 8'000'001;
     if (!LOCK_REG(module)) return false;
     for (const Sent& sent : documents)
-        raise(module, sent.order < firstContractOrder ? "NUMPEDINS" : "NUMCONINS", sent.order);
+        raise(module, sent.order < kFirstContractOrder ? "NUMPEDINS" : "NUMCONINS", sent.order);
     module.post();
     if (!LOCK_REG(company)) return false;
     for (const Sent& sent : documents) {

@@ -37,7 +37,7 @@ namespace {
 
 Table& customer = DMCONTAS.TBCONTACLI;
 Table& service = DMCONTAS.TBCONTASER;
-constexpr int kFirstNumber = 8'000'001, kNumberInPreview = 9'000'000;
+constexpr int kNumberInPreview = 9'000'000;
 
 // The goods stay as they were computed for their own orders.
 void computeTotals(TmanFATURPED& order) {
@@ -50,7 +50,7 @@ void computeTotals(TmanFATURPED& order) {
 bool hasBilledBefore(const QDate& month) {
     return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
         const auto order = cursorByKey(tableOfOrders(table));
-        return order->seekNearest({kFirstNumber}) && firstDayOf(order->text("MESREFFAT")) < month;
+        return order->seekNearest({kFirstContractOrder}) && firstDayOf(order->text("MESREFFAT")) < month;
     });
 }
 
@@ -58,7 +58,7 @@ bool hasBilledBefore(const QDate& month) {
 bool wasRunAtAll(const QDate& month) {
     if (firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month) return true;
     const auto order = cursorByKey(DMFATURA.TBFATURPED);
-    for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstNumber &&
+    for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstContractOrder &&
                                      order->date("DATAPED") >= month.addMonths(-1);
          found = order->prior())
         if (firstDayOf(order->text("MESREFFAT")) == month) return true;

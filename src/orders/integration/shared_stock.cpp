@@ -1,5 +1,7 @@
 #include "orders/integration/shared_stock.h"
 
+#include <set>
+
 #include "billing_tables/billing_parameters.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
@@ -35,11 +37,19 @@ static bool holdDocument(Table& documents, int number) {
     return sought != Sought::Refused;
 }
 
+// A contract's order comes before those that are billed in it, of which one may be that of an earlier month.
+static bool isLockedBefore(int order, int other) {
+    return std::max(order, other) < kFirstContractOrder ? order < other : order > other;
+}
+
 bool StockSharer::hold() {
     if (!holdRecord(counters)) return false;
-    const auto order = orders.newCursor(), quote = quotes.newCursor();
+    const auto order = orders.newCursor(), quote = cursorByKey(quotes);
+    std::set<int, decltype(&isLockedBefore)> numbers(isLockedBefore);
     for (const quint32 record : ordersThatMayWait(orders))
-        if (order->goTo(record) && !holdDocument(orders, order->integer("NUMEROPED"))) return false;
+        if (order->goTo(record)) numbers.insert(order->integer("NUMEROPED"));
+    for (const int number : numbers)
+        if (!holdDocument(orders, number)) return false;
     for (bool found = quote->first(); found; found = quote->next())
         if (quote->text("SITUACTV") == "A" && !holdDocument(quotes, quote->integer("NUMCOTCTV")))
             return false;
@@ -102,6 +112,21 @@ std::optional<std::list<StockSharer>> otherStockSharers() {
     return others;
 }
 
+// Of products that hold something, or are to.
+static bool lockProductsOf(const StockQuantities& inOrders, const QList<Reservation>& ofQuotes) {
+    QStringList codes;
+    for (const auto& [position, quantity] : inOrders) codes << position.product;
+    for (const Reservation& reservation : ofQuotes) codes << reservation.product;
+    for (const auto& [table, code] :
+         {std::pair{&ESTOQMAT.table, "CODIGOMAT"}, {&DMESTOQUE.TBESTOQdep, "CODMATDEP"}}) {
+        const auto record = cursorByKey(*table);
+        for (bool found = record->first(); found; found = record->next())
+            if (record->number("QTDEPED") != 0 || record->number("QTDEJACOT") != 0)
+                codes << record->text(code);
+    }
+    return lockProducts(codes);
+}
+
 static bool release(Table& table, const char* column) {
     return visitRecords(table, "Aguarde. Verificando o " + OBTENCAOdoNOMEdoARQUIVO(table) + "...",
                         [&] { return table.number(column) == 0 || writeColumn(table, column, 0); });
@@ -130,6 +155,7 @@ bool recountReservations() {
                 inOrders += company.inOpenOrders();
                 ofQuotes += company.ofOpenQuotes();
             }
+        if (!lockProductsOf(inOrders, ofQuotes)) return false;
         for (const char* column : {"QTDEPED", "QTDEJACOT"})
             for (Table* table : Tables{&ESTOQMAT.table, &DMESTOQUE.TBESTOQdep})
                 if (!release(*table, column)) return false;

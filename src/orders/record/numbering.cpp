@@ -24,7 +24,7 @@ Series seriesOf(NumberSeries series) {
         case NumberSeries::WorkOrders:
             return {"NUMORDINS", 1, 999'999, {&DMFATURA.TBFATURors}};
         case NumberSeries::ContractOrders:
-            return {"NUMCONINS", 8'000'001, 8'999'999, orders};
+            return {"NUMCONINS", kFirstContractOrder, 8'999'999, orders};
         case NumberSeries::Orders:
             break;
     }

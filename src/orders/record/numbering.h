@@ -7,6 +7,7 @@
 #pragma once
 
 enum class NumberSeries { Orders, Quotes, WorkOrders, ContractOrders };
+constexpr int kFirstContractOrder = 8'000'001;  // all others have lower numbers
 
 // Takes the lock of the counters until the caller's ChangeGroup ends: no other station draws a number or adds
 // an order meanwhile. It comes before all other locks.
