@@ -210,6 +210,11 @@ static QString lettersOfProduct(const TmanFATURPED& order, const Line& line) {
     return letters;
 }
 
+// Of the current product.
+static QStringList ownDescription() {
+    return DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
+}
+
 void noteOrigins(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         QString& letters = line.PEM_INFORMADOS;
@@ -222,6 +227,10 @@ void noteOrigins(TmanFATURPED& order) {
         QChar& cfop = letters[int(ProposedOfProduct::Cfop)];
         if (cfop == kOfQuote && order.campNUMCOTPED == 0) cfop = kUsual;
         if (cfop == kUsual && order.cfopOf(line) != order.campCODFISPED1) cfop = kTyped;
+        QChar& description = letters[int(ProposedOfProduct::Description)];
+        if (description == kUsual && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
+            line.PEM_TBDESCRMATSER == ownDescription())
+            description = kOfRegister;
     }
     QString& origins = order.campORIGENSPED;
     if (!origins.isEmpty()) return;
@@ -408,6 +417,8 @@ void renewProposals(StoredQuote& quote) {
 
 void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
+    if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Description), 1) == kOfRegister)
+        line.PEM_TBDESCRMATSER = ownDescription();
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     const bool isReclassified = line.PEM_CLASFISPEM != former;

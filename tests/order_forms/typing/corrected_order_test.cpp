@@ -32,6 +32,24 @@ TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTh
     EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|1007900|06|7|50|1000");
 }
 
+// One that was typed stays, as in an order of an earlier version that doesn't tell.
+TEST_F(CorrectedOrder, AProductHasItsPresentNameAlsoInOrdersThatAreCopied) {
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_TBDESCRMATSER = {"PARAFUSO M3", "COM PORCA"};
+    order.KTBPEDPRODUTOS[2].PEM_INFORMADOS = "NNSN";
+    saved(order);
+    for (const char* product : {"A7", "M3", "Z1"})
+        change("ESTOQMAT", {product}, {{"NOMEMAT", QString("PINO ") + product}});
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    confirm();
+    for (const int number : {1, 2}) {
+        QStringList names;
+        for (const auto& line : loaded(number).KTBPEDPRODUTOS) names << line.PEM_TBDESCRMATSER.join('+');
+        EXPECT_EQ(names.join(';'), "PINO A7;PARAFUSO M3+COM PORCA;PARAFUSO Z1") << number;
+    }
+}
+
 TEST_F(CorrectedOrder, DueDatesFollowTheirTermsUnlessTheyCanBeTyped) {
     saved(goodsOrder());
     change("FATURTCP", {"1X"}, {{"CONDTCP", packDays({10})}});
