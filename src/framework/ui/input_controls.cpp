@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QLocale>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <QValidator>
 #include <limits>
 
@@ -123,6 +124,7 @@ NumberEdit::NumberEdit(int integers, int decimals, bool isSigned)
     connect(this, &QLineEdit::textChanged, this, [this] { m_typed |= !m_showing; });
     // This signal comes first, and whoever listens to it must find the typed value already.
     connect(this, &QLineEdit::textEdited, this, [this] { m_typed = true; });
+    connect(this, &QLineEdit::inputRejected, this, [this] { m_lacksDigit |= m_isTypingWhole; });
 }
 
 QSize NumberEdit::sizeHint() const {
@@ -169,10 +171,25 @@ QString NumberEdit::take(const QString& text) {
     return !number.isEmpty() && MaskedEdit::take(number).isEmpty() ? QString() : text;
 }
 
-void NumberEdit::hintAtCapacity() const {
+QString NumberEdit::capacity() const {
     const QString decimals = m_decimals ? QString(" e %1 decimais").arg(m_decimals) : QString();
-    showHint(*this,
-             QString("Este campo recebe números de até %1 algarismos%2.").arg(m_integers).arg(decimals));
+    return QString("Este campo recebe números de até %1 algarismos%2.").arg(m_integers).arg(decimals);
+}
+
+void NumberEdit::hintAtCapacity() const {
+    showHint(*this, capacity());
+}
+
+void NumberEdit::keyPressEvent(QKeyEvent* event) {
+    const QString before = text();
+    const bool isReplaced = hasSelectedText(),
+               isDigit = event->text().size() == 1 && event->text()[0].isDigit();
+    {
+        const QScopedValueRollback typing(m_isTypingWhole,
+                                          isDigit && !withComma(before.left(cursorPosition())).contains(','));
+        MaskedEdit::keyPressEvent(event);
+    }
+    if (text() != before && (isReplaced || text().size() < before.size())) m_lacksDigit = false;
 }
 
 double NumberEdit::typedValue() const {
@@ -191,7 +208,7 @@ QString NumberEdit::shownAs(double value) const {
 void NumberEdit::setValue(double value) {
     // First, for whoever follows the text reads the value.
     m_value = value;
-    m_typed = false;
+    m_typed = m_lacksDigit = false;
     const QString text = shownAs(value);
     show(hasFocus() ? QString(text).remove('.') : text);
 }
@@ -218,7 +235,8 @@ void NumberEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void NumberEdit::focusOutEvent(QFocusEvent* event) {
-    if (staysInWindow(*event) && isClear(text(), m_signed) && !mayBeThousands()) setValue(value());
+    if (staysInWindow(*event) && isClear(text(), m_signed) && !mayBeThousands() && !m_lacksDigit)
+        setValue(value());
     MaskedEdit::focusOutEvent(event);
 }
 
@@ -227,7 +245,9 @@ bool NumberEdit::mayBeThousands() const {
     return m_typed && isGrouped(text()) && !text().contains(',') && withComma(text()).contains(',');
 }
 
+// 1250 km are not 125, whoever types without looking. Once he has been told, what is there counts.
 bool NumberEdit::leave() {
+    if (std::exchange(m_lacksDigit, false)) return refuse(*this, capacity() + " Confira-o.");
     if (mayBeThousands())
         return refuse(*this,
                       QString("Digite %1 ou %2.").arg(QString(text()).remove('.'), withComma(text())));

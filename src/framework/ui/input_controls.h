@@ -60,12 +60,14 @@ class NumberEdit : public MaskedEdit, public CheckedField {
 
     QString take(const QString& text) override;
     void hintAtCapacity() const override;
+    void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     bool isOneValue() const override { return true; }
 
   private:
     class Filter;
+    QString capacity() const;
     bool takes(const QString& text) const;
     QString withComma(const QString& typed) const;
     bool mayBeThousands() const;
@@ -78,6 +80,8 @@ class NumberEdit : public MaskedEdit, public CheckedField {
     double m_value = 0;
     bool m_typed = false;    // the text is newer than the value
     bool m_showing = false;  // the text that changes is our own
+    // Before the comma: a digit comes, and one had no room.
+    bool m_isTypingWhole = false, m_lacksDigit = false;
 };
 
 // An amount. The point of the numeric keypad is the decimal comma. F4 opens the calculator.

@@ -48,7 +48,6 @@ TEST(InputControls, AmountsAreReadAsTheyAreTyped) {
         {"-5", "-5,00", "-5,0000"},
         {"-", "0,00", "0,0000"},
         {"", "0,00", "0,0000"},
-        {"1234567890", "123.456.789,00", "123.456,0000"},
         {"0,999", "0,99", "0,9990"},
         {"0.999", "0,99", "0,9990"},
     };
@@ -64,6 +63,28 @@ TEST(InputControls, AmountsAreReadAsTheyAreTyped) {
         user.press("BTNCANCELA");
     });
     TFRMENTRADA().exec();
+}
+
+// Of 1250,5 km only 125,5 were billed.
+TEST(InputControls, ANumberThatLacksADigitIsRefusedOnce) {
+    TFRMENTRADA form;
+    TestUser user;
+    user.inForm("TFRMENTRADA", [&] {
+        for (const auto& [typed, value] : {std::pair{"1234567,5", 123456.5}, {"1,23456", 1.2345}}) {
+            user.type("TXTPRECO", typed);
+            user.focus("TXTDATA");
+            EXPECT_EQ(user.focused(), QString(typed).startsWith("1,") ? "TXTDATA" : "TXTPRECO");
+            user.focus("TXTDATA");
+            EXPECT_EQ(user.focused(), "TXTDATA");
+            EXPECT_EQ(form.TXTPRECO.ASFLOAT(), value);
+        }
+        user.type("TXTPRECO", "1234567");
+        user.key(Qt::Key_Backspace);
+        user.focus("TXTDATA");
+        EXPECT_EQ(user.focused(), "TXTDATA") << "was corrected";
+        user.press("BTNCANCELA");
+    });
+    form.exec();
 }
 
 TEST(InputControls, AnAmountChangedInPlaceKeepsItsSize) {
@@ -229,7 +250,7 @@ TEST(InputControls, WholeNumbersHavePointsWhileNobodyTypes) {
         QObject::connect(
             &form.TXTNUMERO, &QLineEdit::textEdited, &form, [&] { heard << form.TXTNUMERO.ASINTEGER(); },
             Qt::SingleShotConnection);
-        user.typeHere("98765-4321");  // the first digit replaces what was there, the eighth has no place
+        user.typeHere("98765-43");  // the first digit replaces what was there
         EXPECT_EQ(heard, QList{9});
         user.picture("input_controls");
         user.focus("TXTVALOR");
