@@ -35,7 +35,7 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
     for (Value& known : m_values)  // what was put back is his again
         if (!known.last && *known.text == known.proposal) known.last = known.proposal;
     if (m_code == m_stored) {
-        for (Value& known : m_values) known.stored = *known.text;
+        for (Value& known : m_values) known.stored = known.shown = *known.text;
         m_withStored = m_values;
     }
     m_code = code;
@@ -43,8 +43,7 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
         const QMap<Brought, Value> ofOther = std::exchange(m_values, m_withStored);
         for (const auto& [value, known] : std::as_const(m_values).asKeyValueRange()) {
             // But for another kind of operation that was typed meanwhile.
-            const QString& last = ofOther[value].last.value_or(known.stored);
-            if (value != Brought::Cfop || known.text->isEmpty() || *known.text == last)
+            if (value != Brought::Cfop || known.text->isEmpty() || *known.text == ofOther[value].shown)
                 *known.text = known.stored;
         }
         return;
@@ -64,7 +63,7 @@ void BroughtValues::agree(Brought value, const QString& agreed) {
     if (value < Brought::Cfop) known->agreed = agreed;
     QString& text = *known->text;
     if (text.isEmpty() || text == *known->last)
-        known->last = text = agreed.isEmpty() ? known->proposal : agreed;
+        known->last = known->shown = text = agreed.isEmpty() ? known->proposal : agreed;
 }
 
 void BroughtValues::noteOrigins(QString& origins) const {

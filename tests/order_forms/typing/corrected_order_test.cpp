@@ -153,6 +153,13 @@ TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTermsButNotThe
         }));
     }
     EXPECT_EQ(rows("FATURPED", "CODTCPPED TOTPARCPED CODFISPED1 VALLIQPED"), "3X|3|5.102|1100;2X|2|5.117|0");
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        user.type("TXTCODFISPED1", "5102");
+        user.type("TXTCODCLIPED", "C1");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).campCODFISPED1, "5.102");
 }
 
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
