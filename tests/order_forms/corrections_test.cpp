@@ -35,7 +35,7 @@ const QList<Field> kHeader{
     {"TXTDBASFATPED|TXTDBASFATCTV", "05/03/2026|10/03/2026"},
     {"CMBMEIOPAGPED|CMBMEIOPAGCTV", "|||15 - Boleto Bancário"},
     {"TXTOBSPRACTV", "IMEDIATO"},
-    {kCfop, "||#.102|#.405|#.910"},
+    {kCfop, "||#.102|#.405|#.910|#.152"},
     {"TXTCODSERPED|TXTCODSERCTV", "1401|1702"},
     {"TXTMUNPREPED|TXTMUNPRECTV", "||SPAUL|CURIT"},
     {"TXTALIQISSPED|TXTALIQISSCTV", "||3,00"},
@@ -107,9 +107,11 @@ struct Office : QuoteCompany {
         for (const QString state : {"5", "6"}) {
             addCfop(state + ".405", {{"CSTIPIFIS", "53"}, {"NATUREFIS", "REVENDA"}});
             addCfop(state + ".949", {{"CSTICMFIS", "040"}});
+            addCfop(state + ".152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}, {"NATUREFIS", "TRANSFERÊNCIA"}});
         }
         change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
         company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+        change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 55}});
         company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
         company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
         company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 3}});

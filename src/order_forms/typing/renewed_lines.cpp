@@ -66,10 +66,10 @@ bool hasTermsOfSale(const Line& line, const Line& sale) {
                asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
 }
 
-// Goods that are bought, lost or put into kits have costs. Their seller may have prices of his own.
+// Goods that are bought, moved, lost or put into kits have costs. Sellers and branches may have own prices.
 auto kindOfPrice(const Order& order) {
     const bool hasCosts = hasPricesOfPurchase(order);
-    return std::tuple(hasCosts, hasCosts && order.campTIPONFPED == "E",
+    return std::tuple(hasCosts, hasCosts && (order.campTIPONFPED == "E" || order.KOPERAFISAUX == "T"),
                       IDENTIFICAseCFOPdeKIT(order.campCODFISPED1));
 }
 

@@ -224,7 +224,7 @@ bool hasPricesOfAnotherNote(const Order& order) {
 }
 
 bool hasPricesOfPurchase(const Order& order) {
-    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") ||
+    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") || order.KOPERAFISAUX == "T" ||
            IDENTIFICAseCFOPdePERDA(order.campCODFISPED1) || IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
 }
 
@@ -241,8 +241,11 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                                  : FLOAT_ROUND(paid * unitsOfPrice(unit) / line.PEM_QTDITEPEM, 6);
         return {priceFor(priceUnit, price, unit)};
     }
-    // Collectors may have prices of their own. A supplier's discount is for what he buys as a customer.
-    const bool hasOwn = order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
+    // Collectors and branches may have prices of their own. A supplier's discount is for what he buys as a
+    // customer.
+    const bool hasOwn = order.KOPERAFISAUX == "T"
+                            ? isPricedForCustomer(order.campCODCLIPED)
+                            : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
     // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover.
     const double cost =
         product.number(IDENTIFICAseCFOPdeKIT(order.campCODFISPED1) ? "CUSMEDENT" : "ULTVALENT");

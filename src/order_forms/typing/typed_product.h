@@ -24,13 +24,13 @@ struct TypedProduct {
 // Of a return, and of all else that comes in, such as goods from a demonstration: they are worth what they
 // left or were bought for, and not what the customer would pay today.
 bool hasPricesOfAnotherNote(const TmanFATURPED& order);
-// Goods that the company buys with a note of its own, as from a collector or abroad, sends back to their seller,
-// has lost, or makes a kit of.
+// Goods that the company buys with a note of its own, as from a collector or abroad, sends back to their
+// seller, moves to a branch, has lost, or makes a kit of.
 bool hasPricesOfPurchase(const TmanFATURPED& order);
 // Of the current product, for its price unit. The first of these that is known:
 // - what it cost in the returned note, less discounts
-// - what was paid for it last, where it goes back to its seller, was lost, or is bought from one who has no price of
-//   his own; where it is put into a kit or taken out of one, its average cost
+// - what was paid for it last, where it goes back to its seller, was lost, or is bought from or moved to one
+//   who has no price of his own; where it is put into a kit or taken out of one, its average cost
 // - the one in the price table that was chosen for it
 // - what was quoted, the customer's own, or the list price
 SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned,

@@ -724,8 +724,9 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 60);
 }
 
-TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLastAndPutIntoKitsAtTheirCost) {
+TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLastAndPutIntoKitsAtTheirCost) {
     addCfop("5.202", {{"OPERAFIS", "D"}});
+    addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
     for (const char* cfop : {"5.926", "5.927"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"CUSMEDENT", 0.4}, {"FLAG_MAT", "   M"}});
@@ -736,6 +737,7 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLastAndP
                                            {"5102", "1102"},
                                            {"1102", "5102"},
                                            {"5202", "5202"},
+                                           {"5102", "5152"},  // C1 is a branch with a price of its own
                                            {"5102", "5927"},
                                            {"5102", "5926"}})
         EXPECT_TRUE(include(kHeader, [&] {
@@ -749,7 +751,7 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackAndAreLostAtThePriceThatWasPaidLastAndP
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"),
-              "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;19;400;17;60");
+              "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;21;456.7;20;19;400;17;60");
 }
 
 TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
