@@ -2,6 +2,7 @@
 // each other for a month. Each has what it has when the other one does nothing, and the common tables have what both have.
 #include <gmock/gmock.h>
 
+#include <QScopedValueRollback>
 #include <QTableWidget>
 #include <random>
 
@@ -14,6 +15,7 @@
 #include "framework/state/folders.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
+#include "framework/ui/run_remarks.h"
 #include "orders/contract_billing/contract_billing.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
@@ -167,6 +169,9 @@ struct Holding : QuoteCompany {
             worker.issued << number;
         } else {
             TmanFATURPED note = loaded(worker.issued.takeAt(worker.upTo(worker.issued.size())));
+            // Who cancels it once more after a restore is told that its titles have gone.
+            QStringList remarks;
+            const QScopedValueRollback run(remarksOfRun, &remarks);
             EXPECT_TRUE(cancelIssuedOrder(note));
         }
     }
