@@ -52,6 +52,7 @@ SalePrice proposedPrice(const StoredOrder& order) {
 void takeQuotedPrices(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        if (line.PEM_INFORMADOS.startsWith(kTyped)) continue;
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),

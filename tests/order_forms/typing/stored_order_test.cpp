@@ -263,17 +263,23 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
 
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
-    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 9},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", quantity},
+                                 {"CUSUNIPEM", 100}});
     change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});
     TmanFATURPED order = goodsOrder({{"A7", 4}, {"M3", 1}});
     order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 20;
+    order.KTBPEDPRODUTOS[1].PEM_CUSDIGPEM = 90;  // was typed, and stays
     order.campNUMCOTPED = 9;
     issued(saved(order), 77);
     const std::tuple<const char*, const char*, double, int, double> cases[] = {
-        {"A7: 6,000\n", "Não", 110, 0, 480},
-        {"A7: 6,000\n", "Sim", 110, 9, 540},
-        {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 95, 9, 480},
-        {"", "", 95, 0, 480}};
+        {"A7: 6,000\n", "Não", 110, 0, 470},
+        {"A7: 6,000\n", "Sim", 110, 9, 530},
+        {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 95, 9, 470},
+        {"", "", 95, 0, 470}};
     for (const auto& [left, answer, price, quote, value] : cases) {
         change("FATURPEM", {9, "C", "A7"}, {{"CUSUNIPEM", price}});  // reviewed after the first delivery
         user.answer("Pedido selecionado: 1", "Sim");
