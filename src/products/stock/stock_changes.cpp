@@ -297,6 +297,14 @@ static ColumnValues lastCosts(const Cursor& entry) {
             {"ULTVALMOE", cost("VALUNIMOE")}};
 }
 
+double lastEntryCost() {
+    const double last = products.number("ULTCUSENT");
+    if (last >= 0.1) return last;
+    const auto entry = latestEntryOf(products.text("CODIGOMAT"), 0, Entries::WithCost);
+    const double cost = entry ? entry->number("CUSUNIT") : last;
+    return lastCostOf(cost) == last ? cost : last;
+}
+
 // Once an entry has no part in them any more. Purchases of former years may be gone: then there is the
 // average that they had left.
 static ColumnValues lastCostsWithout(const TmanESTOQMOV& gone, const std::unique_ptr<Cursor>& latest) {

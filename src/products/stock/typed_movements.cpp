@@ -312,10 +312,10 @@ double costOfComponents(const QString& product) {
         QString doubt;
         if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, msgSEM_MENSAGEM))
             doubt = "COMPONENTE INEXISTENTE OU INATIVO NO CADASTRO DE PRODUTOS: ";
-        else if (products.number("ULTCUSENT") == 0)
+        else if (const double last = lastEntryCost(), ofTable = products.number("CUSTABMAT"); last == 0)
             doubt = "COMPONENTE COM ÚLTIMO CUSTO IGUAL A ZERO: ";
         else
-            sum += IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() * quantity;
+            sum += (ofTable != 0 ? ofTable : last) * quantity;
         if (!doubt.isEmpty() && !SIM_NAO(doubt + code, "S_Continua o cálculo do Valor unitário ?")) return 0;
     }
     return FLOAT_ROUND(sum, 6);

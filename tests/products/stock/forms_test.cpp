@@ -279,6 +279,15 @@ TEST_F(StockForms, AMillionLabelsCostWhatTheirPaperHasCost) {
     EXPECT_EQ(product("KIT", "VALESTATU"), 11728.5);  // not 11750
 }
 
+TEST_F(StockForms, CapsulesCostWhatTheirMilligramsHaveCost) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 1500}, {"B", 3000}, {"C", 2}}));
+    write(movement("A", "1", "50", 500'000, 0.00052));
+    write(movement("A", "2", "50", 500'000, 0.00045));
+    write(movement("B", "1", "50", 500'000, 0.00004));
+    write(movement("C", "1", "50", 100, 0.25));
+    EXPECT_EQ(costOfComponents("KIT"), 1.295);  // not 1.25, without asking about B
+}
+
 TEST_F(StockForms, EntriesAreTypedLineByLine) {
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}, {"C", 1}}));
     inList([&] {
