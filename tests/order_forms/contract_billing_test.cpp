@@ -1368,20 +1368,23 @@ TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
     EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
 }
 
-// Alone nothing would be withheld from them, whatever the registers said on the day when they were typed.
-TEST_F(MonthlyBilling, CreditsAndSmallOrdersHaveTheWithholdingsOfTheBill) {
+// Whatever the registers said on the day when it was typed, and though nothing may be withheld from it alone.
+TEST_F(MonthlyBilling, ExtraWorkHasTheWithholdingsOfTheBill) {
     addService("C1", {{"CUSUNICON", 1000}});
+    change("CONTACLI", {"C1"}, {{"PERDESCLI", 5}});  // until the work is accepted
     ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg07PCLIISERECIRF, "S"));
-    for (const double value : {-100, 600}) {
+    for (const double value : {-100, 600, 2000}) {
         TmanFATURPED order = serviceOrder(value);
         proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
         pending(order);
     }
+    change("CONTACLI", {"C1"}, {{"PERDESCLI", 0}});
     ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg07PCLIISERECIRF, "N"));
     change("FATURTSE", {"00015"}, {{"FLAG_TSE", "SNSN"}});
     const TmanFATURPED note = bill(runOf("03/2024")).first().orders.value(0);
-    EXPECT_EQ(note.campVALSERPED, 1500);
-    EXPECT_EQ(note.VRETIRFPED, 22.5);
+    EXPECT_EQ(note.campVALSERPED, 3500);
+    EXPECT_EQ(note.VRETIRFPED, 52.5);
+    EXPECT_EQ(note.campDESRETPED, 0);
 
     pending(serviceOrder(-100));
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
@@ -1463,7 +1466,7 @@ TEST_F(MonthlyBilling, GoodsLeaveTheDepositsThatTheyWereSoldFromAndReturnedOnesC
     EXPECT_EQ(result.notes.size(), 3);
 }
 
-TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
+TEST_F(MonthlyBilling, GoodsOfAFormerRegimeDontGoIntoNotesOfThisOneAndServicesHaveItsWithholdings) {
     addService("C1");
     change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});
     pending(serviceOrder(5000));
@@ -1479,8 +1482,9 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     pending(serviceOrder(10'000));
     znGERAL.TIPOEMPSIM = "N";
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 430 + 110);
-    EXPECT_EQ(result.notes.size(), 3);
+    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 430 + 110 + 15'000);
+    EXPECT_EQ(result.orders.value(0).VALBASCSOP, 15'100);
+    EXPECT_EQ(result.notes.size(), 1);
 
     ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg15PCLIISEIPI, "S"));
     const TmanFATURPED withIpi = loaded(result.orders[0].campNUMEROPED);
@@ -1488,7 +1492,7 @@ TEST_F(MonthlyBilling, OrdersOfAFormerRegimeOrCnpjDontGoIntoNotesOfThisOne) {
     ASSERT_TRUE(deleteOpenOrder(withIpi));
     ContractRun again = runOf("03/2024");
     again.firstCustomer = again.lastCustomer = "C1";
-    EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 100) << "the goods were sold with IPI";
+    EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 15'100) << "the goods were sold with IPI";
 }
 
 TEST_F(MonthlyBilling, AnOrderThatIsFreedHoldsItsGoodsAndItsPlaceInTheMonthAgain) {

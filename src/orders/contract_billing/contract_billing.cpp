@@ -518,13 +518,13 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
-// Credits, and what is too small to have anything withheld, may wait with the marks of former registers.
-// Within a larger note these count.
-static void renewMarks(TmanFATURPED& order) {
-    if (order.isIssuedOrCancelled() || order.KTBPEDSERVICOS.isEmpty()) return;
-    TmanFATURPED today = order;
-    renewProposals(today);
-    order.KTBPEDSERVICOS = today.KTBPEDSERVICOS;
+// The bill computes the taxes of all its services anew, so those of an order that waits follow the registers,
+// too. Goods bring their own, and an order whose place of service has changed has to be altered.
+static TmanFATURPED asBilledToday(const TmanFATURPED& waiting) {
+    if (waiting.isIssuedOrCancelled() || waiting.campCONTEUDPED != "S") return waiting;
+    TmanFATURPED order = withServicesOfToday(waiting);
+    order.campMUNPREPED = waiting.campMUNPREPED;
+    return order;
 }
 
 // A credit that is more than the bill would be lost with it: no city takes such a note, and no title has it.
@@ -550,21 +550,21 @@ void ContractBilling::group(Bill& bill) const {
         return (order.campVALLIQPED > 0) - (order.campVALLIQPED < 0);
     };
     std::ranges::stable_sort(waiting, std::greater(), sign);
-    for (TmanFATURPED& order : waiting) {
-        renewMarks(order);
-        if (isOfOtherKind(order)) {
-            leaveOut(order, order.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
+    for (const TmanFATURPED& stored : std::as_const(waiting)) {
+        if (isOfOtherKind(stored)) {
+            leaveOut(stored, stored.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
             continue;
         }
         // Under a typed reference an order is owed, or even paid, from the day it was saved.
-        if (!order.campPREREFEPED.isEmpty() && isCharged(order)) {
-            leaveOut(order, "JÁ ESTÁ NO CONTAS A RECEBER");
+        if (!stored.campPREREFEPED.isEmpty() && isCharged(stored)) {
+            leaveOut(stored, "JÁ ESTÁ NO CONTAS A RECEBER");
             continue;
         }
-        if (hasAdvanceOfQuote(order)) {
-            leaveOut(order, "A SUA COTAÇÃO TEM UM ADIANTAMENTO");
+        if (hasAdvanceOfQuote(stored)) {
+            leaveOut(stored, "A SUA COTAÇÃO TEM UM ADIANTAMENTO");
             continue;
         }
+        const TmanFATURPED order = asBilledToday(stored);
         auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
             return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
         });
@@ -592,7 +592,7 @@ void ContractBilling::group(Bill& bill) const {
                        "OS PRODUTOS DO PEDIDO %1 SAEM SEM NF-e, COM O RECIBO DE LOCAÇÃO. SE PRECISAREM DELA, EMITA-O À PARTE.")
                        .arg(order.campNUMEROPED);
         foldInto(draft->order, order);
-        draft->grouped << order;
+        draft->grouped << stored;
     }
     for (const int number : cancelledWithTheirNote(bill.header.campCODCLIPED, m_run.services.month))
         bill.notes

@@ -233,8 +233,7 @@ static double keptBack(const StoredOrder& order) {
     return order.VRETISSPED + order.VRETIRFPED + order.VRETINSPED + order.campDESRETPED;
 }
 
-// With the taxes of its services that it would get if somebody altered it today, before PIS, COFINS and CSLL.
-static TmanFATURPED withServicesOfToday(TmanFATURPED order) {
+TmanFATURPED withServicesOfToday(TmanFATURPED order) {
     const StoredOrder& stored = *order.asLoaded;
     renewProposals(order);
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, ratesOf(order, ListPrices::LeaveOut));

@@ -12,6 +12,10 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 void takeSimplesCredit(TmanFATURPED& order, double rate);
 [[nodiscard]] bool writeSimplesCredit(const TmanFATURPED& order);  // when it is another one than was loaded
 
+// A stored order with the taxes of its services that it would get if somebody altered it today, before PIS,
+// COFINS and CSLL.
+TmanFATURPED withServicesOfToday(TmanFATURPED order);
+
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
 QString faultOfWaitingOrder(const TmanFATURPED& order);
 // The same for the services of an order: whether their ISS, or what the customer keeps back, would be
