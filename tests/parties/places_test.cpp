@@ -385,8 +385,9 @@ TEST_F(PlacesTest, AnOwnCodeStaysWhatRatesAreFoundBy) {
         return municipality.MANUT_KMENS(fmALTERACAO, msgSEM_MENSAGEM);
     };
     EXPECT_FALSE(renames("SÃO PAULO", "SP", "SAMPA"));
-    EXPECT_FALSE(renames("BONFIM", "MG", "BONFI"));  // which its namesake has, too
+    EXPECT_TRUE(renames("BONFIM", "MG", "BONFI")) << "which its namesake has had all along";
     EXPECT_TRUE(renames("BONFIM", "MG", "BONMG"));
+    EXPECT_FALSE(renames("BONFIM", "MG", "BONFI"));
 }
 
 TEST_F(PlacesTest, Listings) {

@@ -21,13 +21,15 @@ static Table& municipalities = DMCONTAS.TBCONTAMUN;
 
 // Checks
 
-// The other municipality that has the code already; empty when there is none.
-static QString otherWith(const char* column, const QString& code, const TmanCONTAMUN& than) {
+// The other municipality that has the code already, or a namesake in another state; empty when there is none.
+static QString otherWith(const char* column, const QString& code, const TmanCONTAMUN& than,
+                         bool evenNamesake = false) {
     if (TznOBRVCL::ISSTRSPACE(code)) return {};
     const auto other = municipalities.newCursor();
-    other->setFilter(QString("%1 = %2 AND (CIDADEMUN <> %3 OR ESTADOMUN <> %4)")
+    const QString namesake = " OR ESTADOMUN <> " + Table::quoted(than.campESTADOMUN);
+    other->setFilter(QString("%1 = %2 AND (CIDADEMUN <> %3%4)")
                          .arg(column, Table::quoted(code), Table::quoted(than.campCIDADEMUN),
-                              Table::quoted(than.campESTADOMUN)));
+                              evenNamesake ? namesake : QString()));
     return other->first() ? other->text("CIDADEMUN") : QString();
 }
 
@@ -47,12 +49,14 @@ static bool isOwnCodeInUse(const QString& code) {
 bool TmanCONTAMUN::check(TfmINCALT mode) {
     const QString taken =
         " JÁ EXISTENTE NA TABELA DE MUNICÍPIOS.\r\nMunicípio que já tem o código informado: ";
-    QString other = otherWith("CODZUNOMUN", campCODZUNOMUN, *this);
+    // Those that have shared one since long can still be altered.
+    QString other = otherWith("CODZUNOMUN", campCODZUNOMUN, *this, hasChanged(campCODZUNOMUN));
     if (!other.isEmpty()) return refuse(campCODZUNOMUN, "CÓDIGO DO MUNICÍPIO DA ZUNO" + taken + other);
     const auto stored = cursorByKey(municipalities);
     if (!isNew(mode) && hasChanged(campCODZUNOMUN) && stored->seek(campCIDADEMUN, campESTADOMUN)) {
         const QString former = stored->text("CODZUNOMUN");
-        if (!former.isEmpty() && otherWith("CODZUNOMUN", former, *this).isEmpty() && isOwnCodeInUse(former))
+        if (!former.isEmpty() && otherWith("CODZUNOMUN", former, *this, true).isEmpty() &&
+            isOwnCodeInUse(former))
             return refuse(
                 campCODZUNOMUN,
                 "O CÓDIGO " + former +
