@@ -429,13 +429,18 @@ TEST_F(Contracts, DaysFollowACorrectedScaleUnlessTheyWereTyped) {
            });
 }
 
-TEST_F(Contracts, WhoTakesTheDaysAwayReadsThatTheMonthIsStillCharged) {
-    addService({{"CUSUNICON", 850}, {"DIASCON", 21}});
+TEST_F(Contracts, WhoTakesDaysOrHoursAwayReadsThatTheMonthIsStillCharged) {
+    addService({{"CUSUNICON", 850}, {"DIASCON", 21}, {"HORASCON", 2}});
     user.inForm("TFRMCONTASERINCALT", [&] {
+        for (const auto& [field, former, charged] :
+             {std::tuple{"TXTDIASCONSER", "21", "3.400,00"}, {"TXTHORASERSER", "2", "35.700,00"}}) {
+            user.type(field, "0");
+            user.answer(QString("cobrado assim mesmo: %1.").arg(charged), "Não");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), field);
+            user.type(field, former);
+        }
         user.type("TXTDIASCONSER", "0");
-        user.answer("cobrado pelo mês: R$ 1.700,00", "Não");
-        user.press("BTNOK");
-        EXPECT_EQ(user.focused(), "TXTDIASCONSER");
         user.type("TXTDIAVECTO", "99");
         user.press("BTNOK");
     });

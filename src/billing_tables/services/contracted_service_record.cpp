@@ -23,7 +23,6 @@ void TmanCONTASER::PREPVAR(TfmINCALT mode) {
     DescribedRecord::PREPVAR(mode);
     m_needsSequence = isNew(mode) || isSequenceShared();
     m_loadedCost = CUSUNICON;
-    m_loadedDays = DIASCON;
     // Or any company with the same customers might bill it, whichever is the first of the month.
     if (mode == fmINCLUSAO && hooks.foldersOfSharers(CONTASER.table)("EMPREINS").size() > 1)
         CODEMPSER = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
@@ -86,15 +85,18 @@ bool TmanCONTASER::checkPrice() {
     if (unitCostOf(CODSERCON, CUSUNICON) == 0)
         return refuse(CUSUNICON,
                       "CUSTO UNITÁRIO NÃO FOI INFORMADO PARA SERVIÇO SEM CUSTO UNITÁRIO DEFINIDO.");
-    // Of a bus that stays in for the holidays somebody would expect to pay nothing.
-    const bool mayBeIdle = m_loadedDays != 0 && DIASCON == 0 && DIAVECTO != "99" && !hasChanged(CUSUNICON) &&
+    // Nobody would expect to pay for a bus that stays in for the holidays, or for overtime that nobody had.
+    const bool hasLostDays = hasChanged(DIASCON) && DIASCON == 0,
+               hasLostHours = hasChanged(HORASCON) && HORASCON == 0,
+               mayBeIdle = (hasLostDays || hasLostHours) && DIAVECTO != "99" && !hasChanged(CUSUNICON) &&
                            !hasChanged(CODETCSER);
     return !mayBeIdle ||
-           SIM_NAO("Sem dias o serviço é cobrado pelo mês: R$ " +
-                       moneyText(serviceTotal(QTDITESER, unitCostOf(CODSERCON, CUSUNICON), 0, HORASCON)) +
-                       ".\r\nPara que não seja cobrado, informe 99 como dia para seleção.",
-                   "N_Confirma a cobrança ?") ||
-           refuse(DIASCON, {});
+           SIM_NAO(
+               "Sem dias ou horas o serviço é cobrado assim mesmo: " +
+                   moneyText(serviceTotal(QTDITESER, unitCostOf(CODSERCON, CUSUNICON), DIASCON, HORASCON)) +
+                   ".\r\nPara que não seja cobrado, informe 99 como dia para seleção.",
+               "N_Confirma a cobrança ?") ||
+           refuse(hasLostDays ? DIASCON : HORASCON, {});
 }
 
 bool TmanCONTASER::checkCorrection() {

@@ -62,5 +62,5 @@ class TmanCONTASER : public DescribedRecord {
     bool drawSequence();
 
     bool m_needsSequence = true;
-    double m_loadedCost = 0, m_loadedDays = 0;
+    double m_loadedCost = 0;
 };
