@@ -219,6 +219,7 @@ bool NumberEdit::typeValue(double value) {
     selectAll();
     insert(typed);
     selectAll();
+    m_lacksDigit = false;
     return true;
 }
 

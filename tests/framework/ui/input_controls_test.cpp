@@ -152,6 +152,7 @@ TEST(InputControls, TheCalculatorPutsItsResultIntoTheAmount) {
             });
             user.key(Qt::Key_F4);
         };
+        user.typeHere("1234567890");  // the last digit has no place
         transfer("10000/3=");
         EXPECT_EQ(form.TXTVALOR.ASFLOAT(), 3333.33);  // no more than the field shows
         EXPECT_EQ(heard, "3333,33");
