@@ -88,8 +88,10 @@ void IssCheck::checkOrder() {
     const double withheld = orders.number("VALISSRPED");
     // Customers abroad withhold nothing: one who has was at home by then.
     const bool hasMovedAbroad = CONTACLI.table.text("ESTADOCLI") == "EX";
-    const QString taxing = municipalityTaxing(orders.text("CODSERPED"), orders.text("MUNPREPED"));
-    if (hasMovedAbroad || APURA_FLAGdaRETENCAOdoISS(taxing)) {
+    // Where the work was done, companies from elsewhere may have it kept back though their own city taxes it.
+    const QString place = orders.text("MUNPREPED"),
+                  taxing = municipalityTaxing(orders.text("CODSERPED"), place);
+    if (hasMovedAbroad || APURA_FLAGdaRETENCAOdoISS(taxing) || APURA_FLAGdaRETENCAOdoISS(place)) {
         m_right.add({withheld});
     } else if (ABREFLAG(flg12RETISSPED) == "N") {
         ++m_flaggedWithout;

@@ -371,6 +371,14 @@ TEST_F(Checks, IssThatWasNotToBeWithheldIsUndoneOnlyWhenConfirmed) {
         EXPECT_EQ(figure("FATURPED", {order}, "VALISSCPED"), computed) << order;
     }
     EXPECT_EQ(rows("FATURPEM", "FLAG_PEM").remove(' '), "S;N;N;S;S;S;S");
+
+    // Taxed at the company's seat, and kept back all the same, as the customer's city has it.
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "14.01"}});
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "N"}});
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    change("FATURPED", {2}, {{"VALISSRPED", 20}});
+    check("Sim");
+    EXPECT_EQ(figure("FATURPED", {2}, "VALISSRPED"), 20);
 }
 
 TEST_F(Checks, ImportValuesReachTheBooks) {
