@@ -438,6 +438,7 @@ namespace {
 
 ReferencedNote asReferenced(const Order& note) {
     ReferencedNote referenced;
+    referenced.vtpedNFR_IDENFEPED = note.campIDENFEPED;
     referenced.orderNumber = note.campNUMEROPED;
     referenced.table = note.KQUALARQLENDO;
     return referenced;
@@ -449,6 +450,13 @@ bool isSame(const ReferencedNote& one, const ReferencedNote& other) {
                : other.orderNumber == 0 && one.vtpedNFR_IDENFEPED == other.vtpedNFR_IDENFEPED;
 }
 
+// As the order names it. To find out which note that is takes a while where it is a purchase.
+bool mayBeAbout(const Order& order, const QString& key) {
+    return order.campIDEREFEPED.isEmpty()
+               ? key.isEmpty() || order.campNFREFEPED == TchaveNfeTRATA::NUMEROdaCHAVE(key)
+               : order.campIDEREFEPED == key;
+}
+
 // Those that refer to a note of that day, but for cancelled ones. What was never sent has no day yet.
 constexpr int kComplement = 2, kReturn = 4;
 QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int purpose) {
@@ -458,7 +466,8 @@ QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int pur
         const QString code = ABREFLAG(other, flg13FINANFEPED).trimmed();
         Order order;
         if (code.isEmpty() || code == "N" || isCancelledOrder(other) ||
-            !loadOrder(order, other.integer("NUMEROPED"), table) || order.purposeNumber() != purpose)
+            !loadOrder(order, other.integer("NUMEROPED"), table) || order.purposeNumber() != purpose ||
+            !mayBeAbout(order, note.vtpedNFR_IDENFEPED))
             return;
         const auto referenced = purpose == kReturn ? returnedNote(order) : PESQUISA_NF_REFERENCIADA(order);
         if (referenced && isSame(note, *referenced)) found << order;
