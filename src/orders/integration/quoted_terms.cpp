@@ -52,7 +52,8 @@ SalePrice proposedPrice(const StoredOrder& order) {
 void takeQuotedPrices(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        if (line.PEM_INFORMADOS.startsWith(kTyped)) continue;
+        // Typed or chosen for that delivery, whatever was quoted.
+        if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),

@@ -263,23 +263,25 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
 
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
-    for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}})
+    for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}, {"Z1", 3}})
         company.add("FATURPEM", {{"NUMPEDPEM", 9},
                                  {"TIPODOCPEM", "C"},
                                  {"CODMATPEM", product},
                                  {"QTDITEPEM", quantity},
                                  {"CUSUNIPEM", 100}});
     change("ESTOQMAT", {"A7"}, {{"QTDEJACOT", -10}});
-    TmanFATURPED order = goodsOrder({{"A7", 4}, {"M3", 1}});
+    TmanFATURPED order = goodsOrder({{"A7", 4}, {"M3", 1}, {"Z1", 1}});
     order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 20;
-    order.KTBPEDPRODUTOS[1].PEM_CUSDIGPEM = 90;  // was typed, and stays
+    // The prices that the clerk has typed, or taken from a table, stay.
+    order.KTBPEDPRODUTOS[1].PEM_CUSDIGPEM = order.KTBPEDPRODUTOS[2].PEM_CUSDIGPEM = 90;
+    order.KTBPEDPRODUTOS[2].PEM_INFORMADOS = QString(kOfTable) + QString(3, kUsual);
     order.campNUMCOTPED = 9;
     issued(saved(order), 77);
     const std::tuple<const char*, const char*, double, int, double> cases[] = {
-        {"A7: 6,000\n", "Não", 110, 0, 470},
-        {"A7: 6,000\n", "Sim", 110, 9, 530},
-        {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 95, 9, 470},
-        {"", "", 95, 0, 470}};
+        {"A7: 6,000\n", "Não", 110, 0, 560},
+        {"A7: 6,000\n", "Sim", 110, 9, 620},
+        {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 95, 9, 560},
+        {"", "", 95, 0, 560}};
     for (const auto& [left, answer, price, quote, value] : cases) {
         change("FATURPEM", {9, "C", "A7"}, {{"CUSUNIPEM", price}});  // reviewed after the first delivery
         user.answer("Pedido selecionado: 1", "Sim");
