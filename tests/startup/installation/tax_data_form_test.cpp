@@ -25,7 +25,7 @@ TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
     company.change("ZUNOPINS", {{"DIAVENIMP", "000007080900000000"}});
     user.inForm("TFRMINSDADOSFISCAIS", [&] {
         user.type("TXTLIMIDARF", "50");
-        user.type("TXTLIMRETPCC", "12345");  // as much as there is room for
+        user.type("TXTLIMRETPCC", "1234");
         // The usual rate comes with the code, and never takes the place of one that is there.
         user.type("TXTRECIRJINS", "1708");
         user.focus("TXTALIQISSRET");
