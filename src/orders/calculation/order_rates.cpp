@@ -69,12 +69,20 @@ void takeCfop(ProductRates& rates, const Line& line) {
     if (!rates.countsAsBilling) rates.maximumDiscount = 0;
 }
 
+// Of what goes to the current customer.
+double rateByOrigin(double rate, const Line& line) {
+    const QString there = customer.text("ESTADOCLI");
+    const bool isElsewhere = there != company.text("ESTADOINS") && there != "EX";
+    return isElsewhere && isImportedOrigin(line.PEM_CSTICM_TAB_A()) ? std::min(rate, kInterstateRateOfImports)
+                                                                    : rate;
+}
+
 void takeIcms(ProductRates& rates, const TmanFATURPED& order, const Line& line, bool isFreeZone) {
     const QString state = customer.text("ESTADOCLI");
     if (line.PEM_ALIQICMPEM_AliquotaPropria == 0) rates.icmsRate = icmsRatesFor(order, line).own;
     if (isFreeZone)
-        rates.freeZoneIcmsRate =
-            IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, {}).own;
+        rates.freeZoneIcmsRate = rateByOrigin(
+            IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, {}).own, line);
     rates.icmsTaxation = CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM);
     if (!LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, state)) return;
     rates.fcpRate = ESTOQRED.table.number("PICMFCPRED");
@@ -212,8 +220,7 @@ IcmsRates icmsRatesFor(const StoredOrder& order, const Line& line) {
     if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there) &&
         !customerIsNoTaxpayer())
         rates.own = interstateIcmsRate(there, here);
-    if (there != here && there != "EX" && isImportedOrigin(line.PEM_CSTICM_TAB_A()))
-        rates.own = std::min(rates.own, kInterstateRateOfImports);
+    rates.own = rateByOrigin(rates.own, line);
     return rates;
 }
 

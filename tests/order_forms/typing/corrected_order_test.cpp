@@ -3,6 +3,7 @@
 #include "framework/tables/records.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customer_prices.h"
+#include "parties/customers.h"
 #include "product_clerk.h"
 
 namespace {
@@ -465,6 +466,13 @@ TEST_F(CorrectedOrder, ImportedGoodsGoToOtherStatesAtTheirOwnRateBesideNationalO
     EXPECT_EQ(alterTo("C1", nullptr), "5.102|18;5.102A|18");
     EXPECT_EQ(alterTo("C2", nullptr), "6.102|12;6.102A|4");
     EXPECT_EQ(alterTo("C2", "6102"), "6.102|12;6.102|12");
+
+    // Who is spared the tax is spared no more than that.
+    company.add("ESTOQTRI", {{"CODIGOTRI", "140"}});
+    addCfop("6.110A", {{"CSTICMFIS", "140"}});
+    ASSERT_TRUE(CONTACLI.seek({"C2"}) && GRAVAFLAG(flg04ISENTOZFCLI, "C"));
+    alterTo("C2", "6110A");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM VALZICMPEM"), "6.102|0;6.110A|4");
 }
 
 // The order had no other one first, so its own was the main one, too.
