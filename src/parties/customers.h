@@ -179,7 +179,8 @@ bool TEM_CREDITOparaFATURAMENTO(double amount);
 
 // "X" turns the mark of the customer over, any other option is the new mark.
 void CLIENTE_MARCARouDESMARCAR(const QString& code, const QString& option);
-// The carrier of an order is proposed for the next one, unless an older one had it before and was only opened.
+// The carrier of an order is proposed for the next one, unless an older one had it before and was only
+// opened.
 void GRAVA_CAMPOS_DEFAULT_FATURAMENTO(const QString& carrier, const QString& former);
 
 // --- Whether a listing that was asked for these customers shows one with this flag ---

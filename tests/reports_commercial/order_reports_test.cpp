@@ -235,8 +235,8 @@ TEST_F(OrderReports, OnlyGoodsThatLeaveTheHouseAreShipped) {
     makeReturn(order, "1.202", 57);
     issued(saved(order), 59);
     issued(saved(serviceOrder(100)), 60);
-    // Sold of a consignment that the customer has, alone and beside new goods; billed before the delivery; and
-    // sold from a van, with a gift.
+    // Sold of a consignment that the customer has, alone and beside new goods; billed before the delivery;
+    // and sold from a van, with a gift.
     for (const char* cfop : {"5.114", "5.922", "5.103"}) addCfop(cfop);
     for (const auto& [number, cfop, others] : {std::tuple{61, "5.114", Quantities{}},
                                                {62, "5.114", {{"M3", 1}}},

@@ -145,8 +145,8 @@ QString TxmldePRODUTOS::remarksOf(const Line& line) const {
     return ARRAYtoSTRING(remarks, " - ");
 }
 
-// Where a substitution is complemented, those of the other note that bear it, or could; else its first ones. An
-// adjustment is about no product.
+// Where a substitution is complemented, those of the other note that bear it, or could; else its first ones.
+// An adjustment is about no product.
 TxmldePRODUTOS::Line TxmldePRODUTOS::goodsOfComplement() const {
     const auto fitness = [this](const Line& line) {
         if (m_order.campFINANFEPED != "T") return 0;

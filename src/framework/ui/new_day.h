@@ -1,6 +1,6 @@
 // Stations that are left open over the night.
 #pragma once
 
-// Before an order is made, a document sent, or goods moved. Who took the computer's day at the login is asked,
-// once, whether he goes on in the new one. Who chose another day stays in it.
+// Before an order is made, a document sent, or goods moved. Who took the computer's day at the login is
+// asked, once, whether he goes on in the new one. Who chose another day stays in it.
 void offerNewDay();

@@ -111,8 +111,8 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     if (isCopied) line.PEM_VALDCOMPEM = 0;  // the returned price is less the discount
 }
 
-// A product has the main CFOP, unless its quote has another one for it or the clerk has typed one. That only goes to
-// the same destination as the main one.
+// A product has the main CFOP, unless its quote has another one for it or the clerk has typed one. That only
+// goes to the same destination as the main one.
 void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     QString& own = line.PEM_CODFISPEM;
     QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];

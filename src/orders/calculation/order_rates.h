@@ -90,8 +90,8 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
 // Whether the order buys in another state, or sends back there: what a taxpayer sells from there has the rate at
 // which it comes.
 bool isPurchaseElsewhere(const QString& mainCfop);
-// Of a product in that order of the current customer. Imported goods go to other states at a rate of their own,
-// which the table can't have where national ones share their classification.
+// Of a product in that order of the current customer. Imported goods go to other states at a rate of their
+// own, which the table can't have where national ones share their classification.
 IcmsRates icmsRatesFor(const StoredOrder& order, const TTKTBPEMSERePRO& line);
 
 // What is proposed for the current product: the customer's price, or what it has cost last.

@@ -21,8 +21,8 @@ static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
-// 0: not known. One that was for another period may have been a mistake, and deleted: the bills that are left of
-// that month tell.
+// 0: not known. One that was for another period may have been a mistake, and deleted: the bills that are left
+// of that month tell.
 static int monthsOfLatestBill(const Cursor& service) {
     const QString noted = ABREFLAG(service, flg16a17MESPAGSER);
     const bool isOfPeriod = noted != kBilledAgain && noted.toInt() <= monthsOfBillingPeriod();
@@ -73,8 +73,8 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     return wasNeverBilled && last.isValid() && services.date("DATINISER") >= unknown ? QDate() : last;
 }
 
-// Else that bill would have had it. Where the others have none either, an earlier version may have billed it; and what
-// began long before was rather typed anew.
+// Else that bill would have had it. Where the others have none either, an earlier version may have billed it;
+// and what began long before was rather typed anew.
 bool BilledMonths::wasTypedLate(const QDate& last) const {
     return ABREFLAG(flg16a17MESPAGSER).isEmpty() && m_latestOfDays.values().contains(last) &&
            services.date("DATINISER") >= last.addMonths(-2);

@@ -25,12 +25,13 @@ class BilledMonths {
     explicit BilledMonths(const QString& kind);
     bool operator==(const BilledMonths&) const = default;
 
-    // The month for which the current service was billed last, as far as it matters for a bill of `month`. One
-    // that never was is due together with the others that this company bills, or after them on a day of its own.
+    // The month for which the current service was billed last, as far as it matters for a bill of `month`.
+    // One that never was is due together with the others that this company bills, or after them on a day of
+    // its own.
     QDate lastOfService(const QDate& month) const;
 
-    // Whether the current service, which was never billed, was typed after the others had their bill of `last`,
-    // though it had begun before.
+    // Whether the current service, which was never billed, was typed after the others had their bill of
+    // `last`, though it had begun before.
     bool wasTypedLate(const QDate& last) const;
 
     // When it is due again: the customer may have had another period. One that was never billed waits for the first of

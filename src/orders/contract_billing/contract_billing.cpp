@@ -54,7 +54,8 @@ bool hasBilledBefore(const QDate& month) {
     });
 }
 
-// Some days may be billed in advance and others afterwards: the installation knows the month of the last run alone.
+// Some days may be billed in advance and others afterwards: the installation knows the month of the last run
+// alone.
 bool wasRunAtAll(const QDate& month) {
     if (firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month) return true;
     const auto order = cursorByKey(DMFATURA.TBFATURPED);
@@ -325,9 +326,9 @@ static double costOf(const TTKTBPEMSERePRO& item) {
         serviceTotal(item.PEM_QTDITEPEM, item.PEM_CUSDIGPEM, item.PEM_DIASCONPEM, item.PEM_HORASERPEM));
 }
 
-// What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and what was
-// suspended or taken up again since is billed as it is today. The copy of last month's note may be the bill of this
-// one.
+// What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and
+// what was suspended or taken up again since is billed as it is today. The copy of last month's note may be
+// the bill of this one.
 void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
     QSet<QString> now;  // by service and month, as all of these
     for (const Draft& draft : std::as_const(bill.drafts))

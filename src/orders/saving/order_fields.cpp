@@ -215,8 +215,8 @@ static bool hasSeatIn(const QString& municipality) {
            VERIFICAseMESMO_MUNICIPIO(customer.text("CIDADECLI"), place->text("CIDADEMUN"), msgSEM_MENSAGEM);
 }
 
-// A city makes those keep back its tax who have their seat there, and who has something built or cleaned there. Whose
-// bus leaves from there is not obliged.
+// A city makes those keep back its tax who have their seat there, and who has something built or cleaned
+// there. Whose bus leaves from there is not obliged.
 static bool customerWithholdsIss(const ServicePlace& place) {
     const QString city = municipalityTaxing(place.service, place.municipality);
     return APURA_FLAGdaRETENCAOdoISS(city) && (hasSeatIn(city) || isWithheldAtItsPlace(place.service));

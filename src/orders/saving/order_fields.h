@@ -52,7 +52,8 @@ QString placeOfService(const QString& service, const QString& proposed);
 
 // For a product line: the rates for the order's customer.
 void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
-// Of the CFOP on which their table stands. It tells whether the goods are imported, so the rates may change, too.
+// Of the CFOP on which their table stands. It tells whether the goods are imported, so the rates may change,
+// too.
 void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 
 // Whether it moves stock: "M" it does, "N" it doesn't, "I" the clerk says. By its CFOP, on which their table then stands.
@@ -83,7 +84,8 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place);
 // destination: a gift of "5.910" has "6.910".
 QString cfopBeside(const QString& main, const QString& former, const QString& own);
 
-// Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their own.
+// Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their
+// own.
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former);
 
 // With whose contracts a new order can be billed; empty when none was billed yet.

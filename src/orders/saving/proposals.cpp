@@ -29,8 +29,9 @@ QChar letterFor(bool isTyped) {
     return isTyped ? 'S' : 'N';
 }
 
-// What nobody has changed stays typed or proposed, whatever the registers have come to propose. But what another
-// customer, service or payment condition has of its own is proposed, whatever was typed for the wrong one.
+// What nobody has changed stays typed or proposed, whatever the registers have come to propose. But what
+// another customer, service or payment condition has of its own is proposed, whatever was typed for the wrong
+// one.
 void keepLetters(QString& letters, const QString& former, std::initializer_list<bool> isUnchanged) {
     for (int place = 0; const bool stays : isUnchanged) {
         const QString letter = former.mid(place, 1).trimmed();

@@ -21,12 +21,13 @@ inline bool wasProposed(const QString& letters, Proposed value) {
 
 // The places of a product's letters, which are noted as it is typed. They tell what has proposed the others,
 // too: the registers for everybody, the customer's own prices, the quote that is delivered, or the price
-// table that was chosen. Where a price came into the order without its form, it may have been typed. The usual
-// CFOP is the order's main one.
+// table that was chosen. Where a price came into the order without its form, it may have been typed. The
+// usual CFOP is the order's main one.
 enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder };
 constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T',
                 kUnknown = u' ';
-// A description that is known to be the product's own: a usual one may have been typed into an earlier version.
+// A description that is known to be the product's own: a usual one may have been typed into an earlier
+// version.
 constexpr QChar kOfRegister = u'R';
 // Of the current product, as long as nothing was typed.
 QString proposersOfProduct(const StoredOrder& order);
@@ -108,8 +109,8 @@ void noteCommission(TmanFATURPED& order);
 void renewProposals(TmanFATURPED& order);
 void renewProposals(StoredQuote& quote);
 
-// Classification and tax situations of a product, which nobody types, and a description that nobody has typed, as
-// their registers have them now. What the authority has approved stays.
+// Classification and tax situations of a product, which nobody types, and a description that nobody has
+// typed, as their registers have them now. What the authority has approved stays.
 void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 void renewTaxSituations(TmanFATURPED& order);
 

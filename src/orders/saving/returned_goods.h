@@ -16,5 +16,6 @@ void takeTaxesOfReturnedNote(TmanFATURPED& order, const ReferencedNote& note, Or
 
 // What speaks against the note, for the current customer.
 QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note);
-// More comes back than the note has, mostly because somebody has typed the return before. The authority takes that.
+// More comes back than the note has, mostly because somebody has typed the return before. The authority takes
+// that.
 QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note);
