@@ -31,11 +31,11 @@ void setPrice(Line& line, double price) {
     line.PEM_VALDCOMPEM = cents(valueAt(line, line.PEM_CUSDIGPEM) - line.PEM_VALITEPEM);
 }
 
-// What is sold by the ton has prices below the cent, and a small discount is less than that.
+// In cents, unless rounding changes the discount itself: half a percent off what is sold by the ton is less than one.
 double discounted(double price, double percent) {
-    const double exact = (100 - percent) / 100 * price,
-                 rounded = price == cents(price) ? roundedPrice(exact) : FLOAT_ROUND(exact, 4);
-    return rounded < price ? rounded : FLOAT_ROUND(exact, 4);  // even if it takes off less than a cent
+    const double exact = (100 - percent) / 100 * price, rounded = roundedPrice(exact);
+    const bool isNearEnough = price == cents(price) && std::abs(rounded - exact) <= (price - exact) / 10;
+    return isNearEnough ? rounded : FLOAT_ROUND(exact, 4);
 }
 
 // New prices withdraw an approval of the former ones.

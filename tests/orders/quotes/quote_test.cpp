@@ -94,10 +94,15 @@ TEST_F(QuoteTest, TheDiscountOfALineIsAlwaysWhatItIsWorthLessThanTyped) {
     restoreTypedPrices(quote);
     EXPECT_EQ(figures(1), (QList<double>{100, 300, 0}));
 
-    quoteProduct(quote, "A7", 20'000, 1.2333);
-    quote.campPERDESCTV = 0.5;
-    applyDiscount(quote, DiscountBase::TypedPrice);
-    EXPECT_EQ(figures(1), (QList<double>{1.2271, 24542, 124}));
+    for (const auto& [quantity, price, percent, expected] :
+         {std::tuple{20'000, 1.2333, 0.5, QList<double>{1.2271, 24542, 124}},
+          {20'000, 1.23, 0.5, {1.2239, 24478, 122}},
+          {3, 119.99, 10, {107.99, 323.97, 36}}}) {
+        quoteProduct(quote, "A7", quantity, price);
+        quote.campPERDESCTV = percent;
+        applyDiscount(quote, DiscountBase::TypedPrice);
+        EXPECT_EQ(figures(1), expected);
+    }
 }
 
 TEST_F(QuoteTest, AmountsAndRatesAreStoredWithTheirDecimals) {
