@@ -64,9 +64,14 @@ QString takeRateOfCurrency(Quote& quote) {
     return {};
 }
 
+// Services have none.
+bool lacksCfop(const Quote& quote) {
+    return quote.CODFISCTV.isEmpty() && quote.CONTEUDCTV != "S";
+}
+
 QString objectionToBilling(Quote& quote) {
     if (const QString fault = takeRateOfCurrency(quote); !fault.isEmpty()) return fault;
-    if (quote.CODFISCTV.isEmpty())
+    if (lacksCfop(quote))
         return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA GERAR FATURAMENTO.";
     if (quote.CONTEUDCTV == "M") return {};
     const bool areGoodsFree = std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
@@ -95,7 +100,7 @@ QString objectionToBilling(Quote& quote) {
 
 QString objectionToWritingOff(Quote& quote) {
     if (!znGERAL.IS_I_CONTAS) return {};
-    if (!quote.CODFISCTV.isEmpty()) return takeRateOfCurrency(quote);
+    if (!lacksCfop(quote)) return takeRateOfCurrency(quote);
     return "NÃO FOI INFORMADO O CÓDIGO FISCAL DE OPERAÇÃO PARA A COTAÇÃO DE VENDA. OBRIGATÓRIO PARA EFETUAR A BAIXA.";
 }
 

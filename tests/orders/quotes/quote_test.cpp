@@ -776,6 +776,7 @@ TEST_F(QuoteTest, OneInProductionIsBilledThoughTheCompanyHasSalesmenSince) {
 TEST_F(QuoteTest, RemarksForTheNoteAreOnThatOfServicesAlone) {
     TmanFATURCTV quote = emptyQuote();
     quoteService(quote, 1, 100);
+    quote.CODFISCTV.clear();  // goods have one
     quote.KTBOBSCTVFISCO = {"OBRA CNO 12.345.67890/12"};
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "F"));
