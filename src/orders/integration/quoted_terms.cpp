@@ -121,9 +121,15 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
 
-// Under the main CFOP of a gift, say, nothing has the one that it has in the quote.
-static bool takesQuotedCfops(const StoredOrder& order) {
-    return hasMainCfopOfQuote(order) || isUsualSale(order.campCODFISPED1);
+static bool isFree(const QString& cfop) {
+    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
+}
+
+// Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before it is
+// delivered is not sold under its own, but no gift is charged with it.
+static bool takesQuotedCfop(const StoredOrder& order, const QString& quoted) {
+    const QString& main = order.campCODFISPED1;
+    return hasMainCfopOfQuote(order) || isUsualSale(main) || (isFree(quoted) && !isFree(main));
 }
 
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in place of
@@ -133,7 +139,7 @@ QString proposedCfop(const StoredOrder& order) {
     if (!item) return {};
     const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
                   quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;
-    if (quoted.isEmpty() || quoted == main || !takesQuotedCfops(order)) return {};
+    if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, quoted)) return {};
     if (hasMainCfopOfQuote(order)) return quoted;
     // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
     const QString cfop = cfopBeside(main, ofQuote, quoted);

@@ -1059,7 +1059,7 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
         {"9", "", all, "5.102: 5.405 5.910 5.102"},        {"", "", all, "5.102: 5.102 5.102 5.102"},
         {"7", "", "A7||1||M3||1||", "5.405: 5.405 5.910"}, {"7", "", "M3||1||", "5.910: 5.910"},
         {"7", "5405", all, "5.405: 5.405 5.910 5.102"},    {"7", "5101", all, "5.101: 5.405 5.910 5.101"},
-        {"8", "5922", all, "5.922: 5.922 5.922 5.922"},    {"9", "6102", all, "6.102: 6.102 6.910 6.102"},
+        {"8", "5922", all, "5.922: 5.922 5.910 5.922"},    {"9", "6102", all, "6.102: 6.102 6.910 6.102"},
     };
     for (const auto& [quote, main, items, cfops] : cases)
         for (const bool isNamedFirst : {true, false}) {
@@ -1116,7 +1116,7 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
         user.press("BTNOK");
     }));
     const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
-    EXPECT_EQ(cfopsOf(number), "5.922 5.922 5.922");
+    EXPECT_EQ(cfopsOf(number), "5.922 5.910 5.922");
     EXPECT_TRUE(alter(number, kHeader, [&] {
         user.type("TXTCODFISPED1", "5102");
         user.press("BTNOK");
@@ -1128,7 +1128,7 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
             if (isAltered) user.type("TXTCODFISPED1", "5922");
             user.press("BTNOK");
         }));
-        EXPECT_EQ(cfopsOf(number), "5.922 5.922 5.922");
+        EXPECT_EQ(cfopsOf(number), "5.922 5.910 5.922");
     }
 }
 
