@@ -111,7 +111,7 @@ Share shareOf(const Cursor& order, int direction) {
             return;
         }
         const QString cfop = line.text("CODFISPEM");
-        const bool reaches = !znGERAL.IS_I_ESTOQUE || isDelivered(cfop, leaves);
+        const bool reaches = isDelivered(cfop, leaves);
         // What was billed in advance, or to who has ordered it for another one, has its value there.
         const bool isCharged = ABREFLAG(line, flg16SEMCOBRANCA) != "S",
                    hasValue = direction < 0 || isCharged || (reaches && RECUPERA_TIPO_OPERACAO(cfop) != "V");

@@ -932,6 +932,7 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
 TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValueOnce) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
+    znGERAL.IS_I_ESTOQUE = false;
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "F"}, {"CODCLICTV", "C1"}});
     company.add(
         "FATURPEM",
