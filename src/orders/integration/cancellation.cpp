@@ -227,7 +227,12 @@ bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table) {
             (complements.isEmpty()
                  ? QString()
                  : "\r\nESTA NOTA TEM COMPLEMENTOS, QUE CONTINUARÃO VALENDO. CANCELE-OS TAMBÉM. Pedidos: " +
-                       complements.join(", ")),
+                       complements.join(", ")) +
+            (billsWhatOthersDeliver(order)
+                 ? QString(
+                       "\r\nELA COBRA O QUE JÁ FOI ENTREGUE COM OUTROS PEDIDOS DA COTAÇÃO %1, QUE CONTINUARÃO VALENDO SEM COBRANÇA.")
+                       .arg(order.campNUMCOTPED)
+                 : QString()),
         QString("N_Confirma Cancelamento do Documento: %1 de %2 ?")
             .arg(order.campNUMNFPED)
             .arg(TznOBRVCL::DTOC(order.campDATCONTPED)));

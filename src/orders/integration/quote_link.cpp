@@ -221,6 +221,17 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
     product.CTV_VUNIENTPEM = goods.price;
 }
 
+bool billsWhatOthersDeliver(const TmanFATURPED& order) {
+    const Share share = shareOf(order);
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    return std::ranges::any_of(share.products.asKeyValueRange(), [&](const auto& product) {
+        const auto& [code, goods] = product;
+        return goods.value > 0 && item->seek({share.quote, "C", code}) &&
+               FLOAT_ROUND(item->number("QTDENTPEM") - goods.delivered, 4) > 0 &&
+               FLOAT_ROUND(item->number("VITEENTPEM") - goods.value, 2) <= 0;
+    });
+}
+
 bool correctFormerDeliveries() {
     const OpenTables tables({&DMFATURA.TBFATURCTV, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE,
                              &DMFATURA.TBFATURPEM, &LIVROFIS.table});

@@ -1145,6 +1145,31 @@ TEST_F(QuoteTest, HoldsWhatIsLeftToDeliver) {
     EXPECT_EQ(reserved("M3"), 5);
 }
 
+TEST_F(QuoteTest, WhoCancelsWhatWasBilledInAdvanceIsToldOfTheLorriesThatHaveLeft) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    const auto deliver = [](double quantity, const char* cfop) {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = qstrcmp(cfop, "5.922") != 0;
+        order = saved(order);
+        return issued(order, 50 + order.campNUMEROPED);
+    };
+    TmanFATURPED billed = deliver(10, "5.922");
+    EXPECT_FALSE(billsWhatOthersDeliver(billed));
+    const TmanFATURPED lorry = deliver(4, "5.117");
+    EXPECT_FALSE(billsWhatOthersDeliver(lorry));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, billed.campNUMEROPED));
+    user.answer("COTAÇÃO 1, QUE CONTINUARÃO VALENDO SEM COBRANÇA", "Não");
+    EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(billed, cadFATURPED));
+    deliver(6, "5.102");
+    EXPECT_FALSE(billsWhatOthersDeliver(billed));
+}
+
 TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
     for (const char* cfop : {"5.106", "5.120", "5.929"})
         addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
