@@ -29,13 +29,6 @@ QString referenceOfAdvance(const Cursor& order) {
     return referenceOfAdvance(order.text("PREREFEPED"), order.text("ORIGEMPED"), order.integer("NUMCOTPED"));
 }
 
-// Empty when the quote has another customer's code, under which its advance was paid, and for what is billed
-// with a contract: that has a title of its own.
-QString referenceOfQuote(const StoredOrder& order) {
-    const auto quote = order.campEMITENFPED == "M" ? nullptr : recordOfQuote(order.campNUMCOTPED);
-    return quote && quote->text("CODCLICTV") == order.campCODCLIPED ? quote->text("PREREFECTV") : QString();
-}
-
 // "A" is the whole of "A-01".
 QString wholeOf(const QString& reference) {
     const QString whole = reference.chopped(qMin(reference.size(), 3));
@@ -64,6 +57,10 @@ bool pays(const FoundTitle& title, bool isWithOpenOnes) {
 
 QString referenceOfAdvance(const StoredOrder& order) {
     return referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
+}
+QString referenceOfQuote(const StoredOrder& order) {
+    const auto quote = order.campEMITENFPED == "M" ? nullptr : recordOfQuote(order.campNUMCOTPED);
+    return quote && quote->text("CODCLICTV") == order.campCODCLIPED ? quote->text("PREREFECTV") : QString();
 }
 
 double takenFromAdvance(const StoredOrder& order) {

@@ -10,6 +10,7 @@
 #include "framework/tables/opening.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/integration/advances.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/order_fields.h"
@@ -294,12 +295,13 @@ double ServiceHeader::proposedIrrf() const {
     return PESQUISA_ALIQUOTA_IRRF({service, municipality});
 }
 
-// Who takes the reference out of an order doesn't want it paid with what was paid for its quote.
+// Who takes the quote's reference out of an order doesn't want it paid with what was paid for that.
 static bool isWithoutAdvance(const Order& order) {
     const auto& stored = order.asLoaded;
     return stored && order.campPREREFEPED.isEmpty() && order.campNUMCOTPED == stored->campNUMCOTPED &&
            order.campCODCLIPED == stored->campCODCLIPED && order.campEMITENFPED != "M" &&
-           (!stored->campPREREFEPED.isEmpty() || wasTyped(stored->campINFORMADOS, Proposed::Advance));
+           (wasTyped(stored->campINFORMADOS, Proposed::Advance) ||
+            (!stored->campPREREFEPED.isEmpty() && stored->campPREREFEPED == referenceOfQuote(*stored)));
 }
 
 // It holds until somebody changes the salesman or the rate, for the salesman's own may change.

@@ -1060,6 +1060,10 @@ TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSa
     quoteProduct(quote, "A7", 10);
     stored(quote);
     TmanFATURPED order = ordered(10);
+    for (const char* reference : {"OUTRA", ""}) {  // typed by mistake
+        order.campPREREFEPED = reference;
+        order = saved(order);
+    }
     EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
     company.add(
         "CONTACOM",
