@@ -63,17 +63,6 @@ bool hasAccountForGood(const Cursor& title) {
     return title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
 }
 
-// One that was refused has a number, too. What is paid of its order before the issue may become an advance.
-void takeNote(TmanCONTACOM& title, const TmanFATURPED& order) {
-    const bool isIssued = order.campSITUAPED == "S";
-    title.DATCONTCOM = isIssued ? order.campDATCONTPED : QDate();
-    title.ESPECIECOM = order.campESPECIEPED;
-    title.SERIECOM = order.campSERIEPED;
-    title.ISINDNFeSCOM = order.campCONTEUDPED == "S";
-    title.NUMNFECOM = order.campNUMNFEPED;
-    title.NUMNOTACOM = TznADM::noteNumber(isIssued ? order.campNUMNFPED : 0);
-}
-
 void takeWithholdings(TmanCONTACOM& title, const TmanFATURPED& order, const TKTBFATURA& instalment,
                       const TinsFISCAIS& taxes) {
     title.campALIQPISCOM = taxes.ALIQPISRET;
@@ -112,18 +101,21 @@ QDate notBeforeIssue(const QDate& due, const StoredOrder& order) {
 
 }  // namespace
 
+// One that was refused has a number, too. What is paid of its order before the issue may become an advance.
 bool noteInTitle(const StoredOrder& order, const FoundTitle& title) {
     Table& titles = *title.table;
     if (!seekByKey(titles, {order.campCODCLIPED, title.reference()}) || !LOCK_REG(titles)) return false;
     const bool isIssued = order.campSITUAPED == "S";
-    titles.set("DATCONTCOM", isIssued ? order.campDATCONTPED : QDate());
+    if (title.isSuspended)
+        for (const char* column : {"VECTOCOM", "PRELIQCOM"})
+            titles.set(column, notBeforeIssue(titles.date(column), order));
+    const QDate issue =
+        title.isOpen() ? qMin(order.campDATCONTPED, titles.date("VECTOCOM")) : order.campDATCONTPED;
+    titles.set("DATCONTCOM", isIssued ? issue : QDate());
     titles.set("ESPECIECOM", order.campESPECIEPED);
     titles.set("SERIECOM", order.campSERIEPED);
     titles.set("NUMNFECOM", order.campNUMNFEPED);
     titles.set("NUMNOTACOM", TznADM::noteNumber(isIssued ? order.campNUMNFPED : 0));
-    if (title.isSuspended)
-        for (const char* column : {"VECTOCOM", "PRELIQCOM"})
-            titles.set(column, notBeforeIssue(titles.date(column), order));
     titles.post();
     return true;
 }
@@ -273,21 +265,19 @@ bool TitleWriter::write(const TKTBFATURA& instalment) const {
     if (history.isEmpty() ||
         (former && follows(history, asText(historyOf(*m_former)), asText(historyOf(m_order)))))
         title.KTBHISTdoCOMPROMISSO = historyOf(m_order);
-    takeNote(title, m_order);
+    title.ISINDNFeSCOM = m_order.campCONTEUDPED == "S";
     const QString account = title.CODCCCCOM;
     takeCodes(title, former != nullptr);
     if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
     // Whoever is late with a slip when the note is issued stays so.
-    if (former && m_order.campSITUAPED == "S" && hasSlip(*present.record))
-        title.DATCONTCOM = qMin(title.DATCONTCOM, title.campVECTOCOM);
-    else
+    if (!former || m_order.campSITUAPED != "S" || !hasSlip(*present.record))
         takeDueDate(title, instalment, former);
     // Nobody is late with what is added to a paid instalment.
     if (!present && wasPaidBefore(instalment))
         title.campVECTOCOM = title.campPRELIQCOM = qMax(title.campVECTOCOM, znGERAL.DATADIA);
     return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE() &&
-           noteAdvance(m_order, commitments);
+           noteInTitle(m_order, findTitle(customer, reference)) && noteAdvance(m_order, commitments);
 }
 
 bool correctReceivables(const StoredOrder& order, const StoredOrder& former) {
