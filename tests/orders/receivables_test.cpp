@@ -5,6 +5,7 @@
 #include "billing_tables/payment_conditions.h"
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_tables.h"
+#include "finance/commitments/settlement.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -48,6 +49,11 @@ struct Receivables : testing::Test, OrderCompany {
         for (const Column& column : open.columns()) suspended.set(column.name, open.value(column.name));
         suspended.post();
         ASSERT_TRUE(removeRecord(open));
+    }
+    // A cheque without funds, say.
+    static void takeBack(const char* reference) {
+        ASSERT_TRUE(seekByKey(DMCONTAS.TBCONTACOM, {"C1", reference}) &&
+                    EFETUA_REVERSAOdaBAIXAdoCOMPROMISSO());
     }
     static QString titles(const char* columns = "REFECOM VALTITCZ") { return rows("CONTACOM", columns); }
     static double owed() { return figure("CONTACLI", {"C1"}, "TOTALCZCLI"); }
@@ -489,7 +495,7 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 12;
     order = saved(order);
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1050;PED-01|220");
-    change("CONTACOM", {"C1", "PED"}, {{"SITUACOM", "A"}, {"CZLIQUI", 0}});  // a cheque without funds
+    takeBack("PED");
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 11;
     saved(order);
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1160");
@@ -774,7 +780,7 @@ TEST_F(Receivables, WhatWasPaidForOneOfSeveralOrdersUnderAnAdvanceCountsForItWhe
     second = saved(second);
     EXPECT_EQ(titles(), "A|1100;A-01|1100;A-02|220");
     // It may be any one's that is owed again, and stays when another one goes.
-    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "A"}});
+    takeBack("A-01");
     const Order third = saved(owedUnder("A", "1X"));
     EXPECT_EQ(titles(), "A|1100;A-01|1100;A-02|220;A-03|1100");
     ASSERT_TRUE(deleteOpenOrder(third));
@@ -857,7 +863,7 @@ TEST_F(Receivables, APaymentThatIsTakenBackAfterItsOrderWasCorrectedIsOwedOnce) 
             change("CONTACOM", {"C1", paid}, {{"SITUACOM", "T"}});
             order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
             order = saved(order);
-            change("CONTACOM", {"C1", paid}, {{"SITUACOM", "A"}});  // a cheque without funds
+            takeBack(paid);
             order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 130;
             if (isCorrectedAgain) {
                 order = saved(order);
@@ -876,8 +882,8 @@ TEST_F(Receivables, AnOrderCanBeCorrectedThoughOneOfItsPaymentsWasTakenBack) {
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
     order = saved(order);
     change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}});
-    change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "A"}});  // a cheque without funds
-    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 130;                // 1430.00
+    takeBack("PED-01");
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 130;  // 1430.00
     saved(order);
     EXPECT_EQ(titles("REFECOM SITUACOM VALTITCZ"), "PED-01|A|55;PED-02|T|660;PED-04|A|715");
 }
@@ -888,7 +894,7 @@ TEST_F(Receivables, APaymentThatIsTakenBackIsNotOwedWithoutItsOrder) {
         change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "T"}});
         order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
         order = saved(order);
-        change("CONTACOM", {"C1", "PED-01"}, {{"SITUACOM", "A"}});
+        takeBack("PED-01");
         return order;
     };
     const Order deleted = withPaymentTakenBack();
@@ -939,6 +945,40 @@ TEST_F(Receivables, APaymentThatIsTakenBackIsNoMissingReceivable) {
     Order order = saved(owedUnder("PED", "2X"));
     change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}});
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90;
+TEST_F(Receivables, WhatIsPaidBitByBitOrWasSplitIsNoAdvance) {
+    const auto rename = [](const char* reference, const Installation::Values& values) {
+        change("CONTACOM", {"C1", reference}, values);
+    };
+    const Installation::Values inPart{{"SITUACOM", "T"},
+                                      {"FLAG_COM", withFlag(" F", flg12BXPARCIALCOM, "S")}};
+    // An advance of 300.00, of which 105.00 came with interest.
+    addTitle("A", "T", 300);
+    rename("A", inPart + Installation::Values{{"CZLIQUI", 105}, {"JURLIQCOM", 5}});
+    addTitle("A-60", "A", 200);
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 300);
+
+    // An order's title, twice.
+    saved(owedUnder("B", "1X"));
+    rename("B", inPart + Installation::Values{{"CZLIQUI", 105}, {"JURLIQCOM", 5}});
+    addTitle("B-60", "T", 1000);
+    rename("B-60", inPart + Installation::Values{{"CZLIQUI", 300}});
+    addTitle("B-61", "A", 700);
+    rename("B-61", {{"FLAG_COM", " F"}});
+    Order next = saved(owedUnder("B", "2X"));
+    EXPECT_EQ(takenFromAdvance(saved(next)), 0);
+
+    // In three parts, of which one is paid.
+    Order order = saved(owedUnder("C", "1X"));
+    rename("C", {{"VALTITCZ", 100}, {"VALLIQCZ", 100}});
+    addTitle("C-70", "T", 600);
+    addTitle("C-71", "A", 400);
+    for (const char* part : {"C-70", "C-71"}) rename(part, {{"FLAG_COM", " F"}});
+    for (int i = 0; i < 2; ++i) order = saved(order);
+    next = saved(owedUnder("C", "2X"));
+    EXPECT_EQ(takenFromAdvance(saved(next)), 0);
+    EXPECT_TRUE(titles().endsWith("C|100;C-01|550;C-02|550;C-70|600;C-71|400")) << titles().toStdString();
+}
+
     order = saved(order);
     change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "A"}});
     order = issued(order, 5);
@@ -969,7 +1009,7 @@ TEST_F(Receivables, WhatWasPaidOfAnOrderWhoseNoteWasRefusedPaysTheCorrectedOne) 
         order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
         order = saved(order);
         EXPECT_EQ(takenFromAdvance(order), 550);
-        change("CONTACOM", title, {{"SITUACOM", "A"}});  // and goes with its order when it is taken back
+        takeBack(paid);  // and goes with its order
         ASSERT_TRUE(deleteOpenOrder(order));
         EXPECT_EQ(titles(), "");
     }

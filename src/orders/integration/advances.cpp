@@ -109,10 +109,6 @@ QStringList titlesUnder(const QString& customer, const QString& reference) {
 // The customer's other orders, as far as they concern the titles under a reference.
 struct Advance::Others {
     Others(const StoredOrder& order, const QString& reference, const QStringList& titlesUnderIt);
-    // Receivables have split it off the title of one, or that was paid without it.
-    bool haveLost(const FoundTitle& part) const;
-
-    const QString customer;
     QSet<QString> titles;
     QList<std::pair<QString, double>>
         owed;  // the titles of those that name the reference, as billing has made them
@@ -120,8 +116,8 @@ struct Advance::Others {
     QString wholeTaken;  // "A" when they have used that, and the reference is "A-01"
 };
 
-Advance::Others::Others(const StoredOrder& order, const QString& reference, const QStringList& titlesUnderIt)
-    : customer(order.campCODCLIPED) {
+Advance::Others::Others(const StoredOrder& order, const QString& reference,
+                        const QStringList& titlesUnderIt) {
     const QString whole = wholeOf(reference);
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
         const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
@@ -135,12 +131,31 @@ Advance::Others::Others(const StoredOrder& order, const QString& reference, cons
     });
 }
 
-bool Advance::Others::haveLost(const FoundTitle& part) const {
-    return part.value() != 0 && std::ranges::any_of(owed, [&](const std::pair<QString, double>& made) {
-               const FoundTitle title = findTitle(customer, made.first);
-               const char* const column = title.isPaidInPart() ? "CZLIQUI" : "VALTITCZ";
-               return title && cents(made.second - title.record->number(column)) == part.value();
-           });
+static double valueWithRebate(const FoundTitle& title) {
+    const Cursor& record = *title.record;
+    return title.isPaidInPart() ? title.paid() + record.number("VALABACZ") : record.number("VALTITCZ");
+}
+
+// Takes out titles that make up the sum together, if there are such; the greatest come first.
+static bool takeSum(double sum, std::vector<FoundTitle>& from, size_t next = 0) {
+    constexpr size_t kMost = 12;  // of more it would take too long
+    for (; next < qMin(from.size(), kMost); ++next) {
+        const double value = valueWithRebate(from[next]), rest = cents(sum - value);
+        if (value == 0 || rest < 0 || (rest != 0 && !takeSum(rest, from, next + 1))) continue;
+        from.erase(from.begin() + qsizetype(next));
+        return true;
+    }
+    return false;
+}
+
+// Takes out what receivables have split off the titles of orders, or what these were paid without.
+static void takeParts(const QString& customer, const QList<std::pair<QString, double>>& titlesAsMade,
+                      std::vector<FoundTitle>& from) {
+    if (from.empty()) return;
+    std::ranges::sort(from, std::greater(), valueWithRebate);
+    for (const auto& [reference, made] : titlesAsMade)
+        if (const FoundTitle title = findTitle(customer, reference))
+            takeSum(cents(made - valueWithRebate(title)), from);
 }
 
 Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QString& reference)
@@ -149,12 +164,18 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
       m_all(titlesUnder(m_customer, reference)) {
     if (m_all.isEmpty()) return;  // the customer's other orders needn't be read
     const Others others(order, reference, m_all);
-    for (const QString& name : std::as_const(m_all)) {
-        if (others.titles.contains(name)) continue;
-        FoundTitle title = findTitle(m_customer, name);
-        if (title.isOwedHere() && !title.isOfIssuedNote() && (name == reference || !others.haveLost(title)))
-            m_titles.push_back(std::move(title));
-    }
+    QList<std::pair<QString, double>> ownTitles;
+    if (former && former->campCODCLIPED == m_customer)
+        for (const TKTBFATURA& each : former->KTBFATURA)
+            if (!each.PAR_REFEPAR.isEmpty()) ownTitles.append({each.PAR_REFEPAR, owedOf(each)});
+    std::vector<FoundTitle> beside;
+    for (const QString& name : std::as_const(m_all))
+        if (FoundTitle title = findTitle(m_customer, name);
+            !others.titles.contains(name) && title.isOwedHere())
+            (name == reference ? m_titles : beside).push_back(std::move(title));
+    takeParts(m_customer, others.owed + ownTitles, beside);
+    std::ranges::move(beside, std::back_inserter(m_titles));
+    std::erase_if(m_titles, [](const FoundTitle& title) { return title.isOfIssuedNote(); });
     for (const auto& [title, value] : others.owed) m_all << title;
     m_usedByOthers = others.taken;
     // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or
@@ -242,8 +263,7 @@ QStringList reopenedTitlesOf(const StoredOrder& order) {
     if (advance.m_usedByOthers != 0) return {};  // it may be any one's, and is owed by itself
     QStringList references;
     for (const FoundTitle& title : advance.m_titles)
-        if ((title.isOpen() || title.isSuspended) && title.isOfBilling() &&
-            !isInstalmentOf(order, title.reference()))
+        if (title.wasTakenBack() && title.isOfBilling() && !isInstalmentOf(order, title.reference()))
             references << title.reference();
     return references;
 }

@@ -146,7 +146,7 @@ OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) 
     const bool isPaidSince =
         order.campSITUAPED == "S" && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
     if (!title.isSettled() || isPaidSince) return {owed, rebate};
-    return {title.isPaidInPart() ? qMax(0.0, cents(owed - title.record->number("CZLIQUI"))) : 0, rebate};
+    return {title.isPaidInPart() ? qMax(0.0, cents(owed - title.paid())) : 0, rebate};
 }
 
 QStringList receivablesOf(const StoredOrder& order) {

@@ -95,7 +95,7 @@ bool FoundTitle::isPaidInPart() const {
 }
 
 bool FoundTitle::wasTakenBack() const {
-    return isOpen() && ABREFLAG(*record, flg05ORIGEMBAI) == "V";
+    return (isOpen() || isSuspended) && ABREFLAG(*record, flg05ORIGEMBAI) == "V";
 }
 
 bool FoundTitle::isOfBilling() const {
@@ -106,9 +106,16 @@ bool FoundTitle::isOfIssuedNote() const {
     return isOfBilling() && record->text("NUMNOTACOM").toInt() != 0;
 }
 
+double FoundTitle::paid() const {
+    double paid = record->number("CZLIQUI");
+    for (const char* charge : {"JURLIQCOM", "MULLIQCOM", "OUTLIQCOM"}) paid -= record->number(charge);
+    return cents(paid);
+}
+
 double FoundTitle::value() const {
     // That on an order's title was passed on to the order.
     const double rebate = isOfBilling() ? 0 : record->number("VALABACZ");
+    if (isPaidInPart()) return cents(paid() + rebate);
     for (const char* column : {"VALLIQCZ", "VALTITCZ", "CZLIQUI"})
         if (const double value = record->number(column); value != 0) return cents(value + rebate);
     return 0;

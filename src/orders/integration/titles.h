@@ -45,6 +45,7 @@ struct FoundTitle {
     bool isOfBilling() const;   // and not typed in receivables
     bool isOfIssuedNote() const;
     bool isOwedHere() const;  // to this company, and not by it
+    double paid() const;      // without interest and the like
     // What one that was settled has stood for; what was paid later or less has a title of its own.
     double value() const;
     bool wasGivenAway() const;  // with a rebate of all that it was worth: nobody has paid anything
