@@ -521,10 +521,6 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
     EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[1]).value, 0);
 
     change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"SITUACOM", "T"}});
-    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90;  // he would get money back
-    user.answer("JÁ BAIXADO OU SUSPENSO");
-    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
-    order = loaded(1);
     issue(order);
     AddedReceivables added;
     ASSERT_TRUE(addMissingReceivables(order, added));
@@ -734,11 +730,18 @@ TEST_F(Receivables, AnOrderIsCorrectedAfterItsFirstInstalmentWasPaid) {
         EXPECT_EQ(owed(), price * 11 - 550);
     }
     EXPECT_TRUE(titles("PRELIQCOM").endsWith("01/06/2026"));
-    order = saved(owedUnder("OTHER", "2X"));
-    change("CONTACOM", {"C1", "OTHER-01"}, {{"SITUACOM", "T"}});
-    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 1;
-    user.answer("JÁ BAIXADO OU SUSPENSO");  // he would get money back
-    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+}
+
+TEST_F(Receivables, WhatWasPaidTooMuchForAnOrderThatCostsLessNowPaysTheNextOneAndIsTold) {
+    Order order = saved(owedUnder("A", "2X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 1;  // 110.00
+    user.answer("Saldo (R$): 440,00");
+    order = saved(order);
+    saved(order);  // is told once
+    EXPECT_EQ(titles(), "A-01|550");
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A-01|550;A-02|660");
 }
 
 TEST_F(Receivables, WhatIsAddedToAPaidInstalmentIsNotOverdueAtOnce) {
@@ -920,31 +923,6 @@ TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
     EXPECT_EQ(titles("VALTITCZ VALLIQCZ"), "220|70");
 }
 
-TEST_F(Receivables, ANoteAsksForWhatItsTitlesDo) {
-    const Order order = saved(owedUnder("PED", "2X"));
-    change("CONTACOM", {"C1", "PED-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}});
-    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 500);
-    change("CONTACOM", {"C1", "PED-01"},
-           {{"SITUACOM", "T"}, {"CZLIQUI", 200}, {"FLAG_COM", withFlag({}, flg12BXPARCIALCOM, "S")}});
-    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 300);
-}
-
-TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
-    Order order = saved(owedUnder("PED", "1X"));
-    suspend("PED");
-    order.KTBOBSPEDEMPRESA = {"RETIRA"};
-    order = saved(order);
-    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
-    user.answer("JÁ BAIXADO OU SUSPENSO");
-    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
-    issued(loaded(1), 7);
-    EXPECT_EQ(titles() + rows("CONTASUS", "REFECOM NUMNOTACOM"), "PED|000007");
-}
-
-TEST_F(Receivables, APaymentThatIsTakenBackIsNoMissingReceivable) {
-    Order order = saved(owedUnder("PED", "2X"));
-    change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}});
-    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90;
 TEST_F(Receivables, WhatIsPaidBitByBitOrWasSplitIsNoAdvance) {
     const auto rename = [](const char* reference, const Installation::Values& values) {
         change("CONTACOM", {"C1", reference}, values);
@@ -979,6 +957,31 @@ TEST_F(Receivables, WhatIsPaidBitByBitOrWasSplitIsNoAdvance) {
     EXPECT_TRUE(titles().endsWith("C|100;C-01|550;C-02|550;C-70|600;C-71|400")) << titles().toStdString();
 }
 
+TEST_F(Receivables, ANoteAsksForWhatItsTitlesDo) {
+    const Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}});
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 500);
+    change("CONTACOM", {"C1", "PED-01"},
+           {{"SITUACOM", "T"}, {"CZLIQUI", 200}, {"FLAG_COM", withFlag({}, flg12BXPARCIALCOM, "S")}});
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 300);
+}
+
+TEST_F(Receivables, ASuspendedTitleIsNotOwedASecondTime) {
+    Order order = saved(owedUnder("PED", "1X"));
+    suspend("PED");
+    order.KTBOBSPEDEMPRESA = {"RETIRA"};
+    order = saved(order);
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
+    user.answer("JÁ BAIXADO OU SUSPENSO");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+    issued(loaded(1), 7);
+    EXPECT_EQ(titles() + rows("CONTASUS", "REFECOM NUMNOTACOM"), "PED|000007");
+}
+
+TEST_F(Receivables, APaymentThatIsTakenBackIsNoMissingReceivable) {
+    Order order = saved(owedUnder("PED", "2X"));
+    change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90;
     order = saved(order);
     change("CONTACOM", {"C1", "PED-02"}, {{"SITUACOM", "A"}});
     order = issued(order, 5);

@@ -229,9 +229,8 @@ ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, cons
     const ChangedPlan again = planWith(since);
     const double taken = takenFromAdvance(again.order),
                  before = cents(takenFromAdvance(stored) - takenBack + since.paid);
-    const bool costsAsMuch = taken >= before && (order.campVALLIQPED == taken ||
-                                                 order.campVALLIQPED >= cents(before + since.rebate));
-    return costsAsMuch ? again : planWith({own});
+    const bool costsAsMuch = taken >= before && order.campVALLIQPED >= cents(before + since.rebate);
+    return order.campVALLIQPED == taken || costsAsMuch ? again : planWith({own});
 }
 
 bool lacksAdvance(const StoredOrder& order) {

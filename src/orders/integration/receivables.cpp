@@ -354,12 +354,21 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
            FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
 }
 
+// Of the order as it was, with titles that are an advance for it now.
+static double paidWithoutTitle(const StoredOrder& order, const StoredOrder& before) {
+    QStringList former = titlesOf(before);
+    former.removeIf([&](const QString& reference) { return isInstalmentOf(order, reference); });
+    return paidSince(before, former).paid;
+}
+
 void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
-    const QString advance = advanceOf(before);
-    const bool isKept = advanceOf(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
-    if (advance.isEmpty() || (isKept && takenFromAdvance(order) >= takenFromAdvance(before))) return;
+    const QString advance = referenceOfAdvance(before);
+    if (!znGERAL.IS_I_CONTAS || advance.isEmpty()) return;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return;
+    const bool isKept = referenceOfAdvance(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
+    const double paid = takenFromAdvance(before) + (isKept ? paidWithoutTitle(order, before) : 0);
+    if (paid == 0 || (isKept && takenFromAdvance(order) >= cents(paid))) return;
     const Position place(DMFATURA.TBFATURPED);
     for (const int number : ordersBesideUnderAdvance(before)) {
         TmanFATURPED other;
