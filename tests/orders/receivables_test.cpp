@@ -251,6 +251,13 @@ TEST_F(Receivables, WhatWasPaidOfACancelledNotePaysTheNextOrder) {
     ASSERT_TRUE(cancelIssuedOrder(note));
     saved(owedUnder("A", "1X"));
     EXPECT_EQ(titles(), "A-01|550;A-02|550");
+
+    note = issued(saved(owedUnder("B", "1X")), 7);
+    change("CONTACOM", {"C1", "B"},
+           {{"SITUACOM", "T"}, {"CZLIQUI", 200}, {"FLAG_COM", withFlag(" F", flg12BXPARCIALCOM, "S")}});
+    user.answer("O que falta pagar tem outro compromisso");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("B", "1X"))), 200);
 }
 
 TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitIsTold) {

@@ -114,14 +114,15 @@ bool deleteReceivables(const StoredOrder& order) {
 bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList withdrawn, staying;
-    bool isAdvance = false;
+    bool isAdvance = false, isPaidInPart = false;
     for (const QString& reference : receivablesOf(order)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         const bool mayGo =
             !title || title.isSuspended ||
             (title.isOpen() && CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
-        if (mayGo || order.campPREREFEPED.isEmpty() || !title.isSettled() || title.isPaidInPart()) continue;
+        isPaidInPart |= title.isPaidInPart();
+        if (mayGo || order.campPREREFEPED.isEmpty() || !title.isSettled()) continue;
         if (!noteInTitle(order, title)) return false;
         isAdvance = true;
     }
@@ -131,6 +132,7 @@ bool withdrawReceivables(const StoredOrder& order) {
                 "O PEDIDO NÃO TEM NOTA FISCAL VÁLIDA, MAS O COMPROMISSO DO CLIENTE JÁ FOI BAIXADO OU NÃO PODE SER EXCLUÍDO. ACERTE-O NO CONTAS A RECEBER.\r\nNúmero Pedido: %1\r\nCliente: %2\r\nReferência: %3")
                 .arg(order.campNUMEROPED)
                 .arg(order.campCODCLIPED, staying.join(", ")) +
+            (isPaidInPart ? "\r\nO que falta pagar tem outro compromisso, que continua em aberto." : "") +
             (isAdvance ? "\r\nO que foi pago é descontado do próximo pedido com a referência " +
                              referenceOfAdvance(order) + "."
                        : ""));
