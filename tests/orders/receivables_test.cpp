@@ -814,6 +814,10 @@ TEST_F(Receivables, WhatWasPaidForAnOrderIsNoCreditUnderAReferenceThatBeginsAlik
     for (const char* reference : {"CONTRATO-ANUAL", "CONTRATO-ANUENC"}) saved(owedUnder(reference, "2X"));
     EXPECT_TRUE(titles().startsWith(
         "CONTRATO-ANU-01|550;CONTRATO-ANU-02|550;CONTRATO-ANU-03|550;CONTRATO-ANU-04|550;"));
+
+    addTitle("BAR DO PORTO-01", "T", 300);
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("BAR DO PORTO RJ", "1X"))), 300);
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("BAR DO PORTO SP", "1X"))), 0);
 }
 
 TEST_F(Receivables, AnEarlyTableHasNoRoomForTheReferenceOfAnAdvance) {

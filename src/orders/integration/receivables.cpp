@@ -238,6 +238,19 @@ static bool noteAdvances(const StoredOrder& stored, const QStringList& own, cons
     });
 }
 
+// "CONTRATO-ANU-01" would pay orders under "CONTRATO-ANUENC" as well as those under "CONTRATO-ANUAL".
+static bool claimAdvance(const StoredOrder& order) {
+    const QString &customer = order.campCODCLIPED, advance = advanceOf(order);
+    QStringList shared = titlesUnder(customer, advance);
+    shared.removeIf([&](const QString& title) { return title.startsWith(advance); });
+    if (shared.isEmpty()) return true;
+    const QStringList ofOthers = titlesOfOthers(order);
+    return std::ranges::all_of(shared, [&](const QString& title) {
+        return ofOthers.contains(title) || (seekByKey(*findTitle(customer, title).table, {customer, title}) &&
+                                            noteAdvance(order, *findTitle(customer, title).table));
+    });
+}
+
 static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored, const QStringList& former,
                                   double rebateOnPaid) {
     const QString& customer = stored.campCODCLIPED;
@@ -336,6 +349,7 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
         } else {
             planReceivables(order, own);
         }
+        if (!claimAdvance(order)) return false;
     }
     if (!stored) return true;
     if (!isSameCustomer) since.unpaid = paidSince(*stored, former).unpaid;  // the rest stays the payer's
