@@ -118,6 +118,7 @@ GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
 }
 
 bool isDestinationChosen(const QString& code) {
+    if (code.isEmpty()) return ABREFLAG(flg19DESTMERINS) == "I";
     return CONTACLI.seek({code}) && !customerIsNoTaxpayer() &&
            IDENTIFICA_DESTINOdaMERCADORIA({}).userMayChoose;
 }
@@ -128,7 +129,7 @@ QString proposedDestination() {
 }
 
 QString chosenDestination(const QString& customerCode, const QString& ofDocument) {
-    if (isDestinationChosen(customerCode)) return ofDocument;
+    if (!customerCode.isEmpty() && isDestinationChosen(customerCode)) return ofDocument;
     const QString proposed = proposedDestination();
     return proposed.isEmpty() ? "N" : proposed;
 }

@@ -24,7 +24,8 @@ struct GoodsDestination {
     bool userMayChoose = false;
 };
 GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous);
-// Whether it is the clerk who says where the goods of that customer go, so that it may be proposed again.
+// Whether it is the clerk who says where the goods of that customer go, so that it may be proposed again. Without a
+// customer it is he as well, unless the installation fixes it.
 bool isDestinationChosen(const QString& customer);
 // What is proposed before the customer is known.
 QString proposedDestination();

@@ -547,6 +547,19 @@ TEST_F(ProductOrder, WhoIsNoTaxpayerBuysForHimself) {
     EXPECT_EQ(loaded(1).campDESTMERPED + ABREFLAG(flg07DESTMERULT), "SN");
 }
 
+// The IPI is in a consumer's ICMS base.
+TEST_F(ProductOrder, ADestinationThatIsChosenBeforeTheCustomerStays) {
+    set(flg19DESTMERINS, "I");
+    set(flg07DESTMERULT, "N");
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.choose("RADDESTMERPED", "Consumidor Final");
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED VALICMPED"), "1100|198");
+}
+
 TEST_F(ProductOrder, AStoredOrderHasTheDestinationThatItsCustomerCanHave) {
     set(flg19DESTMERINS, "N");
     saved(goodsOrder());
