@@ -507,6 +507,26 @@ TEST_F(MonthlyBilling, TellsThatAServiceWithoutAFirstDayWasTypedAfterTheMonth) {
             "O SERVIÇO 00015 FOI CADASTRADO EM 03/07/2024 SEM INÍCIO DA COBRANÇA. INFORME-O E REFAÇA ESTE PEDIDO, SE NÃO FOI PRESTADO EM 06/2024."});
 }
 
+// March's bill had been made before the second one was typed.
+TEST_F(MonthlyBilling, AServiceWithoutAFirstDayBeganWithItsFirstBill) {
+    addService("C1");
+    const int march = bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED;
+    addService("C1", {{"CUSUNICON", 7}, {"DATAINC", QDate(2024, 3, 20)}});
+    const int april = bill(runOf("04/2024")).first().orders.value(0).campNUMEROPED;
+    ASSERT_TRUE(deleteOpenOrder(loaded(march)));
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    run.isPreview = true;
+    const CustomerBilling again = bill(run).first();
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100);
+    EXPECT_EQ(
+        again.notes,
+        QStringList{
+            "O SERVIÇO 00015 É FATURADO DESDE 04/2024. INFORME O INÍCIO DA COBRANÇA, SE FOI PRESTADO EM 03/2024."});
+    ASSERT_TRUE(deleteOpenOrder(loaded(april)));
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 107) << "that was for a wrong month";
+}
+
 TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});
     addService("C1", {{"CUSUNICON", 1000}});

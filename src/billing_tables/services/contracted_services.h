@@ -15,6 +15,7 @@ enum class TflgFLAGSER {
     flg02a08ULTMESSER = flagAt(2, 7),   // the month for which it was billed last, "mm/yyyy"
     flg16a17MESPAGSER = flagAt(16, 2),  // so many months; empty: the customer's period; 0: its bills tell
     flg18a19EMPPEDSER = flagAt(18, 2),  // whose order it is
+    flg20a26PRIMESSER = flagAt(20, 7),  // the first month that it was billed for; empty: not known
 };
 using enum TflgFLAGSER;
 inline FlagColumn columnOfFlags(TflgFLAGSER) {

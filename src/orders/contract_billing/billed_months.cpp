@@ -113,7 +113,8 @@ bool BilledMonths::note(const QString& month, const QList<quint32>& billed) cons
             (!isBilled ||
              (GRAVAFLAG(flg16a17MESPAGSER,
                         before == month ? kBilledAgain : QString::number(monthsOfBillingPeriod())) &&
-              GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)));
+              GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) &&
+              (!before.isEmpty() || GRAVAFLAG(flg20a26PRIMESSER, month))));
         services.post();
         if (!isSet) return false;
     }

@@ -422,6 +422,14 @@ static bool hasDeletedBill(const ServiceSelection& run, const QString& code) {
     return false;
 }
 
+// Without a first day a service has begun with its first bill, as long as that stands: it may have been for a wrong
+// month.
+static bool hasBegunWithLaterBill(const QDate& month) {
+    const QDate first = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
+    return month < first && service.isEmpty("DATINISER") && wasBilledByThisCompany(service) &&
+           billsSince(first, service).contains(first);
+}
+
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 void ContractBilling::noteUnbilledDays(Bill& bill) const {
@@ -447,7 +455,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
     const ServiceSelection &run = m_run.services,
                            ofAnyDay{.month = run.month, .kind = run.kind, .evenRescinded = true};
-    QList<std::pair<quint32, Due>> due;
+    QList<std::pair<quint32, Due>> due, begunLater;
     bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
@@ -460,9 +468,18 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
                               .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
         } else if (const Due when = dueOfService(bill); when != Due::Later) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
-            due.emplaceBack(service.recordNumber(), when);
+            (hasBegunWithLaterBill(firstDayOf(run.month)) ? begunLater : due)
+                .emplaceBack(service.recordNumber(), when);
         }
     }
+    // Who has nothing else in that month is billed for them.
+    if (due.isEmpty()) due.swap(begunLater);
+    for (const auto& [record, when] : std::as_const(begunLater))
+        if (service.goTo(record))
+            bill.notes
+                << QString(
+                       "O SERVIÇO %1 É FATURADO DESDE %2. INFORME O INÍCIO DA COBRANÇA, SE FOI PRESTADO EM %3.")
+                       .arg(service.text("CODSERCON"), ABREFLAG(flg20a26PRIMESSER), run.month);
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
     // Who is named may as well have extra work that came after his bill.
     const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code) &&
