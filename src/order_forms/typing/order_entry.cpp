@@ -339,8 +339,9 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     }
     // Nor does the CFOP of a quote, which may have been one for gifts.
     if (hasMainCfopOfQuote(saved)) m_order.antCODFISPED1 = before.antCODFISPED1;
-    // Nor does a destination that the customer or an import has decided.
-    if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED))
+    // Nor does a destination that the customer, a quote or an import has decided.
+    if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED) ||
+        saved.campDESTMERPED == quotedDestination(saved))
         m_order.campDESTMERPED = before.campDESTMERPED;
     // Where the CFOP or the service has an event, another one was meant for this order alone.
     m_order.defcliCODEVEPED =

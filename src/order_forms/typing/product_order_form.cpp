@@ -342,6 +342,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                                             {Brought::BankEntry, "CODTCOCTV"},
                                             {Brought::Apportionment, "CODTCCCTV"}})
             m_withCustomer.agree(value, agreed(column));
+        const QString destination = quotedDestination(m_order);
+        m_proposedDestination.offer(m_destination, destination.isEmpty() ? m_usualDestination : destination);
+        followDestination();
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
@@ -396,6 +399,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                            quotedMeansOfPayment(m_order)};
     const QString m_destinationAtFirst = m_order.campDESTMERPED;
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
+    const QString m_usualDestination = m_destination;
+    Proposal<QString> m_proposedDestination{m_destination};
     int m_quote = m_order.campNUMCOTPED;
     bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED

@@ -175,6 +175,12 @@ QString quotedMeansOfPayment(const StoredOrder& order) {
     return isAgreed ? quote->text("INFPAGCTV") : QString();
 }
 
+QString quotedDestination(const StoredOrder& order) {
+    const auto quote = quoteThatIsDelivered(order);
+    return quote && ABREFLAG(*quote, flg18CONTICMCTV) != "N" ? ABREFLAG(*quote, flg03DESTMERCTV).trimmed()
+                                                             : QString();
+}
+
 QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const QString code = discountCodeOf(order);
     const Position position(DMFATURA.TBFATURCTV);

@@ -29,6 +29,8 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 // For the order's salesman and beside its terms of payment; nothing where the quote has others.
 std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);
+// That of the goods; empty where its customer could have no other one then.
+QString quotedDestination(const StoredOrder& order);
 
 // That of a computed order. Discounts that the quote has are judged with it, as far as it is not delivered.
 QString discountCodeBesideQuote(const TmanFATURPED& order);

@@ -632,4 +632,29 @@ TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     EXPECT_EQ(loaded(2).campDESTMERPED + ABREFLAG(flg07DESTMERULT), "SN");
 }
 
+// 18 % of 1.000,00, or of what he pays with the IPI.
+TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped) {
+    set(flg19DESTMERINS, "I");
+    set(flg07DESTMERULT, "N");
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
+    for (const auto& [typed, tax] : {std::pair{QStringList{"7"}, 198},
+                                     {{"7", ""}, 180},
+                                     {{"", "7"}, 198},
+                                     {{"7", "Revenda"}, 180},
+                                     {{"7", "Revenda", "Consumidor Final", ""}, 180}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            for (const QString& text : typed)
+                text.size() > 1 ? user.choose("RADDESTMERPED", text) : user.type("TXTNUMCOTPED", text);
+            typeItems("A7||10||");
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_EQ(loaded(number).campVALICMPED, tax) << typed.join(' ').toStdString();
+        EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(loaded(number).campVALICMPED, tax) << "opened again";
+        EXPECT_EQ(ABREFLAG(flg07DESTMERULT), "N");
+    }
+}
+
 }  // namespace
