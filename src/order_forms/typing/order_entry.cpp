@@ -290,7 +290,11 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     moveToToday(order, takesItsPlace);
     if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
-    if (isNext) takeQuotedPrices(order);
+    if (isNext) {
+        takeQuotedPrices(order);
+        for (const auto expense : kExpenses)
+            order.*expense = quotedExpense(order, expense).value_or(order.*expense);
+    }
     // Before the taxes: a destination of former days must not keep the copy from being saved.
     if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";
     renewTaxes(order);
@@ -337,7 +341,8 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campDESTMERPED = before.campDESTMERPED;
         m_order.campCODFRETPED = before.campCODFRETPED;
     }
-    // Nor does the CFOP of a quote, which may have been one for gifts.
+    // Nor does a quote, whose CFOP may have been one for gifts.
+    if (saved.campNUMCOTPED != 0) m_order.campCODFRETPED = before.campCODFRETPED;
     if (hasMainCfopOfQuote(saved)) m_order.antCODFISPED1 = before.antCODFISPED1;
     // Nor does a destination that the customer, a quote or an import has decided.
     if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED) ||

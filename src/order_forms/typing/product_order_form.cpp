@@ -304,6 +304,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
+        takeExpenses();
         renewItems();
         showPurposeFields();
         return true;
@@ -333,6 +334,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void takeAgreement() {
         const auto named = recordOfQuote(m_order.campNUMCOTPED), quote = quoteOfCustomer(m_order);
         m_withCustomer.agree(Brought::Project, named ? named->text("CODPRJCTV") : QString());  // whoever pays
+        takeExpenses();
         const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
         if (!quote && !hadQuote) return;
         const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
@@ -350,6 +352,20 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
         if (const auto quoted = quotedCommission(m_order); quoted || hadQuote)
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
+    }
+
+    // As long as nobody types others.
+    void takeExpenses() {
+        if (!isNew()) return;
+        bool hasAny = false;
+        for (auto& [expense, proposed] : m_proposedExpenses) {
+            const double left = quotedExpense(m_order, expense).value_or(0);
+            if (m_order.*expense == proposed) m_order.*expense = left;
+            proposed = left;
+            hasAny |= left != 0;
+        }
+        const auto quote = hasAny ? recordOfQuote(m_order.campNUMCOTPED) : nullptr;
+        m_freightMode.offer(m_order.campCODFRETPED, quote ? quote->text("CODFRETCTV") : m_usualFreightMode);
     }
 
     std::pair<double, double> weights() const {
@@ -401,6 +417,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
     const QString m_usualDestination = m_destination;
     Proposal<QString> m_proposedDestination{m_destination};
+    std::pair<double StoredOrder::*, double> m_proposedExpenses[3] = {
+        {kExpenses[0], 0}, {kExpenses[1], 0}, {kExpenses[2], 0}};
+    const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;
+    Proposal<QString> m_freightMode{m_usualFreightMode};
     int m_quote = m_order.campNUMCOTPED;
     bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED

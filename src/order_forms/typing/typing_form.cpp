@@ -85,7 +85,7 @@ ChoiceBox& TypingForm::freightMode(QString& value, const char* name) {
     ChoiceBox& box = adopt(*new ChoiceBox, name);
     PREPARA_COMBOBOXdaMODALIDADEdoTRANSPORTE(box, value);
     bind(
-        box, value, [] {},
+        box, value, [&] { box.setCurrentIndex(TRCODFRETxxx(trfreCODIGOZUNOtoNUMERICO, value).toInt()); },
         [&] { value = TRCODFRETxxx(trfreNUMERICOtoCODIGOZUNO, {}, box.currentIndex()).toString(); });
     return box;
 }

@@ -279,16 +279,21 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
     return !hasOrders(order.campNUMCOTPED, order.campNUMEROPED);
 }
 
-bool hasOrders(int quote, int exceptOrder) {
+void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
         const auto other = cursorByQuote(table);
         for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
              found = other->next())
             if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) && !comesIn(*other))
-                return true;
+                work(*other);
     }
-    return false;
+}
+
+bool hasOrders(int quote, int exceptOrder) {
+    bool isAny = false;
+    forEachOrderOf(quote, exceptOrder, [&](const Cursor&) { isAny = true; });
+    return isAny;
 }
 
 // Only quotes that are done with get there.

@@ -25,7 +25,8 @@ bool billsWhatOthersDeliver(const TmanFATURPED& order);
 // The same where the user has not said so: an order that was only typed for a quote leaves it open for the next one.
 [[nodiscard]] bool cancelQuoteMadeInto(const StoredOrder& order);
 bool isLastOrderOfQuote(const StoredOrder& order);
-// Whether an order for it stands beside that one, whoever pays. What the customer sends is none.
+// Those that stand beside that one, whoever pays. What the customer sends is none.
+void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work);
 bool hasOrders(int quote, int exceptOrder = 0);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what

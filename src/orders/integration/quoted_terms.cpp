@@ -69,6 +69,24 @@ void takeQuotedPrices(TmanFATURPED& order) {
     }
 }
 
+static bool isFree(const QString& cfop) {
+    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
+}
+
+std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense) {
+    const auto [inQuote, inOrders] =
+        expense == &StoredOrder::campVALFREPED   ? std::pair("VALFRECTV", "VALFREPED")
+        : expense == &StoredOrder::campVALSEGPED ? std::pair("VALSEGCTV", "VALSEGPED")
+                                                 : std::pair("VALOUTCTV", "VALOUTPED");
+    const auto quote = quoteOf(order);
+    if (!quote || quote->number(inQuote) == 0 || isFree(order.campCODFISPED1)) return {};
+    double left = quotedInReais(quote->number(inQuote), *quote);
+    forEachOrderOf(order.campNUMCOTPED, order.asLoaded ? order.campNUMEROPED : 0, [&](const Cursor& other) {
+        if (other.text("MATBASFATP") == "+") left -= other.number(inOrders);  // nobody pays that of a gift
+    });
+    return std::max(0.0, cents(left));
+}
+
 QStringList proposedDescription(const StoredOrder& order) {
     const auto item = quotedProduct(quoteOf(order));
     if (item && item->integer("TOTHISTPEM") > 0)
@@ -119,10 +137,6 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     const auto quote = quoteOf(order);
     const QString& main = order.campCODFISPED1;
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
-}
-
-static bool isFree(const QString& cfop) {
-    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
 }
 
 // Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before it is

@@ -12,6 +12,11 @@ bool isQuoted(const StoredOrder& order);
 SalePrice proposedPrice(const StoredOrder& order);
 // For a copy of the last delivery, since which the quote may have been reviewed.
 void takeQuotedPrices(TmanFATURPED& order);
+// Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing where
+// there was none in the quote.
+constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
+                                              &StoredOrder::campVALOUTPED};
+std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense);
 // Goods that are made to measure have theirs from the quote.
 QStringList proposedDescription(const StoredOrder& order);
 // The customer's, for all that has no other one: it holds until another is typed for a delivery.

@@ -657,4 +657,31 @@ TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped)
     }
 }
 
+TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    const auto deliver = [&](const QStringList& quotes, const char* freight = nullptr) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            for (const QString& quote : quotes) user.type("TXTNUMCOTPED", quote);
+            user.showTab("Volumes");
+            if (freight) user.type("TXTVALFREPED", freight);
+            typeItems("A7||1|100|");
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+        return QString("%1 %2").arg(order.campCODFRETPED).arg(order.campVALFREPED);
+    };
+    EXPECT_EQ(deliver({"7", ""}), "9 0");
+    EXPECT_EQ(deliver({"7"}, "20,00"), "2 20");
+    EXPECT_EQ(deliver({"7"}), "2 30");
+    EXPECT_EQ(deliver({"7"}), "9 0");
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A7: 7,000", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(5).campVALFREPED, 0);
+}
+
 }  // namespace
