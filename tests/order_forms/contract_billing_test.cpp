@@ -209,6 +209,25 @@ TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
     EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C1|10/2024|321"));
 }
 
+// Those without a first day wait for the others, not for one that has begun on a day of its own.
+TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterTakesNoOthersAlong) {
+    setPeriod("C1", "T");
+    addService("C1");
+    bill(runOf("01/2024"));
+    addService("C1", {{"CUSUNICON", 1000}, {"DIAVECTO", "20"}});
+    addService("C1", {{"CUSUNICON", 7}, {"DATINISER", QDate(2024, 2, 1)}});
+    ContractRun run = runOf("02/2024");
+    run.services.lastDay = "15";
+    const TmanFATURPED february = bill(run).first().orders.value(0);
+    EXPECT_EQ(february.campVALCONTPED, 21);
+    run.services.lastDay = "98";
+    EXPECT_TRUE(bill(run).first().orders.isEmpty());
+    ASSERT_TRUE(deleteOpenOrder(loaded(february.campNUMEROPED)));
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 21);
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 3300);
+}
+
 TEST_F(MonthlyBilling, AnotherPeriodBeginsWhereTheLastBillEnds) {
     addService("C1");
     QList<double> totals;

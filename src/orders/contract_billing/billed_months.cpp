@@ -32,10 +32,17 @@ static int monthsOfLatestBill(const Cursor& service) {
     return orders ? billsSince(latest, service).value(latest) : 0;
 }
 
+// Since the period before that month's: it had no earlier bill.
+static bool hasBegunSince(const QDate& month, const Cursor& service) {
+    const QDate start = service.date("DATINISER");
+    return month.isValid() && start.isValid() && monthsBetween(start, month) < monthsOfBillingPeriod();
+}
+
 BilledMonths::BilledMonths(const QString& kind)
     : m_column(columnOfLatestMonth(kind)), m_ofCustomer(customer.text(m_column)) {
     QDate latest;
     QList<QDate> next;
+    QMap<QDate, bool> isOfCycle;  // whether a month has more than first bills
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
         if (service.text("TIPOSERSER") != kind) return;
         const QString month = ABREFLAG(service, flg02a08ULTMESSER);
@@ -43,15 +50,18 @@ BilledMonths::BilledMonths(const QString& kind)
         latest = qMax(latest, firstDayOf(month));
         if (isBilledElsewhere(service)) return;
         m_latestHere = qMax(m_latestHere, firstDayOf(month));
+        isOfCycle[firstDayOf(month)] |= !hasBegunSince(firstDayOf(month), service);
         QDate& latestOfDay = m_latestOfDays[service.text("DIAVECTO")];
         latestOfDay = qMax(latestOfDay, firstDayOf(month));
         next << firstDayOf(month).addMonths(monthsOfLatestBill(service));
     });
     if (latest != firstDayOf(m_ofCustomer)) {
         for (QString& month : m_ofServices) month = m_ofCustomer;
-        m_latestHere = firstDayOf(m_ofCustomer);
+        m_latestHere = m_latestOfCycle = firstDayOf(m_ofCustomer);
         return;
     }
+    if (!isOfCycle.isEmpty() && !isOfCycle.last()) isOfCycle.remove(m_latestHere);
+    if (!isOfCycle.isEmpty()) m_latestOfCycle = isOfCycle.lastKey();
     // What was not due again by then is billed no more.
     next.removeIf([&](const QDate& month) { return month <= m_latestHere; });
     if (!next.isEmpty()) m_nextHere = std::ranges::min(next);
@@ -63,9 +73,11 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     const bool isOfLaterRun =
         month > m_latestOfDays.value(services.text("DIAVECTO")) &&
         (services.date("DATINISER").isValid() || services.date("DATAINC") <= lastDayOfMonth(month));
-    const bool isKnown = own.isValid() || month == m_latestHere || (month < m_latestHere && isOfLaterRun) ||
-                         isBilledElsewhere(services);
-    const QDate last = isKnown ? own : m_latestHere;
+    // One that has begun within their period was billed alone.
+    const QDate latest = month == m_latestHere ? m_latestOfCycle : m_latestHere;
+    const bool isKnown =
+        own.isValid() || month == latest || (month < latest && isOfLaterRun) || isBilledElsewhere(services);
+    const QDate last = isKnown ? own : latest;
     // A bill knows nothing of what began with its first day and was typed later; one that is older than the
     // services' own months, of what began after its first month.
     const bool wasNeverBilled = ABREFLAG(flg16a17MESPAGSER).isEmpty();

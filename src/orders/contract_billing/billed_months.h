@@ -55,6 +55,7 @@ class BilledMonths {
     QString m_ofCustomer;
     QMap<quint32, QString> m_ofServices;
     QDate m_latestHere, m_nextHere;  // null: not known
+    QDate m_latestOfCycle;  // the same without a first bill of services that had begun since the one before
     QMap<QString, QDate> m_latestOfDays;  // by DIAVECTO
 };
 
