@@ -20,6 +20,11 @@ void copyTyped(const Line& from, Line& to) {
     to.PEM_TBDESCRMATSER = from.PEM_TBDESCRMATSER;
 }
 
+// Contracts always have them, and their orders with them.
+bool hasDaysOrHours(const Line& line) {
+    return line.PEM_DIASCONPEM != 0 || line.PEM_HORASERPEM != 0;
+}
+
 class TFRMPEDDIGSERVICO : public ItemForm {
   public:
     explicit TFRMPEDDIGSERVICO(TmanFATURPED& order) : ItemForm(order, ItemKind::Services) {
@@ -27,7 +32,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
         item.row("No. do Item", mandatory(TXTITEMSERPEM));
         item.row("Quantidade", mandatory(field(m_line.PEM_QTDITEPEM, 6, 3, "TXTQTDITEPEM")));
         item.row("Custo Unitário (R$)", mandatory(field(m_line.PEM_CUSDIGPEM, 8, 6, "TXTCUSDIGPEM")));
-        if (ABREFLAG(flg15TEMDIAHOR) == "S")
+        if (ABREFLAG(flg15TEMDIAHOR) == "S" || std::ranges::any_of(m_lines, hasDaysOrHours))
             item.row("No. de Dias", field(m_line.PEM_DIASCONPEM, "TXTDIASCONPEM"), "No. de Horas",
                      field(m_line.PEM_HORASERPEM, "TXTHORASERPEM"));
         item.group("Descrição do Serviço").add(mandatory(GRDDESCRSER));

@@ -50,6 +50,20 @@ TEST_F(ServiceOrderForm, DaysAndHoursMultiplyAndTheNetValueFollows) {
     EXPECT_EQ(loaded(1).KTBPEDSERVICOS.value(0).PEM_TBDESCRMATSER, (QStringList{"REVISÃO", "DAS MÁQUINAS"}));
 }
 
+TEST_F(ServiceOrderForm, DaysThatAServiceHasAreShownWhateverTheSetting) {
+    TmanFATURPED order = serviceOrder(100);
+    order.KTBPEDSERVICOS[0].PEM_DIASCONPEM = 22;
+    alter(saved(order).campNUMEROPED, kHeader, [&] {
+        inItems([&] {
+            user.type("TXTITEMSERPEM", "1");
+            user.type("TXTDIASCONPEM", "20");
+            user.press("BTNSEROK");
+        });
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(rows("FATURPED", "VALSERPED"), "2000");
+}
+
 // Or was unknown until his city got its code.
 TEST_F(ServiceOrderForm, APlaceThatWasTakenOutIsProposedAgain) {
     include(kHeader, [&] {
