@@ -119,8 +119,11 @@ TEST_F(MonthlyBilling, PricesServicesAndFindsTheirDueDates) {
     run.isPreview = true;
     for (const auto& [service, total, due] : cases) {
         addService("C1", service);
+        ASSERT_TRUE(DMCONTAS.TBCONTACLI.first() && DMCONTAS.TBCONTASER.first());
+        const double forecast = billOfService("03/2024");
         const QList<TmanFATURPED> orders = bill(run).first().orders;
         EXPECT_EQ(orders.isEmpty() ? 0 : orders.first().campVALCONTPED, total);
+        if (!orders.isEmpty()) EXPECT_EQ(forecast, total);
         if (!orders.isEmpty())
             EXPECT_EQ(orders.first().KTBFATURA.first().PAR_VECPARTXT, due.toString("dd/MM/yyyy"));
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first());

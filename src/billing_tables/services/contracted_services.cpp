@@ -129,28 +129,28 @@ CostCurrency currencyOfCost(bool isOwnCost, const QString& month) {
 }
 
 // What the current service costs in a bill of that month, and the currency in which that is for want of a quotation.
-static std::pair<double, QString> costIn(const QString& month, int months = 1) {
+static std::pair<double, QString> costIn(const QString& month, double ownCost, int months = 1) {
     TznADM::znVALORdaCOTACAO = 0;
     const std::optional<ChargedTime> time = chargedTime(month, months);
     if (!time) return {};
     const double unitCost = FLOAT_ROUND(  // as its bill has it
-        time->months * unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON")), 6);
+        time->months * unitCostOf(services.text("CODSERCON"), ownCost), 6);
     const double total =
         serviceTotal(services.number("QTDITESER"), unitCost, time->days, services.number("HORASCON"));
 
     if (total == 0) return {};
-    const CostCurrency currency = currencyOfCost(services.number("CUSUNICON") != 0, month);
+    const CostCurrency currency = currencyOfCost(ownCost != 0, month);
     if (currency.code.isEmpty() || !TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
         return {total, currency.code};
     return {FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6), {}};
 }
 
 double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
-    return costIn(month).first;
+    return costIn(month, services.number("CUSUNICON")).first;
 }
 
-double costInReais(const QString& month, int months) {
-    const auto [cost, currency] = costIn(month, months);
+double costInReais(const QString& month, int months, std::optional<double> ownCost) {
+    const auto [cost, currency] = costIn(month, ownCost.value_or(services.number("CUSUNICON")), months);
     if (currency.isEmpty()) return cost;
     TznADM::QuotedRun::addWithoutValue(
         QString("Serviço %1 do Cliente %2").arg(services.text("CODSERCON"), services.text("CODCLICON")),

@@ -7,6 +7,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "orders/calculation/amounts.h"
+#include "orders/contract_billing/service_items.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
@@ -207,7 +208,9 @@ static bool isBilledIn(const QDate& month) {
 }
 
 double billOfService(const QString& month) {
-    return isBilledIn(firstDayOf(month)) ? cents(costInReais(month, monthsOfBillingPeriod())) : 0;
+    return isBilledIn(firstDayOf(month))
+               ? cents(costInReais(month, monthsOfBillingPeriod(), ownCostIn(month)))
+               : 0;
 }
 
 bool BilledMonths::forget(const StoredOrder& lost) {

@@ -89,9 +89,13 @@ bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
     return true;
 }
 
-ServicePrice priceOfService(const QString& month) {
+double ownCostIn(const QString& month) {
     const std::optional<Correction> correction = correctionFor(month);
-    const double ownCost = correction ? correction->cost : service.number("CUSUNICON");
+    return correction ? correction->cost : service.number("CUSUNICON");
+}
+
+ServicePrice priceOfService(const QString& month) {
+    const double ownCost = ownCostIn(month);
     const bool hasOwnCost = ownCost != 0;
     double cost = hasOwnCost ? ownCost : billingService.number("CUSUNITSE");
     const CostCurrency currency = currencyOfCost(hasOwnCost, month);

@@ -10,11 +10,14 @@
 // station has the record.
 [[nodiscard]] bool CORRECAO_PARCELADAdoSERVICO(const QString& month);
 
+// The service's unit cost with the step of that month, stored or not.
+double ownCostIn(const QString& month);
+
 struct ServicePrice {
     std::optional<double> unitCost;  // in reais, for one month; nothing without the quotation
     QString quotation = {};          // "DOLA - 03/2026"
 };
-// With the step of that month, stored or not. The user may add a missing quotation.
+// In a bill of that month. The user may add a missing quotation.
 ServicePrice priceOfService(const QString& month);
 
 void addServiceItem(TmanFATURPED& order, double unitCost, double days, int months);
