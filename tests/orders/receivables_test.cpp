@@ -507,9 +507,6 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
         EXPECT_EQ(titles("REFECOM VALLIQCZ"), expected);
     }
     change("CONTACOM", {"C1", "PED"}, {{"SITUACOM", "T"}, {"CZLIQUI", 1050}});
-    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 9.9;  // 1089.00
-    user.answer("REVERTA ANTES A BAIXA");
-    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 12;
     order = saved(order);
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1050;PED-01|220");
@@ -517,6 +514,14 @@ TEST_F(Receivables, ARebateHoldsWhateverBecomesOfItsOrder) {
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 11;
     saved(order);
     EXPECT_EQ(titles("REFECOM VALLIQCZ"), "PED|1160");
+
+    order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A"},
+           {{"VALABACZ", 50}, {"VALLIQCZ", 1050}, {"SITUACOM", "T"}, {"CZLIQUI", 1050}});
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 9.9;  // 1089.00
+    user.answer("Abatimento (R$): 11,00");
+    saved(order);
+    EXPECT_TRUE(titles("REFECOM VALTITCZ VALLIQCZ").startsWith("A|1100|1050;A-01|39|0;"));
 }
 
 TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCostsSomethingElse) {

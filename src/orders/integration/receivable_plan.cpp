@@ -219,18 +219,8 @@ ChangedPlan planAgain(const TmanFATURPED& order, const StoredOrder& stored, cons
     };
     const PaidSince since = paidSince(stored, own);
     // Titles that earlier versions have named after their orders are not found under the reference.
-    if (since.unpaid == own ||
-        cents(advance.covered(since.unpaid) - advance.covered(own)) < cents(since.paid))
-        return planWith({own});
-    double takenBack = 0;
-    for (const QString& reference : own)
-        if (!isInstalmentOf(stored, reference))
-            takenBack += findTitle(stored.campCODCLIPED, reference).value();
-    const ChangedPlan again = planWith(since);
-    const double taken = takenFromAdvance(again.order),
-                 before = cents(takenFromAdvance(stored) - takenBack + since.paid);
-    const bool costsAsMuch = taken >= before && order.campVALLIQPED >= cents(before + since.rebate);
-    return order.campVALLIQPED == taken || costsAsMuch ? again : planWith({own});
+    const bool isFound = cents(advance.covered(since.unpaid) - advance.covered(own)) >= cents(since.paid);
+    return planWith(isFound ? since : PaidSince{own});
 }
 
 bool lacksAdvance(const StoredOrder& order) {
