@@ -73,18 +73,31 @@ static bool isFree(const QString& cfop) {
     return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
 }
 
-std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense) {
+// Nothing where there was none.
+static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder) {
     const auto [inQuote, inOrders] =
         expense == &StoredOrder::campVALFREPED   ? std::pair("VALFRECTV", "VALFREPED")
         : expense == &StoredOrder::campVALSEGPED ? std::pair("VALSEGCTV", "VALSEGPED")
                                                  : std::pair("VALOUTCTV", "VALOUTPED");
-    const auto quote = quoteOf(order);
-    if (!quote || quote->number(inQuote) == 0 || isFree(order.campCODFISPED1)) return {};
-    double left = quotedInReais(quote->number(inQuote), *quote);
-    forEachOrderOf(order.campNUMCOTPED, order.asLoaded ? order.campNUMEROPED : 0, [&](const Cursor& other) {
+    if (quote.number(inQuote) == 0) return {};
+    double left = quotedInReais(quote.number(inQuote), quote);
+    forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
         if (other.text("MATBASFATP") == "+") left -= other.number(inOrders);  // nobody pays that of a gift
     });
     return std::max(0.0, cents(left));
+}
+
+std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense) {
+    const auto quote = quoteOf(order);
+    if (!quote || isFree(order.campCODFISPED1)) return {};
+    return expenseLeft(*quote, expense, order.asLoaded ? order.campNUMEROPED : 0);
+}
+
+double expensesLeft(int quote) {
+    double left = 0;
+    if (const auto record = recordOfQuote(quote))
+        for (const auto expense : kExpenses) left += expenseLeft(*record, expense, 0).value_or(0);
+    return left;
 }
 
 QStringList proposedDescription(const StoredOrder& order) {

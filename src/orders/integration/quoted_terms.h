@@ -17,6 +17,8 @@ void takeQuotedPrices(TmanFATURPED& order);
 constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
                                               &StoredOrder::campVALOUTPED};
 std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense);
+// All of them, which no order has charged yet.
+double expensesLeft(int quote);
 // Goods that are made to measure have theirs from the quote.
 QStringList proposedDescription(const StoredOrder& order);
 // The customer's, for all that has no other one: it holds until another is typed for a delivery.

@@ -14,6 +14,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
 #include "orders/quotes/quote_codes.h"
 #include "orders/quotes/quote_orders.h"
@@ -77,8 +78,8 @@ QString objectionToBilling(Quote& quote) {
     const bool areGoodsFree = std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
                                                   [&](const auto& line) { return isFree(quote, line); });
     // One that has its orders can't be altered any more.
-    if (areGoodsFree && quote.expenses() != 0 && billingBaseOf(quote) == "+" &&
-        !isBilling(quote.asLoaded->SITUACTV))
+    if (areGoodsFree && billingBaseOf(quote) == "+" && !isBilling(quote.asLoaded->SITUACTV) &&
+        expensesLeft(quote.NUMCOTCTV) != 0)
         return "SÓ OS SERVIÇOS DA COTAÇÃO SÃO COBRADOS: A NOTA FISCAL DELES NÃO COBRARIA O FRETE, O SEGURO E AS OUTRAS DESPESAS.\r\n"
                "Inclua-os na cotação como um serviço.\r\nValor: " +
                moneyText(quote.expenses());
