@@ -245,6 +245,12 @@ TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
     EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_INFORMADOS.left(1), "S")
         << "it holds for another customer, too";
     expectListed({"VALOR UNITÁRIO DO PRODUTO Z1 NÃO FOI INFORMADO (REG.36) - Pedido: B"});
+
+    // Goods for a branch are worth what was paid for them.
+    addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}, {"NATUREFIS", "TRANSFERÊNCIA"}});
+    change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 100}, {"ULTVALENT", 62.5}});
+    readOrders({order("D", "1X", "5.152"), product("D", "Z1", figures)});
+    EXPECT_EQ(loaded(4).campVALMATPED, 125) << report;
 }
 
 TEST_F(OrderFile, AFirstReadingWorksOrSaysWhichSettingIsMissing) {

@@ -16,12 +16,14 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/order_locks.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/proposed_product.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
@@ -49,8 +51,8 @@ void checkCfop(Order& order, QStringList& faults) {
     const QString& cfop = order.campCODFISPED1;
     if (cfop.isEmpty() || !isKnown(LIVROFIS, cfop, tpinfOPCIONAL, " (REG.30)", faults)) return;
     if (!VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(cfop)) faults << KMENS_GERAL.left(80) + " (REG.30)";
-    if (TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop) == "S" &&
-        !VALIDA_CFOPxESTADO(cfop, CONTACLI.table.text("ESTADOCLI")))
+    order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop);
+    if (order.campTIPONFPED == "S" && !VALIDA_CFOPxESTADO(cfop, CONTACLI.table.text("ESTADOCLI")))
         faults << KMENS_GERAL + " (REG.30)";
     order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(cfop);
     if (order.campNOMENATPED.isEmpty())
@@ -76,6 +78,7 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
     if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty())
         order.campCODFISPED1 = mainCfopFor(order.KTBPEDPRODUTOS);
     checkCfop(order, faults);
+    takeMainCfop(order);
     if (order.campNOMENATPED.isEmpty())
         order.campNOMENATPED = CONTBHIS_PESQNOME(ABREFLAG(flg42a44CODHISNAT).toInt());
 }
@@ -91,7 +94,7 @@ void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults) {
     if (exists && ABREFLAG(flg12BLOQFATMAT) == "B")
         faults << "PRODUTO " + code + " ESTÁ BLOQUEADO PARA FATURAMENTO (REG.36)";
     if (!exists || (line.PEM_CUSDIGPEM != 0 && !isPricedForCustomer(order.campCODCLIPED))) return;
-    const double proposed = proposedPrice(order.campCODCLIPED).value;
+    const double proposed = FLOAT_ROUND(proposedPriceOfItem(order, {}, {}).value, 4);  // as it is typed
     if (line.PEM_CUSDIGPEM == 0) line.PEM_CUSDIGPEM = proposed;
     if (line.PEM_CUSDIGPEM == 0)
         faults << "VALOR UNITÁRIO DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
@@ -124,18 +127,12 @@ QStringList faultsOf(OrderOfFile& read) {
 
 // Completing with what an order needs and the file has no place for
 
-void completeProduct(const Order& order, Line& line) {
-    const QString& code = line.PEM_CODMATPEM;
-    if (!ESTOQMAT.seek({code})) return;
-    COMPLEMENTA_PRODUTOcomCADASTRO(line);
+void fillIn(const Order& order, Line& line) {
+    if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
-    line.PEM_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
-    takeFciAndCest(line);
+    line.PEM_TBDESCRMATSER = proposedDescription(order);
     if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = typedValueOf(line, false);
-    takeIcmsRates(order, line);
-    if (!LIVROFIS.seek({order.cfopOf(line)})) return;
-    takeTaxSituations(order, line);
-    line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
+    completeProduct(order, line);
 }
 
 // The company's usual service. One that is missing or inactive is told by the order's own checks.
@@ -180,12 +177,9 @@ void complete(Order& order) {
     if (isSent || order.campVALFREPED != 0) order.campCODFRETPED = "1";
     if (!order.KTBPEDSERVICOS.isEmpty()) takeUsualService(order);
     for (Line& service : order.KTBPEDSERVICOS) proposeWithholdings(order, service);
-    takeMainCfop(order);
-    const QString& cfop = order.campCODFISPED1;
-    if (!cfop.isEmpty()) order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, cfop);
     int item = 0;
     for (Line& line : order.KTBPEDPRODUTOS) {
-        completeProduct(order, line);
+        fillIn(order, line);
         if (!order.campNUMPCOPED.isEmpty()) line.PEM_ITEMPCOPEM = ++item;
     }
 }

@@ -8,6 +8,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/proposed_product.h"
 #include "orders/saving/waiting_orders.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"

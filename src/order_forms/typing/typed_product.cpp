@@ -14,6 +14,7 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/proposed_product.h"
 #include "orders/saving/returned_goods.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
@@ -65,10 +66,8 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
 
 TypedProduct newProduct(const Order& order) {
     TypedProduct item;
-    Line& line = item.line = proposedProduct(order);
-    COMPLEMENTA_PRODUTOcomCADASTRO(line);
-    takeFciAndCest(line);
-    if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(order, line);
+    item.line = proposedProduct(order);
+    completeProduct(order, item.line);
     return item;
 }
 
@@ -219,52 +218,6 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
 
 }  // namespace
 
-bool hasPricesOfAnotherNote(const Order& order) {
-    return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
-}
-
-bool hasPricesOfPurchase(const Order& order) {
-    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") || order.KOPERAFISAUX == "T" ||
-           IDENTIFICAseCFOPdePERDA(order.campCODFISPED1) || IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
-}
-
-SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned,
-                              const QString& priceTable) {
-    const QString priceUnit = ABREFLAG(flg04UNIVALMAT);
-    const Line line = lineOf(returned, product.text("CODIGOMAT"));
-    if (line.PEM_QTDITEPEM != 0) {
-        const QString& unit = line.PEM_UNIVALPEM;
-        // The relief of a free trade zone is taken off anew.
-        const double paid = line.PEM_VALITEPEM - line.PEM_VALDCOMPEM;
-        const double price = line.PEM_VALDCOMPEM == 0
-                                 ? line.PEM_CUSUNIPEM
-                                 : FLOAT_ROUND(paid * unitsOfPrice(unit) / line.PEM_QTDITEPEM, 6);
-        return {priceFor(priceUnit, price, unit)};
-    }
-    // Collectors and branches may have prices of their own. A supplier's discount is for what he buys as a
-    // customer.
-    const bool hasOwn = order.KOPERAFISAUX == "T"
-                            ? isPricedForCustomer(order.campCODCLIPED)
-                            : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
-    // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover.
-    const double cost =
-        product.number(IDENTIFICAseCFOPdeKIT(order.campCODFISPED1) ? "CUSMEDENT" : "ULTVALENT");
-    if (hasPricesOfPurchase(order) && cost != 0 && !hasOwn) return {priceFor(priceUnit, cost, "U")};
-    return priceTable.isEmpty() ? proposedPrice(order)
-                                : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
-}
-
-Line proposedProduct(const Order& order) {
-    Line line;
-    line.PEM_TIPODOCPEM = "M";
-    line.PEM_CODMATPEM = product.text("CODIGOMAT");
-    line.PEM_CODFISPEM = proposedCfop(order);
-    line.PEM_TBDESCRMATSER = proposedDescription(order);
-    std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
-    line.PEM_INFORMADOS = proposersOfProduct(order);
-    return line;
-}
-
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {
     Line proposed = proposedProduct(order);
     if (shown.isInOrder && line.PEM_CUSDIGPEM != shown.line.PEM_CUSDIGPEM) {
@@ -297,11 +250,10 @@ TypedProduct productToType(const TmanFATURPED& order, const std::optional<Refere
     item.returned = lineOf(returned, item.line.PEM_CODMATPEM);
     proposePrice(item, order, returned);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
-    if (isInOrder)
+    if (isInOrder) {
         renewTaxSituations(order, item.line);
-    else
-        item.line.PEM_ISMOVESTPEM = stockRuleOf(order, item.line) != "N";
-    takeIcmsRates(order, item.line);
+        takeIcmsRates(order, item.line);
+    }
     return item;
 }
 

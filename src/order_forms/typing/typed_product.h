@@ -3,7 +3,6 @@
 #pragma once
 
 #include "orders/saving/referenced_note.h"
-#include "products/catalogue/prices.h"
 
 // Values that the user may type in place of the computed ones.
 struct TypedTax {
@@ -21,23 +20,6 @@ struct TypedProduct {
     bool operator==(const TypedProduct&) const = default;
 };
 
-// Of a return, and of all else that comes in, such as goods from a demonstration: they are worth what they
-// left or were bought for, and not what the customer would pay today.
-bool hasPricesOfAnotherNote(const TmanFATURPED& order);
-// Goods that the company buys with a note of its own, as from a collector or abroad, sends back to their
-// seller, moves to a branch, has lost, or makes a kit of.
-bool hasPricesOfPurchase(const TmanFATURPED& order);
-// Of the current product, for its price unit. The first of these that is known:
-// - what it cost in the returned note, less discounts
-// - what was paid for it last, where it goes back to its seller, was lost, or is bought from or moved to one
-//   who has no price of his own; where it is put into a kit or taken out of one, its average cost
-// - the one in the price table that was chosen for it
-// - what was quoted, the customer's own, or the list price
-SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
-                              const QString& priceTable);
-
-// The current product as a new line of the order, but for its price.
-TTKTBPEMSERePRO proposedProduct(const TmanFATURPED& order);
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
 

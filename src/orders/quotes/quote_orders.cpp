@@ -12,6 +12,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/proposed_product.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -100,12 +101,6 @@ Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, co
     return line;
 }
 
-// Of the current product.
-void takeProduct(Line& line) {
-    COMPLEMENTA_PRODUTOcomCADASTRO(line);
-    takeFciAndCest(line);
-}
-
 bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote) {
     REGISTRA("INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS");
     order.campCODFISPED1 = mainCfopOfItems(quote.CODFISCTV, quote.KTBCTVPRODUTOS);
@@ -122,12 +117,7 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         // Under some CFOPs an order is typed with the totals of its lines.
         if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
         line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
-        takeProduct(line);
-        takeIcmsRates(order, line);
-        // A CFOP that does not exist is told by the order's own checks.
-        if (!LIVROFIS.seek({line.PEM_CODFISPEM})) continue;
-        takeTaxSituations(order, line);
-        line.PEM_ISMOVESTPEM = ABREFLAG(flg11MOVESTFIS) != "N";
+        completeProduct(order, line);
     }
     return true;
 }

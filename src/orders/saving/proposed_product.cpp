@@ -1,0 +1,71 @@
+#include "orders/saving/proposed_product.h"
+
+#include "framework/state/state.h"
+#include "framework/tables/records.h"
+#include "framework/text/numbers.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
+#include "orders/integration/quoted_terms.h"
+#include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+
+using Line = TTKTBPEMSERePRO;
+using Order = TmanFATURPED;
+static const Table& product = DMESTOQUE.TBESTOQmat;
+
+bool hasPricesOfAnotherNote(const Order& order) {
+    return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
+}
+
+bool hasPricesOfPurchase(const Order& order) {
+    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") || order.KOPERAFISAUX == "T" ||
+           IDENTIFICAseCFOPdePERDA(order.campCODFISPED1) || IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
+}
+
+SalePrice proposedPriceOfItem(const Order& order, const std::optional<ReferencedNote>& returned,
+                              const QString& priceTable) {
+    const QString priceUnit = ABREFLAG(flg04UNIVALMAT);
+    const Line line = lineOf(returned, product.text("CODIGOMAT"));
+    if (line.PEM_QTDITEPEM != 0) {
+        const QString& unit = line.PEM_UNIVALPEM;
+        // The relief of a free trade zone is taken off anew.
+        const double paid = line.PEM_VALITEPEM - line.PEM_VALDCOMPEM;
+        const double price = line.PEM_VALDCOMPEM == 0
+                                 ? line.PEM_CUSUNIPEM
+                                 : FLOAT_ROUND(paid * unitsOfPrice(unit) / line.PEM_QTDITEPEM, 6);
+        return {priceFor(priceUnit, price, unit)};
+    }
+    // Collectors and branches may have prices of their own. A supplier's discount is for what he buys as a
+    // customer.
+    const bool hasOwn = order.KOPERAFISAUX == "T"
+                            ? isPricedForCustomer(order.campCODCLIPED)
+                            : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
+    // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover.
+    const double cost =
+        product.number(IDENTIFICAseCFOPdeKIT(order.campCODFISPED1) ? "CUSMEDENT" : "ULTVALENT");
+    if (hasPricesOfPurchase(order) && cost != 0 && !hasOwn) return {priceFor(priceUnit, cost, "U")};
+    return priceTable.isEmpty() ? proposedPrice(order)
+                                : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
+}
+
+Line proposedProduct(const Order& order) {
+    Line line;
+    line.PEM_TIPODOCPEM = "M";
+    line.PEM_CODMATPEM = product.text("CODIGOMAT");
+    line.PEM_CODFISPEM = proposedCfop(order);
+    line.PEM_TBDESCRMATSER = proposedDescription(order);
+    std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+    line.PEM_INFORMADOS = proposersOfProduct(order);
+    return line;
+}
+
+void completeProduct(const Order& order, Line& line) {
+    COMPLEMENTA_PRODUTOcomCADASTRO(line);
+    takeFciAndCest(line);
+    // One that does not exist is told by the order's own checks.
+    if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(order, line);
+    line.PEM_ISMOVESTPEM = stockRuleOf(order, line) != "N";
+    takeIcmsRates(order, line);
+}
