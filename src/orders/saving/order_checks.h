@@ -23,6 +23,8 @@ bool isWholePlate(const QString& plate);
 
 // Books and other goods without ICMS have the rate of their classification all the same, until they are computed.
 bool bearsIcms(const TTKTBPEMSERePRO& line);
+// Imported goods go to other states at 4 % at the most.
+bool isAboveImportedRate(const TTKTBPEMSERePRO& line);
 
 // The first tax that was typed for a line although its note, by the line's situation codes, has no place for it:
 // the totals would differ from the items. Without a reason: there is none.

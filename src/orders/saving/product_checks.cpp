@@ -189,11 +189,6 @@ bool statesSubstitution(const Line& line, const QString& situation) {
            (line.PEM_ISSTRINFORMADO && QStringList{"90", "900"}.contains(situation));
 }
 
-bool isAboveImportedRate(const Line& line) {
-    return isImportedOrigin(line.PEM_CSTICM_TAB_A()) && destinationOfCfop(line.PEM_CODFISPEM) == "2" &&
-           line.PEM_ALIQICMPEM_AliquotaPropria > kInterstateRateOfImports;
-}
-
 // The CFOP has the origin, and that of the national ones was typed for goods whose rate is that of imports.
 bool isSaidToBeNational(const TmanFATURPED& order, const Line& line) {
     return order.purposeNumber() == 1 && line.PEM_CODFISPEM.startsWith('6') &&
@@ -298,6 +293,11 @@ QString negativeBase(const QString& ofTax) {
 
 bool bearsIcms(const Line& line) {
     return line.PEM_ISICMSINFORMADO || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
+}
+
+bool isAboveImportedRate(const Line& line) {
+    return isImportedOrigin(line.PEM_CSTICM_TAB_A()) && destinationOfCfop(line.PEM_CODFISPEM) == "2" &&
+           line.PEM_ALIQICMPEM_AliquotaPropria > kInterstateRateOfImports;
 }
 
 bool lacksPrice(const Line& line, const Line& returned) {

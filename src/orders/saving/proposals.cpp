@@ -13,6 +13,7 @@
 #include "orders/integration/advances.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "parties/collaborators.h"
@@ -432,6 +433,8 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
     if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
+    // Earlier versions gave it the rate of national goods.
+    if (isAboveImportedRate(line)) takeIcmsRates(order, line);
 }
 
 void renewTaxSituations(TmanFATURPED& order) {

@@ -51,6 +51,21 @@ TEST_F(CorrectedOrder, AProductHasItsPresentNameAlsoInOrdersThatAreCopied) {
     }
 }
 
+TEST_F(CorrectedOrder, ImportedGoodsLoseTheRateOfNationalOnesThatAnEarlierVersionGaveThem) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "100"}});
+    change("ESTOQMAT", {"A7"}, {{"SITTRI1MAT", "100"}});
+    change("LIVROFIS", {"6.102"}, {{"CSTICMFIS", "A00"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    for (auto& line : order.KTBPEDPRODUTOS) line.PEM_ALIQICMPEM_AliquotaPropria = 12;
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "100";
+    saved(order);
+    EXPECT_EQ(rows("FATURPEM", "CSTICMPEM ALIQICMPEM"), "100|12;000|12");
+    confirm();
+    EXPECT_EQ(rows("FATURPEM", "CSTICMPEM ALIQICMPEM"), "100|4;000|12");
+}
+
 TEST_F(CorrectedOrder, DueDatesFollowTheirTermsUnlessTheyCanBeTyped) {
     saved(goodsOrder());
     change("FATURTCP", {"1X"}, {{"CONDTCP", packDays({10})}});
