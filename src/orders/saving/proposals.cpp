@@ -34,7 +34,7 @@ QChar letterFor(bool isTyped) {
 // What nobody has changed stays typed or proposed, whatever the registers have come to propose. But what
 // another customer, service or payment condition has of its own is proposed, whatever was typed for the wrong
 // one.
-void keepLetters(QString& letters, const QString& former, std::initializer_list<bool> isUnchanged) {
+void keepLetters(QString& letters, const QString& former, const QList<bool>& isUnchanged) {
     for (int place = 0; const bool stays : isUnchanged) {
         const QString letter = former.mid(place, 1).trimmed();
         if (stays && !letter.isEmpty()) letters[place] = letter[0];
@@ -84,14 +84,16 @@ void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const
         Line proposed = line;
         proposeWithholdings(place, proposed);
         const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(stored, line.PEM_CODMATPEM);
+        const QString known = former ? former->PEM_INFORMADOS : QString();
         QString letters;
+        QList<bool> isUnchanged;
         for (const auto entersBase : kProposedWithholdings) {
-            const bool wasTyped = former && former->*entersBase == line.*entersBase &&
-                                  former->PEM_INFORMADOS.mid(letters.size(), 1) == "S";
-            letters += wasTyped || line.*entersBase != proposed.*entersBase
-                           ? 'S'
-                           : letterOfProposal(line, entersBase);
+            const QChar follows = letterOfProposal(line, entersBase);
+            isUnchanged << (former && former->*entersBase == line.*entersBase &&
+                            (QString("S") + follows).contains(known.mid(letters.size(), 1)));
+            letters += line.*entersBase != proposed.*entersBase ? QChar('S') : follows;
         }
+        keepLetters(letters, known, isUnchanged);
         line.PEM_INFORMADOS = letters;
     }
 }
