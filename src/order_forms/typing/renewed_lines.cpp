@@ -50,10 +50,7 @@ struct Correction {
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
                leavesQuoteOfAnother =
-                   hasOtherQuote && recordOfQuote(typed.campNUMCOTPED) && !quoteOfCustomer(typed),
-               isCfopInOrder = std::ranges::any_of(liveLines(typed.KTBPEDPRODUTOS), [&](const Line&line) {
-                   return line.PEM_CODFISPEM == order.campCODFISPED1;
-               });
+                   hasOtherQuote && recordOfQuote(typed.campNUMCOTPED) && !quoteOfCustomer(typed);
 };
 
 double asShown(double price) {
@@ -125,8 +122,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
         by = proposer;
         return;
     }
-    // One that other products have already is to be the main one of two.
-    if (main == former || (correction.isCfopInOrder && !own.isEmpty())) return;
+    if (main == former) return;
     if (by == kOfQuote && proposer == kOfQuote)
         own = proposed.PEM_CODFISPEM;
     else if (!own.isEmpty())

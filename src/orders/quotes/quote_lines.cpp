@@ -202,11 +202,8 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
 void followCfop(StoredQuote& quote, QString& former) {
     const QString& cfop = quote.CODFISCTV;
     const QString typedUnder = std::exchange(former, cfop);
-    TKTBPEMSERePRO& lines = quote.KTBCTVPRODUTOS;
-    const bool hasTwo =
-        std::ranges::any_of(liveLines(lines), [&](const Line& line) { return line.PEM_CODFISPEM == cfop; });
-    if (cfop == typedUnder || typedUnder.isEmpty() || hasTwo) return;
-    for (Line& line : lines) {
+    if (cfop == typedUnder || typedUnder.isEmpty()) return;
+    for (Line& line : quote.KTBCTVPRODUTOS) {
         QString& own = line.PEM_CODFISPEM;
         const bool isTyped = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kTyped;
         own = cfopBeside(cfop, isTyped && own == typedUnder ? QString() : typedUnder, own);

@@ -149,7 +149,7 @@ TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODFISPED1", "5949");  // which one line has on purpose
         keys("|");
-        EXPECT_EQ(line("LBXPRODUTOS", 0), "A7|PARAFUSO A7|01|5.102|10,0000|100,0000|1.000,00");
+        EXPECT_EQ(line("LBXPRODUTOS", 0), "A7|PARAFUSO A7|01|5.949|10,0000|100,0000|1.000,00");
         user.type("TXTCODFISPED1", "5101");
         keys("|");
         inItems([&] {

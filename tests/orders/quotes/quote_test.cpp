@@ -1471,17 +1471,20 @@ TEST_F(QuoteTest, OnlyADestinationThatWasTypedStaysWhenItsCustomerBecomesATaxpay
     }
 }
 
-TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheQuoteHasTwo) {
+TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
     addCfop("5.405");
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1).PEM_CODFISPEM = "5.102";
-    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.405";
+    auto& ofTwo = quoteProduct(quote, "M3", 1);
+    ofTwo.PEM_CODFISPEM = "5.405";
+    ofTwo.PEM_INFORMADOS = "NS";
     quote = stored(quote);
     QString former = quote.CODFISCTV;
-    for (const auto& [cfop, ofLine] : {std::pair{"5.405", "5.102"}, {"5.102", "5.102"}, {"6.102", "6.102"}}) {
+    for (const char* cfop : {"5.405", "5.102", "6.102"}) {
         quote.CODFISCTV = cfop;
         followCfop(quote, former);
-        EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CODFISPEM, ofLine);
+        EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CODFISPEM, cfop);
+        EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.405");
     }
     quoteProduct(quote, "Z1", 1).PEM_CODFISPEM = "5.102";
     EXPECT_EQ(stored(quote).KTBCTVPRODUTOS[2].PEM_CODFISPEM, "5.102");
