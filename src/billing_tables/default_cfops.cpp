@@ -69,3 +69,8 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
     return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false));
 }
+
+QString cfopAtCustomers(const QString& cfop) {
+    const QString code = codeForPlace(DMCONTAS.TBCONTACLI, cfop, true);
+    return code.isEmpty() || code == cfop ? cfop : codeForBuyer(code);
+}

@@ -78,7 +78,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
         if (CONTACLI.seek({m_order.campCODCLIPED}))
             LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
-        if (isNew()) followProposals();
+        if (isNew())
+            followProposals();
+        else if (followPlace())
+            PED_CODFISPED1NALINHA();
         showValues();
         showPurposeFields();
         showWhoseQuote();
@@ -258,6 +261,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
     }
 
+    // A kind of operation that was typed stays, but another customer may be in another state, or he has moved.
+    bool followPlace() {
+        QString& main = m_order.campCODFISPED1;
+        const QString former = main;
+        if (CONTACLI.seek({m_order.campCODCLIPED})) main = cfopAtCustomers(main);
+        return main != former;
+    }
+
     // With the one for whom it was stored, an order has what it was stored with.
     bool isForItsCustomer() const {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
@@ -277,7 +288,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
             if (m_order.campCODCLIPED != former) agreeCommission(m_order.asLoaded->campCOMIVENPED);
         }
-        if (m_order.campCODCLIPED != former) followProposals();
+        if (m_order.campCODCLIPED != former) {
+            followPlace();
+            followProposals();
+        }
         followDestination();
         showWhoseQuote();
     }

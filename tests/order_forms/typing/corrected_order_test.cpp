@@ -143,6 +143,35 @@ TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALIPIPED"), "5.102|100;5.101|0;5.102|100");
 }
 
+TEST_F(CorrectedOrder, ATypedKindOfOperationGoesToTheStateOfItsCustomer) {
+    for (const char* cfop : {"5.911", "6.911"}) addCfop(cfop, {{"MATBASFFIS", "N"}});
+    for (const char* main : {"5911", "5102"})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", main);
+            inItems([&] {
+                keys("A7||1||M3||1");
+                user.type("TXTCODFISPEM", "5911");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+    const auto correct = [&](const Work& work) {
+        for (const int number : {1, 2})
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                work();
+                user.press("BTNOK");
+            }));
+        return rows("FATURPED", "CODFISPED1") + ' ' + rows("FATURPEM", "CODFISPEM");
+    };
+    const char *here = "5.911;5.102 5.911;5.911;5.102;5.911", *there = "6.911;6.102 6.911;6.911;6.102;6.911";
+    EXPECT_EQ(correct([&] { user.type("TXTCODCLIPED", "C2"); }), there);
+    EXPECT_EQ(correct([&] { user.type("TXTCODCLIPED", "C1"); }), here);
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "PR"}, {"CIDADECLI", "CURITIBA"}});
+    EXPECT_EQ(correct([] {}), there);
+}
+
 TEST_F(CorrectedOrder, AnOrderThatNobodyHasTypedGetsTheUsualCfopOfItsRightCustomer) {
     saved(goodsOrder());
     EXPECT_TRUE(alter(1, kHeader, [&] {
