@@ -689,6 +689,20 @@ TEST_F(EveryOrder, ThatWaitedOverTheEndOfTheMonthGivesTheCreditOfTheNewOne) {
     EXPECT_THAT(toConsumer, testing::Not(testing::HasSubstr("aproveitamento do credito")));
 }
 
+TEST_F(EveryOrder, HasTheBarCodeThatItsProductWasCorrectedToSince) {
+    settleIn("RN", "NATAL", "2408102");
+    save({"to a shop", "LOJA", "5.102"});
+    {
+        const OpenTables opened(DMESTOQUE.TBESTOQmat);
+        change("ESTOQMAT", {"A7"}, {{"CODBARMAT", "7891234000019"}});
+    }
+    send();
+    EXPECT_THAT(authority.requests("authorisation").value(0).toStdString(),
+                testing::HasSubstr("<cEAN>7891234000019</cEAN>"))
+        << m_report.toStdString();
+    EXPECT_EQ(rows("FATURPEM", "CODBARPEM"), "7891234000019");
+}
+
 TEST_F(EveryOrder, ThatGoesBackToAnotherStateHasTheRateOfItsPurchase) {
     settleIn("RN", "NATAL", "2408102");
     expectAuthorised({{"typed as a return", "C2", "6.202", returning(suppliersKey), "<pICMS>7.00<"}});

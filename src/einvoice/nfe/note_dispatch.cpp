@@ -71,7 +71,7 @@ static bool GRAVA_PEDIDOcomDADOSdaREMESSA(TmanFATURPED& order, const QString& no
         lockAndReload(order, stored) && *stored.asLoaded == before &&
         writeOrderColumns(order, {"NUMNFPED", "SERIEPED", "DATCONTPED", "IDENFEPED", "NUMLOTEPED",
                                   "RECNFEPED", "PROTNFEPED", "DATNFEPED", "HORNFEPED"}) &&
-        writeSimplesCredit(order) && noteAttempt(order, EXTRACAOdeTAGdoXML(note, "DigestValue")) &&
+        writeWhatNoteHas(order) && noteAttempt(order, EXTRACAOdeTAGdoXML(note, "DigestValue")) &&
         writeAmountsOfIssue(order);
     if (isWritten) group.commit();
     return isWritten;
@@ -124,6 +124,7 @@ static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QSt
 
 void prepareToLeaveToday(TmanFATURPED& order) {
     dateNote(order, znGERAL.DATADIA);
+    takeCodesOfToday(order);
     if (CONTACLI.seek({order.campCODCLIPED})) takeSimplesCredit(order, simplesCreditRate());
 }
 

@@ -40,8 +40,8 @@ static bool GRAVA_PEDIDOcomPROTOCOLO(TmanFATURPED& order, const NoteOutcome& out
     order.campHOREMINFE = TznDATAS::vtHORA_UTC8;
     if (!order.campRECNFEPED.toLongLong()) order.campRECNFEPED = order.campPROTNFEPED;
     takeSimplesCredit(order, EXTRACAOdeTAGdoXML(outcome.signedNote, "pCredSN").toDouble());
-    return writeSimplesCredit(order) && writeOrderColumns(order, {"PROTNFEPED", "IDENFEPED", "DATCONTPED",
-                                                                  "DATEMINFE", "HOREMINFE", "RECNFEPED"});
+    return writeWhatNoteHas(order) && writeOrderColumns(order, {"PROTNFEPED", "IDENFEPED", "DATCONTPED",
+                                                                "DATEMINFE", "HOREMINFE", "RECNFEPED"});
 }
 
 static bool cancel(TmanFATURPED& order, const QString& situation, const QString& protocol,

@@ -240,6 +240,7 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
         by = kUsual;
     note(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     note(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
+    noteCodes(line, &shown.line);
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {

@@ -59,7 +59,7 @@ enum class TflgFLAGPEM {
     flg12CRIPARSERPEM = flagAt(12),      // "N": the service is charged whole, with the last instalment
     flg13a15INFORMADOS = flagAt(13, 3),  // first letters of PEM_INFORMADOS
     flg16SEMCOBRANCA = flagAt(16),       // "S": the goods are not charged, whatever they are worth
-    flg17INFORMADOS = flagAt(17),        // the last one
+    flg17a19INFORMADOS = flagAt(17, 3),  // the others
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

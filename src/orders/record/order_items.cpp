@@ -163,7 +163,7 @@ Line readLine(const Document& document) {
     for (const auto& [flag, field] : kSwitches) line.*field = flagOf(flags, flag) == "S";
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
     line.PEM_ISCRIPARSER = flagOf(flags, flg12CRIPARSERPEM) != "N";
-    line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17INFORMADOS);
+    line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17a19INFORMADOS);
     if (document.isQuote()) {
         line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + items.number(kRestOfListPrice), 4);
         return line;
@@ -232,7 +232,7 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
     flags = withFlag(flags, flg13a15INFORMADOS, line.PEM_INFORMADOS.left(3));
-    setFlags(items, "FLAG_PEM", withFlag(flags, flg17INFORMADOS, line.PEM_INFORMADOS.mid(3)));
+    setFlags(items, "FLAG_PEM", withFlag(flags, flg17a19INFORMADOS, line.PEM_INFORMADOS.mid(3)));
     items.set("TOTHISTPEM", qMin(countOfLines(textsOf(document, line).first().lines), kMostTextLines));
     batch.take();
     if (znGERAL.KISMODOTESTE && !document.isQuote()) showBlocks(line);

@@ -220,6 +220,27 @@ static QStringList ownDescription() {
     return DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
 }
 
+// Of the current product: codes that its register has, and that may be typed over.
+template <class Work>
+static void forOwnCodes(const Line& line, Work work) {
+    Line own = line;
+    takeFciAndCest(own);
+    work(own, ProposedOfProduct::Cest, &Line::PEM_CODCESTPEM);
+    work(own, ProposedOfProduct::Fci, &Line::PEM_NUMFCIPEM, &Line::PEM_PERCFCIPEM);
+}
+
+void noteCodes(Line& line, const Line* former) {
+    QString& letters = line.PEM_INFORMADOS;
+    letters = letters.leftJustified(int(ProposedOfProduct::Fci) + 1, kUnknown);
+    forOwnCodes(line, [&](const Line& own, ProposedOfProduct value, auto... codes) {
+        const auto isAsIn = [&](const Line& other) { return ((line.*codes == other.*codes) && ...); };
+        if (isAsIn(own))
+            letters[int(value)] = kOfRegister;
+        else if (!former || !isAsIn(*former))
+            letters[int(value)] = kTyped;
+    });
+}
+
 void noteOrigins(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         QString& letters = line.PEM_INFORMADOS;
@@ -236,6 +257,10 @@ void noteOrigins(TmanFATURPED& order) {
         if (description == kUsual && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
             line.PEM_TBDESCRMATSER == ownDescription())
             description = kOfRegister;
+        if (ESTOQMAT.seek({line.PEM_CODMATPEM}))
+            noteCodes(line, order.asLoaded ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(
+                                                 order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
+                                           : nullptr);
     }
     QString& origins = order.campORIGENSPED;
     if (!origins.isEmpty()) return;
@@ -421,17 +446,30 @@ void renewProposals(StoredQuote& quote) {
     renewWithholdingsOf(quote.KTBCTVSERVICOS, quote);
 }
 
+void renewCodes(Line& line) {
+    line.PEM_CODBARPEM = ESTOQMAT.table.text("CODBARMAT");
+    forOwnCodes(line, [&](const Line& own, ProposedOfProduct value, auto code, auto... others) {
+        const QString by = line.PEM_INFORMADOS.mid(int(value), 1).trimmed();
+        // One that was missing in an earlier version may have been added to the register since.
+        const bool wasMissing = by.isEmpty() && (line.*code).isEmpty() && !(own.*code).isEmpty();
+        if (by != kOfRegister && !wasMissing) return;
+        line.*code = own.*code;
+        ((line.*others = own.*others), ...);
+    });
+}
+
 void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Description), 1) == kOfRegister)
         line.PEM_TBDESCRMATSER = ownDescription();
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
-    const bool isReclassified = line.PEM_CLASFISPEM != former;
-    if (isReclassified) takeIcmsRates(order, line);
-    // It may have been typed for this order, but one that was missing has been added to the register since.
-    const QString cest = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM);
-    if (!cest.isEmpty() && (isReclassified || line.PEM_CODCESTPEM.isEmpty())) line.PEM_CODCESTPEM = cest;
+    renewCodes(line);
+    if (line.PEM_CLASFISPEM != former) {
+        takeIcmsRates(order, line);
+        if (const QString cest = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM); !cest.isEmpty())
+            line.PEM_CODCESTPEM = cest;
+    }
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
     if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";

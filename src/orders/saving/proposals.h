@@ -23,11 +23,11 @@ inline bool wasProposed(const QString& letters, Proposed value) {
 // too: the registers for everybody, the customer's own prices, the quote that is delivered, or the price
 // table that was chosen. Where a price came into the order without its form, it may have been typed. The
 // usual CFOP is the order's main one.
-enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder };
+enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder, Cest, Fci };
 constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T',
                 kUnknown = u' ';
-// A description that is known to be the product's own: a usual one may have been typed into an earlier
-// version.
+// What is known to be the product's own: a usual description may have been typed into an earlier version, which
+// hasn't noted where CEST and FCI came from.
 constexpr QChar kOfRegister = u'R';
 // Of the current product, as long as nothing was typed.
 QString proposersOfProduct(const StoredOrder& order);
@@ -109,6 +109,11 @@ void noteCommission(TmanFATURPED& order);
 void renewProposals(TmanFATURPED& order);
 void renewProposals(StoredQuote& quote);
 
+// Whether CEST and FCI of the current product are its own. Those that are as they were stay typed or proposed.
+void noteCodes(TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO* former);
+// What only names the current product in its note, and no tax depends on: its bar code, and CEST and FCI that nobody has
+// typed.
+void renewCodes(TTKTBPEMSERePRO& line);
 // Classification and tax situations of a product, which nobody types, and a description that nobody has
 // typed, as their registers have them now. What the authority has approved stays.
 void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);

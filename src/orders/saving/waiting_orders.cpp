@@ -20,6 +20,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
+#include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
 
@@ -122,9 +123,20 @@ void takeSimplesCredit(TmanFATURPED& order, double rate) {
     if (renewed.campALISIMCPED != order.campALISIMCPED) order = renewed;
 }
 
-bool writeSimplesCredit(const TmanFATURPED& order) {
-    return order.campALISIMCPED == order.asLoaded->campALISIMCPED ||
-           (writeOrderColumns(order, {"ALISIMCPED", "VALCREICMP"}) &&
+void takeCodesOfToday(TmanFATURPED& order) {
+    for (auto& line : order.KTBPEDPRODUTOS)
+        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) renewCodes(line);
+}
+
+bool writeWhatNoteHas(const TmanFATURPED& order) {
+    const StoredOrder& stored = *order.asLoaded;
+    const auto codesOf = [](const TTKTBPEMSERePRO& line) {
+        return std::tie(line.PEM_CODBARPEM, line.PEM_CODCESTPEM, line.PEM_NUMFCIPEM, line.PEM_PERCFCIPEM);
+    };
+    const bool hasSameCredit = order.campALISIMCPED == stored.campALISIMCPED;
+    return (hasSameCredit &&
+            std::ranges::equal(order.KTBPEDPRODUTOS, stored.KTBPEDPRODUTOS, {}, codesOf, codesOf)) ||
+           ((hasSameCredit || writeOrderColumns(order, {"ALISIMCPED", "VALCREICMP"})) &&
             FATURPEM_GRAVAITEMdePEDIDOVENDA(order.campNUMEROPED, "M", order.KTBPEDPRODUTOS));
 }
 

@@ -10,7 +10,9 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 
 // A company in the Simples Nacional has another rate each month, and the note gives the buyer the credit of its own.
 void takeSimplesCredit(TmanFATURPED& order, double rate);
-[[nodiscard]] bool writeSimplesCredit(const TmanFATURPED& order);  // when it is another one than was loaded
+// A bar code, CEST or FCI that was corrected needs no new taxes: the note has it as it leaves.
+void takeCodesOfToday(TmanFATURPED& order);
+[[nodiscard]] bool writeWhatNoteHas(const TmanFATURPED& order);  // of these, when it is not as it was loaded
 
 // A stored order with the taxes of its services that it would get if somebody altered it today, before PIS,
 // COFINS and CSLL.

@@ -1,6 +1,7 @@
 // What an order has from its registers follows them when it is corrected; what was typed stays.
 #include "billing_tables/payment_conditions.h"
 #include "framework/tables/records.h"
+#include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
@@ -31,6 +32,39 @@ TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTh
     change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "01"}});
     confirm();
     EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|1007900|06|7|50|1000");
+}
+
+TEST_F(CorrectedOrder, CodesOfAProductFollowItsRegisterUnlessTheyWereTyped) {
+    const char *fci = "B01F70AF-10BF-4B1F-848C-65FF57F616FE", *other = "A01F70AF-10BF-4B1F-848C-65FF57F616FE";
+    const auto correctRegister = [](const char* cest, const char* number, double content) {
+        for (const char* product : {"A7", "M3", "Z1"})
+            change("ESTOQMAT", {product},
+                   {{"CODCESTMAT", cest}, {"NUMFCIMAT", number}, {"MATVALOR1", content}});
+    };
+    const QString columns = "CODCESTPEM NUMFCIPEM PERCFCIPEM";
+    correctRegister("1007900", fci, 45);
+    withItems([&] {
+        keys("A7||10||M3||10");
+        user.showTab("Outras informações");
+        user.type("TXTCODCESTPEM", "1008000");
+        user.press("BTNOKMAT");
+        keys("Z1||10");
+        user.showTab("Outras informações");
+        user.type("TXTNUMFCIPEM", "");
+        user.type("TXTPERCFCIPEM", "0");
+        user.press("BTNOKMAT");
+    });
+    correctRegister("1008100", other, 0);
+    confirm();
+    const QString corrected = QString("1008100|%1|0;1008000|%1|0;1008100||0").arg(other);
+    EXPECT_EQ(rows("FATURPEM", columns), corrected);
+
+    // Nobody knows what was typed into an earlier version.
+    for (const char* product : {"A7", "M3"})
+        ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {1, "M", product}) && GRAVAFLAG(flg17a19INFORMADOS, "N"));
+    change("ESTOQMAT", {"A7"}, {{"CODCESTMAT", "1007900"}});
+    confirm();
+    EXPECT_EQ(rows("FATURPEM", columns), corrected);
 }
 
 // One that was typed stays, as in an order of an earlier version that doesn't tell.
