@@ -3,6 +3,7 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/default_cfops.h"
 #include "framework/codes/code_tables.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -265,7 +266,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     bool followPlace() {
         QString& main = m_order.campCODFISPED1;
         const QString former = main;
-        if (CONTACLI.seek({m_order.campCODCLIPED})) main = cfopAtCustomers(main);
+        const bool isApproved = !TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED);
+        if (!isApproved && CONTACLI.seek({m_order.campCODCLIPED})) main = cfopAtCustomers(main);
         return main != former;
     }
 
