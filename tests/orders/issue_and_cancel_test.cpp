@@ -625,7 +625,7 @@ TEST_F(IssuedOrder, OnlyOrdersBilledInAContractNoteShareItsEnd) {
     EXPECT_EQ(rows("FATURPED", "SITUAPED"), "C;C;N;C");
     user.answer("DEVERÁ SER EXCLUÍDA A NOTA FISCAL DO CONTRATO.");
     EXPECT_FALSE(deletes(2));
-    user.answer("Nota fiscal No.: 50", "Sim");
+    user.answer("DUPLIQUE-OS ANTES, SE AINDA NÃO O FEZ. Pedidos: 2, 3", "Sim");
     EXPECT_TRUE(deletes(5));
     EXPECT_EQ(rows("FATURPED", "NUMEROPED") + rows("FATURPEM", "NUMPEDPEM"), "44");
 }

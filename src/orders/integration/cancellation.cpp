@@ -185,10 +185,23 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
                "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
 }
 
+// What was billed with a contract was cancelled with its note, and is charged only when somebody copies it.
+QString warningOfGroupedOrders(const TmanFATURPED& order) {
+    QStringList numbers;
+    if (order.isCancelled())
+        for (const TmanFATURPED& grouped : ordersGroupedIn(order))
+            numbers << QString::number(grouped.campNUMEROPED);
+    return numbers.isEmpty()
+               ? QString()
+               : "\r\nSERÃO EXCLUÍDOS TAMBÉM OS PEDIDOS COBRADOS COM A NOTA. PARA COBRÁ-LOS, DUPLIQUE-OS ANTES, SE AINDA NÃO O FEZ. Pedidos: " +
+                     numbers.join(", ");
+}
+
 bool confirmsDeletion(const TmanFATURPED& order) {
     return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
            hasNoObjection(objectionOfProduction(order, "NÃO PODERÁ SER EXCLUÍDA."), order) &&
-           SIM_NAO(identificationOf(order), "N_Confirma EXCLUSÃO do Pedido ?") &&
+           SIM_NAO(identificationOf(order) + warningOfGroupedOrders(order),
+                   "N_Confirma EXCLUSÃO do Pedido ?") &&
            (order.isIssuedOrCancelled() || mayDeleteReceivables(order));
 }
 
