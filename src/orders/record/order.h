@@ -164,7 +164,7 @@ struct StoredOrder {
 struct OrderDefaults {
     QString antCODFISPED1, antCODTCPPED, antCODTRANPED, antPACESPEPED, antPACMARCPED;  // as last written
     int antPACQTDEPED = 1;
-    bool antISCODVENPED = false;  // the salesman was the customer's own
+    bool antISCODVENPED = false;  // the salesman was the customer's own, or that of his quote
     QString defcliCODCCCINSF, defcliCODCOMINS, defcliCODPRJINS, defcliCODTCCINS;
     QString defcliCODEVEPED;             // typed last where CFOP and service had no accounting event
     QString KHISGERALREC, KHISGERALSER;  // texts of all receipts and of all service notes

@@ -108,7 +108,6 @@ void takeRegisters(TmanFATURPED& order) {
     const PaymentCondition terms = readPaymentCondition(order.campCODTCPPED).value_or(PaymentCondition());
     order.campLIT_NFTCP = terms.LIT_NFTCP;
     order.campINFOPAGPED = terms.INFOPAGTCP;
-    order.antISCODVENPED = order.campCODVENPED == CONTACLI.table.text("CODVENCLI");
 
     const QString& cfop = order.campCODFISPED1;
     const bool hasCfop = !cfop.isEmpty() && LIVROFIS.seek({cfop});
@@ -382,6 +381,7 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
             !compute(order, returned) || !mayChangeReceivables(order))
             return false;
         noteWhatWasTyped(order);
+        order.antISCODVENPED = originOf(order.campORIGENSPED, Brought::Salesman) == Origin::Register;
     }
     if (!save(computed, alongWith)) return false;
     orders.swap(computed);

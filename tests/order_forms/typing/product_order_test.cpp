@@ -283,6 +283,34 @@ TEST_F(ProductOrder, QuoteMustBeUsable) {
     });
 }
 
+// A typed one stays for whoever has none of his own.
+TEST_F(ProductOrder, TheSalesmanOfAQuoteEarnsNothingFromTheNextCustomer) {
+    set(flg16EMPTEMVEN, "S");
+    for (const char* salesman : {"V1", "V3"})
+        company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODVENCTV", "V3"}});
+    OrderEntry entry;
+    QStringList proposed;
+    for (const char* typed : {"V1", ""}) {
+        user.inForm(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            if (*typed) user.type("TXTCODVENPED", typed);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(entry.FATURPED_INCALT(fmINCLUSAO));
+        user.inForm(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.focus("TXTCODTCPPED");
+            proposed << user.text("TXTCODVENPED");
+            giveUp();
+        });
+        EXPECT_FALSE(entry.FATURPED_INCALT(fmINCLUSAO));
+    }
+    EXPECT_EQ(proposed, (QStringList{"V1", ""}));
+}
+
 TEST_F(ProductOrder, PartOfAQuoteIsPaidAndEarnsAsAgreedUnlessSomethingElseIsTyped) {
     set(flg16EMPTEMVEN, "S");
     for (const char* salesman : {"V1", "V2", "V3"})
