@@ -131,8 +131,8 @@ void TFRMINSdoMODULO::addGeneralPage(Panel page) {
     remarks.row("Recibos de Serviços:", historyText(TXTHISGERALREC, "HIST_GERAL"));
     if (!znGERAL.IS_I_ESTOQUE) return;
     page.group("2a. moeda para...")
-        .row("preço venda", currency(TXTCODMOEPAD, "CODMOEPAD"), "produtos",
-             currency(TXTCODMOEMAT, "CODMOEMAT"));
+        .row("preço venda", currency(TXTCODMOEMAT, "CODMOEMAT"), "produtos",
+             currency(TXTCODMOEPAD, "CODMOEPAD"));
 }
 
 void TFRMINSdoMODULO::addFiscalPage(Panel page) {

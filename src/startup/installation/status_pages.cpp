@@ -200,8 +200,8 @@ void TFRMINSSTATUS::fillBilling(Panel page) {
         openedInstallation(DMARQUIVOS.TBZUNOPINS, ABRE_NAO_TEM_INDICE);
     if (!openedModule || !openedCompany || !openedInstallation) return;
 
-    page.row("2a. moeda para movtação Produtos:", znGERAL.KCODMOEMAT);
-    page.row("2a. moeda para Preço de Venda:", znGERAL.KCODMOEPAD);
+    page.row("2a. moeda para movtação Produtos:", znGERAL.KCODMOEPAD);
+    page.row("2a. moeda para Preço de Venda:", znGERAL.KCODMOEMAT);
     page.row("Mês de Referência de Emissão:", module.text("MESREFFAT"));
     page.row("Destino mercadoria:",
              INS_TRDESTMERxxx(destmerCODIGOVARIADOtoTEXTO, ABREFLAG(flg19DESTMERINS)).toString());

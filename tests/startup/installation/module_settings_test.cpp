@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QCheckBox>
+#include <QLabel>
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
@@ -44,7 +45,8 @@ TEST_F(ModuleSettingsTest, SettingsGoWhereOrdersAndInvoicesReadThem) {
         user.focus("TXTHISGERALMAT");
         user.inForm("TFRMZNMANUT", [&] { user.press("BTNESCOLHA"); });
         user.key(Qt::Key_F8);
-        user.type("TXTCODMOEPAD", "USD");
+        for (const QLabel* label : user.findWidget("TXTCODMOEPAD").window()->findChildren<QLabel*>())
+            if (label->text() == "preço venda") user.type(label->buddy()->objectName(), "USD");
         user.picture("module_general");
         user.showTab("Fiscal");
         user.picture("module_fiscal");
@@ -67,7 +69,7 @@ TEST_F(ModuleSettingsTest, SettingsGoWhereOrdersAndInvoicesReadThem) {
     EXPECT_EQ(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.405");
     EXPECT_EQ(TiniTRATA(iniFATURAINI).LEITURA_INI("DADOSDAIMPLANTACAO", "HISTGERMAT"),
               "RECEBIMENTO DE CLIENTE");
-    EXPECT_EQ(znGERAL.KCODMOEPAD, "USD");
+    EXPECT_EQ(znGERAL.KCODMOEMAT, "USD") << "the one in which products have their prices";
 }
 
 TEST_F(ModuleSettingsTest, RefusalsBringTheirFieldToTheFront) {
