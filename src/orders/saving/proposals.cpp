@@ -124,13 +124,29 @@ void noteOrigins(QString& origins, const QMap<Brought, QString*>& values, const 
 
 constexpr int kOriginsBase = 32, kOriginsWidth = 6;
 
+static uint bitsAt(const QString& origins, int place) {
+    return origins.toUInt(nullptr, kOriginsBase) >> 2 * place & 3;
+}
+static QString withBitsAt(const QString& origins, int place, uint bits) {
+    const uint others = origins.toUInt(nullptr, kOriginsBase) & ~(3u << 2 * place);
+    return QString::number(others | bits << 2 * place, kOriginsBase).rightJustified(kOriginsWidth, '0');
+}
 Origin originOf(const QString& origins, Brought value) {
-    return Origin(origins.toUInt(nullptr, kOriginsBase) >> 2 * int(value) & 3);
+    return Origin(bitsAt(origins, int(value)));
 }
 QString withOrigin(const QString& origins, Brought value, Origin origin) {
-    const int place = 2 * int(value);
-    const uint others = origins.toUInt(nullptr, kOriginsBase) & ~(3u << place);
-    return QString::number(others | uint(origin) << place, kOriginsBase).rightJustified(kOriginsWidth, '0');
+    return withBitsAt(origins, int(value), uint(origin));
+}
+
+// Behind them stands the destination of the goods that somebody has chosen. It is good again as soon as the
+// customer's register leaves the choice.
+constexpr int kPlaceOfDestination = int(Brought::PlateState) + 1;
+constexpr const char* kChosenDestinations[] = {"", "S", "N", ""};
+static void noteDestination(QString& origins, const QString& customer, const QString& destination,
+                            bool isOtherCustomer) {
+    const bool isChosen = isDestinationChosen(customer);
+    if (isChosen || isOtherCustomer)
+        origins = withBitsAt(origins, kPlaceOfDestination, !isChosen ? 0 : destination == "S" ? 1 : 2);
 }
 
 QMap<Brought, QString*> broughtByCustomer(StoredOrder& order) {
@@ -370,6 +386,9 @@ static Order asShown(const StoredOrder& stored) {
 void noteWhatWasTyped(TmanFATURPED& order) {
     const auto& stored = order.asLoaded;
     noteOrigins(order);
+    if (order.campCONTEUDPED != "S")
+        noteDestination(order.campORIGENSPED, order.campCODCLIPED, order.campDESTMERPED,
+                        stored && stored->campCODCLIPED != order.campCODCLIPED);
     noteCommission(order);
     const QString &terms = order.campCODTCPPED, &means = order.campMEIOPAGPED;
     const bool hasOwnMeans = order.campCONTEUDPED == "S" ? areFree(terms) != (means == "90")
@@ -394,8 +413,10 @@ void noteWhatWasTyped(TmanFATURPED& order) {
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
-    noteOrigins(quote);
     const auto& stored = quote.asLoaded;
+    noteOrigins(quote);
+    noteDestination(quote.ORIGENSCTV, quote.CODCLICTV, quote.DESTMERCTV,
+                    stored && stored->CODCLICTV != quote.CODCLICTV);
     // That of a copy has come with it.
     const bool isNoted = stored
                              ? stored->CODVENCTV == quote.CODVENCTV && stored->COMIVENCTV == quote.COMIVENCTV
@@ -418,23 +439,25 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
 }
 
 // Who was no taxpayer could have no other destination, and nobody can choose one where the registers fix it.
-static void renewDestination(const QString& customer, const QString& wasTaxpayer, QString& destination) {
+static void renewDestination(const QString& customer, const QString& wasTaxpayer, const QString& origins,
+                             QString& destination) {
     if (!CONTACLI.seek({customer}) || customerIsNoTaxpayer()) return;
-    const GoodsDestination today =
-        IDENTIFICA_DESTINOdaMERCADORIA(wasTaxpayer == "N" ? proposedDestination() : destination);
-    if (wasTaxpayer == "N" || !today.userMayChoose) destination = today.code == "S" ? "S" : "N";
+    QString chosen = kChosenDestinations[bitsAt(origins, kPlaceOfDestination)];
+    if (chosen.isEmpty()) chosen = wasTaxpayer == "N" ? proposedDestination() : destination;
+    destination = IDENTIFICA_DESTINOdaMERCADORIA(chosen).code == "S" ? "S" : "N";
 }
 
 void renewProposals(TmanFATURPED& order) {
     if (order.campCONTEUDPED != "S")
-        renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campDESTMERPED);
+        renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campORIGENSPED,
+                         order.campDESTMERPED);
     renewHeader(order);
     renewWithholdingsOf(order.KTBPEDSERVICOS, order);
     renewTaxSituations(order);
 }
 
 void renewProposals(StoredQuote& quote) {
-    renewDestination(quote.CODCLICTV, quote.CONTICMCTV, quote.DESTMERCTV);
+    renewDestination(quote.CODCLICTV, quote.CONTICMCTV, quote.ORIGENSCTV, quote.DESTMERCTV);
     renew(ServiceHeader(quote));
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))
         quote.MEIOPAGCTV = proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV);

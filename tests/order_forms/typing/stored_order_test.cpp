@@ -517,4 +517,29 @@ TEST_F(StoredOrders, TheEventOfACfopGoesWithItAndIsNotForTheOrdersToCome) {
     EXPECT_EQ(next.campCODEVEPED, "");
 }
 
+TEST_F(StoredOrders, TheChosenDestinationComesBackWithTheRegisterThatHadFixedAnother) {
+    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I"));
+    const QString free = QString(15, ' ') + "S", fixed = free + " ";
+    int number = 0;
+    for (const auto& [chosen, registration, flags] : {std::tuple("S", "ISENTO", free),
+                                                      {"N", "ISENTO", free},
+                                                      {"S", "110042490114", fixed + "N"},
+                                                      {"N", "110042490114", fixed + "S"}}) {
+        TmanFATURPED order = goodsOrder();
+        order.campDESTMERPED = chosen;
+        saved(order);
+        ++number;
+        ASSERT_TRUE(GRAVAFLAG(flg07DESTMERULT, *chosen == 'S' ? "N" : "S"));  // by another order
+        const double icms = loaded(number).campVALICMPED;
+        for (const bool isPutBack : {false, true}) {
+            change("CONTACLI", {"C1"},
+                   {{"INSCRCLI", isPutBack ? "110042490114" : registration},
+                    {"FLAG_CLI", isPutBack ? free : flags}});
+            EXPECT_TRUE(alter(number, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
+        }
+        EXPECT_EQ(loaded(number).campDESTMERPED, chosen) << registration;
+        EXPECT_EQ(loaded(number).campVALICMPED, icms) << registration;
+    }
+}
+
 }  // namespace
