@@ -951,33 +951,34 @@ TEST_F(Receivables, NobodyOwesLessThanNothingForARebate) {
 }
 
 TEST_F(Receivables, WhatIsPaidBitByBitOrWasSplitIsNoAdvance) {
-    const auto rename = [](const char* reference, const Installation::Values& values) {
+    const auto alter = [](const char* reference, const Installation::Values& values) {
         change("CONTACOM", {"C1", reference}, values);
     };
     const Installation::Values inPart{{"SITUACOM", "T"},
                                       {"FLAG_COM", withFlag(" F", flg12BXPARCIALCOM, "S")}};
     // An advance of 300.00, of which 105.00 came with interest.
     addTitle("A", "T", 300);
-    rename("A", inPart + Installation::Values{{"CZLIQUI", 105}, {"JURLIQCOM", 5}});
+    alter("A", inPart + Installation::Values{{"CZLIQUI", 105}, {"JURLIQCOM", 5}});
     addTitle("A-60", "A", 200);
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 300);
 
-    // An order's title, twice.
-    saved(owedUnder("B", "1X"));
-    rename("B", inPart + Installation::Values{{"CZLIQUI", 105}, {"JURLIQCOM", 5}});
+    // Two joined instalments of an order, twice.
+    saved(owedUnder("B", "2X"));
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "B-02"}));
+    alter("B-01", inPart + Installation::Values{{"VALTITCZ", 1100}, {"CZLIQUI", 105}, {"JURLIQCOM", 5}});
     addTitle("B-60", "T", 1000);
-    rename("B-60", inPart + Installation::Values{{"CZLIQUI", 300}});
+    alter("B-60", inPart + Installation::Values{{"CZLIQUI", 300}});
     addTitle("B-61", "A", 700);
-    rename("B-61", {{"FLAG_COM", " F"}});
-    Order next = saved(owedUnder("B", "2X"));
+    alter("B-61", {{"FLAG_COM", " F"}});
+    Order next = saved(owedUnder("B", "1X"));
     EXPECT_EQ(takenFromAdvance(saved(next)), 0);
 
     // In three parts, of which one is paid.
     Order order = saved(owedUnder("C", "1X"));
-    rename("C", {{"VALTITCZ", 100}, {"VALLIQCZ", 100}});
+    alter("C", {{"VALTITCZ", 100}, {"VALLIQCZ", 100}});
     addTitle("C-70", "T", 600);
     addTitle("C-71", "A", 400);
-    for (const char* part : {"C-70", "C-71"}) rename(part, {{"FLAG_COM", " F"}});
+    for (const char* part : {"C-70", "C-71"}) alter(part, {{"FLAG_COM", " F"}});
     for (int i = 0; i < 2; ++i) order = saved(order);
     next = saved(owedUnder("C", "2X"));
     EXPECT_EQ(takenFromAdvance(saved(next)), 0);

@@ -154,8 +154,11 @@ static void takeParts(const QString& customer, const QList<std::pair<QString, do
     if (from.empty()) return;
     std::ranges::sort(from, std::greater(), valueWithRebate);
     for (const auto& [reference, made] : titlesAsMade)
-        if (const FoundTitle title = findTitle(customer, reference))
-            takeSum(cents(made - valueWithRebate(title)), from);
+        if (const FoundTitle title = findTitle(customer, reference)) {
+            const double value = title.record->number("VALTITCZ");  // others may have been joined with it
+            takeSum(cents(made - value), from);
+            takeSum(cents(value - valueWithRebate(title)), from);
+        }
 }
 
 Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QString& reference)
