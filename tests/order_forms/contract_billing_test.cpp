@@ -206,9 +206,12 @@ TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
                   "04/2024|300;05/2024|3000;07/2024|300;08/2024|3000");
     }
 
-    // One without a first day goes with the next of them: it waited for a quarter without any bill.
+    // One without a first day goes with the next of them: it waited for a quarter without any bill. What was typed
+    // late doesn't, for each month more would have to be charged apart.
     addService("C1", {{"CUSUNICON", 7}});
+    addService("C2", {{"CUSUNICON", 5}, {"DATINISER", QDate(2024, 7, 1)}});
     for (const char* month : {"09/2024", "10/2024"}) bill(runOf(month));
+    EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C2|09/2024|15"));
     EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C1|10/2024|321"));
 }
 
@@ -777,6 +780,10 @@ TEST_F(MonthlyBilling, WhatIsMeasuredIsBilledAfterTheNextMonthsRent) {
         EXPECT_EQ(billed(day.addDays(8), measured, "06", "98"), 70) << "was typed later";
         ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CUSUNICON"}, {8.0}) && removeRecord(DMCONTAS.TBCONTASER));
     }
+
+    // A bus has another meter, which was typed after the others were billed.
+    addService("C1", {{"CUSUNICON", 9}, {"DIAVECTO", "15"}, {"DATINISER", QDate(2024, 2, 1)}});
+    EXPECT_EQ(billed({2024, 3, 5}, "02/2024", "06", "98"), 9);
 
     // Another bus came after the rent of its first month was billed.
     addService("C1", {{"CUSUNICON", 500}, {"DIAVECTO", "05"}, {"DATINISER", QDate(2024, 3, 1)}});

@@ -69,28 +69,20 @@ BilledMonths::BilledMonths(const QString& kind)
 }
 
 QDate BilledMonths::lastOfService(const QDate& month) const {
-    const QDate own = firstDayOf(m_ofServices.value(services.recordNumber()));
-    // A rent may be paid in advance, and what was measured afterwards, on another day.
-    const bool isOfLaterRun =
-        month > m_latestOfDays.value(services.text("DIAVECTO")) &&
-        (services.date("DATINISER").isValid() || services.date("DATAINC") <= lastDayOfMonth(month));
+    const QDate own = firstDayOf(m_ofServices.value(services.recordNumber())),
+                begun = services.date("DATINISER");
+    // The months of one that an earlier version has billed are those of its customer.
+    if (own.isValid())
+        return ABREFLAG(flg16a17MESPAGSER).isEmpty() && begun >= own.addMonths(1) ? QDate() : own;
     // One that has begun within their period was billed alone.
     const QDate latest = month == m_latestHere ? m_latestOfCycle : m_latestHere;
-    const bool isKnown =
-        own.isValid() || month == latest || (month < latest && isOfLaterRun) || isBilledElsewhere(services);
-    const QDate last = isKnown ? own : latest;
-    // A bill knows nothing of what began with its first day and was typed later; one that is older than the
-    // services' own months, of what began after its first month.
-    const bool wasNeverBilled = ABREFLAG(flg16a17MESPAGSER).isEmpty();
-    const QDate unknown = own.isValid() ? last.addMonths(1) : last;
-    return wasNeverBilled && last.isValid() && services.date("DATINISER") >= unknown ? QDate() : last;
-}
-
-// Else that bill would have had it. Where the others have none either, an earlier version may have billed it;
-// and what began long before was rather typed anew.
-bool BilledMonths::wasTypedLate(const QDate& last) const {
-    return ABREFLAG(flg16a17MESPAGSER).isEmpty() && m_latestOfDays.values().contains(last) &&
-           services.date("DATINISER") >= last.addMonths(-2);
+    if (latest.isNull() || month == latest || isBilledElsewhere(services)) return {};
+    // What began long before the others' last bill was rather typed anew.
+    if (begun >= latest.addMonths(-2)) return {};
+    // A rent may be paid in advance, and what was measured afterwards, on another day.
+    const bool isOfLaterRun = month < latest && month > m_latestOfDays.value(services.text("DIAVECTO")) &&
+                              (begun.isValid() || services.date("DATAINC") <= lastDayOfMonth(month));
+    return isOfLaterRun ? QDate() : latest;
 }
 
 QDate BilledMonths::nextAfter(const QDate& last) const {

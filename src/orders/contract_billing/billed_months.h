@@ -30,10 +30,6 @@ class BilledMonths {
     // its own.
     QDate lastOfService(const QDate& month) const;
 
-    // Whether the current service, which was never billed, was typed after the others had their bill of
-    // `last`, though it had begun before.
-    bool wasTypedLate(const QDate& last) const;
-
     // When it is due again: the customer may have had another period. One that was never billed waits for the first of
     // the others, but no longer than the customer's period.
     QDate nextAfter(const QDate& last) const;

@@ -436,8 +436,7 @@ void ContractBilling::noteUnbilledDays(Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month);
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
-    const bool hasNoBill = last.isNull() || bill.billed.wasTypedLate(last),
-               isNew = !hasNoBill && ABREFLAG(flg16a17MESPAGSER).isEmpty();
+    const bool hasNoBill = last.isNull(), isNew = !hasNoBill && ABREFLAG(flg16a17MESPAGSER).isEmpty();
     if (!m_wasMonthBeforeRun || isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return;
     const QDate first = hasNoBill           ? service.date("DATINISER")
                         : lacksBillOf(last) ? last
