@@ -1441,6 +1441,22 @@ TEST_F(MonthlyBilling, ExtraWorkHasTheWithholdingsOfTheBill) {
     EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).VRETISSPED, 18);
 }
 
+// Alone it is too little for any IRRF.
+TEST_F(MonthlyBilling, ExtraWorkBesideGoodsHasTheWithholdingsOfTheBill) {
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "SNNN"}});
+    addService("C1", {{"CUSUNICON", 1000}});
+    ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg07PCLIISERECIRF, "S"));
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    const TmanFATURPED work = serviceOrder(600);
+    order.campCODSERPED = work.campCODSERPED;
+    order.campMUNPREPED = work.campMUNPREPED;
+    order.KTBPEDSERVICOS = work.KTBPEDSERVICOS;
+    proposeWithholdings(order, order.KTBPEDSERVICOS[0]);
+    pending(order);
+    ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg07PCLIISERECIRF, "N"));
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).VRETIRFPED, 24);
+}
+
 // The city has them keep back its tax since, but not from meal vouchers, which can't stand in the same note
 // then.
 TEST_F(MonthlyBilling, ABillWithPartlyWithheldIssIsMadeAgainAsTwo) {

@@ -538,10 +538,13 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
 // The bill computes the taxes of all its services anew, so those of an order that waits follow the registers,
 // too. Goods bring their own, and an order whose place of service has changed has to be altered.
 static TmanFATURPED asBilledToday(const TmanFATURPED& waiting) {
-    if (waiting.isIssuedOrCancelled() || waiting.campCONTEUDPED != "S") return waiting;
+    if (waiting.isIssuedOrCancelled() || waiting.KTBPEDSERVICOS.isEmpty()) return waiting;
     TmanFATURPED order = withServicesOfToday(waiting);
     order.campMUNPREPED = waiting.campMUNPREPED;
-    return order;
+    if (waiting.KTBPEDPRODUTOS.isEmpty()) return order;
+    TmanFATURPED mixed = waiting;
+    mixed.KTBPEDSERVICOS = order.KTBPEDSERVICOS;
+    return mixed;
 }
 
 // A credit that is more than the bill would be lost with it: no city takes such a note, and no title has it.
