@@ -791,6 +791,24 @@ TEST_F(MonthlyBilling, WhatIsMeasuredIsBilledAfterTheNextMonthsRent) {
     EXPECT_TRUE(notes.value(0).startsWith("SERVIÇO INICIADO EM 01/03/2024 NÃO FOI FATURADO ATÉ 03/2024"));
 }
 
+// On 28 January, when February's rent has been billed.
+TEST_F(MonthlyBilling, ExtraWorkGoesWithWhatIsStillToBeMeasuredThisMonth) {
+    addService("C1", {{"CUSUNICON", 1000}, {"DIAVECTO", "05"}});
+    addService("C1", {{"CUSUNICON", 70}, {"DIAVECTO", "15"}, {"DATINISER", QDate(2024, 1, 1)}});
+    ContractRun run = runOf("02/2024");
+    run.services.lastDay = "05";
+    bill(run);
+    znGERAL.DATADIA = QDate(2024, 1, 28);
+    EXPECT_EQ(contractMonthFor(false), "03/2024");
+    TmanFATURPED trip = serviceOrder(50);
+    trip.campEMITENFPED = "M";
+    trip.campMESREFFAT = contractMonthFor(true);
+    saved(trip);
+    run = runOf("01/2024");
+    run.services.firstDay = "06";
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 120);
+}
+
 // 30.00 less for the second child, on the 20th. What is billed on that day may have its own discounts.
 TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereItsOwnCannotBearIt) {
     const auto billed = [](const char* month, const char* firstDay, const char* lastDay) {

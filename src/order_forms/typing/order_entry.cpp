@@ -156,7 +156,7 @@ void moveToToday(Order& order, bool takesItsPlace) {
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (!takesItsPlace) moveToThisMonth(order);
     // The last month of the contracts may still be billed again.
-    const QString next = nextContractMonth();
+    const QString next = contractMonthFor(order.campCONTEUDPED == "S");
     if (order.campEMITENFPED == "M" &&
         firstDayOf(order.campMESREFFAT) < firstDayOf(next).addMonths(takesItsPlace ? -1 : 0))
         order.campMESREFFAT = next;

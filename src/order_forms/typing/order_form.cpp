@@ -167,7 +167,7 @@ void OrderForm::showContractMonth(bool isContract) {
     if (!isContract)
         TXTMESREFFAT.SetASSTRING(stored && stored->campEMITENFPED != "M" ? stored->campMESREFFAT : QString());
     else if (TXTMESREFFAT.isBlank())
-        TXTMESREFFAT.SetASSTRING(nextContractMonth());
+        TXTMESREFFAT.SetASSTRING(contractMonthFor(m_kind == ItemKind::Services));
 }
 
 bool OrderForm::hasItems() const {

@@ -121,7 +121,8 @@ OrderFault checkContractMonth(const Order& order) {
         return "MÊS DE REFERÊNCIA NÃO FOI INFORMADO PARA TIPO DO PEDIDO CONTRATO.";
     if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month, tpinfOBRIGATORIO))
         return "MÊS DE REFERÊNCIA INVÁLIDO.";
-    if (TznDATAS::COMPARACAO_DOIS_MESES(month, lastBilled) != compPRIMEIRO_MENOR_QUE_SEGUNDO) return {};
+    if (firstDayOf(month) >= firstDayOf(lastBilled) || month == contractMonthFor(order.campCONTEUDPED == "S"))
+        return {};
     return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
 }
 

@@ -294,6 +294,12 @@ QString nextContractMonth() {
     return TznOBRVCL::ISSTREMPTY(lastBilled) ? QString() : TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1);
 }
 
+QString contractMonthFor(bool hasServicesOnly) {
+    const QString current = znGERAL.DATADIA.toString("MM/yyyy");
+    const bool isPaidInAdvance = firstDayOf(installation.text("MESREFFAT")) > firstDayOf(current);
+    return hasServicesOnly && isPaidInAdvance ? current : nextContractMonth();
+}
+
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     return LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
 }
