@@ -210,7 +210,11 @@ TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
     // late doesn't, for each month more would have to be charged apart.
     addService("C1", {{"CUSUNICON", 7}});
     addService("C2", {{"CUSUNICON", 5}, {"DATINISER", QDate(2024, 7, 1)}});
-    for (const char* month : {"09/2024", "10/2024"}) bill(runOf(month));
+    EXPECT_EQ(
+        bill(runOf("09/2024")).first().notes,
+        QStringList{
+            "O SERVIÇO 00015 SERÁ FATURADO EM 10/2024, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO ANTES, INFORME O INÍCIO DA COBRANÇA."});
+    bill(runOf("10/2024"));
     EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C2|09/2024|15"));
     EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C1|10/2024|321"));
 }

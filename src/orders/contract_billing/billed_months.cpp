@@ -85,6 +85,10 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
     return isOfLaterRun ? QDate() : latest;
 }
 
+bool BilledMonths::isNew() const {
+    return m_ofServices.value(services.recordNumber()).isEmpty();
+}
+
 QDate BilledMonths::nextAfter(const QDate& last) const {
     const QDate next = last.addMonths(monthsOfBillingPeriod());
     if (last != firstDayOf(ABREFLAG(flg02a08ULTMESSER)))

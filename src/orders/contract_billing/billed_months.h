@@ -30,6 +30,9 @@ class BilledMonths {
     // its own.
     QDate lastOfService(const QDate& month) const;
 
+    // Nobody has billed the current service yet.
+    bool isNew() const;
+
     // When it is due again: the customer may have had another period. One that was never billed waits for the first of
     // the others, but no longer than the customer's period.
     QDate nextAfter(const QDate& last) const;

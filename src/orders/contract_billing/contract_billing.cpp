@@ -469,6 +469,12 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
             (hasBegunWithLaterBill(firstDayOf(run.month)) ? begunLater : due)
                 .emplaceBack(service.recordNumber(), when);
+        } else if (const QDate month = firstDayOf(run.month), last = bill.billed.lastOfService(month);
+                   bill.billed.isNew() && last < month) {
+            bill.notes
+                << QString(
+                       "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO ANTES, INFORME O INÍCIO DA COBRANÇA.")
+                       .arg(service.text("CODSERCON"), bill.billed.nextAfter(last).toString("MM/yyyy"));
         }
     }
     // Who has nothing else in that month is billed for them.
