@@ -16,6 +16,7 @@
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/calculation/order_values.h"
+#include "orders/contract_billing/bill_remarks.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/integration/fiscal_book.h"
@@ -44,26 +45,6 @@ void computeTotals(TmanFATURPED& order) {
     const OrderRates rates = ratesOf(order);
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
-}
-
-// What was billed before the first contract order is in no table.
-bool hasBilledBefore(const QDate& month) {
-    return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
-        const auto order = cursorByKey(tableOfOrders(table));
-        return order->seekNearest({kFirstContractOrder}) && firstDayOf(order->text("MESREFFAT")) < month;
-    });
-}
-
-// Some days may be billed in advance and others afterwards: the installation knows the month of the last run
-// alone.
-bool wasRunAtAll(const QDate& month) {
-    if (firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month) return true;
-    const auto order = cursorByKey(DMFATURA.TBFATURPED);
-    for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstContractOrder &&
-                                     order->date("DATAPED") >= month.addMonths(-1);
-         found = order->prior())
-        if (firstDayOf(order->text("MESREFFAT")) == month) return true;
-    return false;
 }
 
 }  // namespace
@@ -247,14 +228,6 @@ static int monthsOfBill(const QDate& month, const QDate& last) {
     return months;
 }
 
-// Whether this company has billed the month on the service's day.
-static bool wasRunFor(const QDate& month) {
-    const Table& installation = DMARQUIVOS.TBARQINS;
-    const QDate latest = firstDayOf(installation.text("MESREFFAT"));
-    return month < latest ||
-           (month == latest && service.text("DIAVECTO") <= installation.text("DIAMENINS").mid(2));
-}
-
 ContractBilling::Result ContractBilling::addService(Bill& bill) {
     const QString &month = m_run.services.month, code = service.text("CODSERCON");
     const QDate first = firstDayOf(month), last = bill.billed.lastOfService(first);
@@ -292,22 +265,7 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
         if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
     }
 
-    // Nor does anybody know whether the deleted bill of that month had it already.
-    const QDate typed = service.date("DATAINC");
-    const bool isNamed = isForOneCustomer();
-    if (isNamed && wasRunFor(first) && service.isEmpty("DATINISER") && typed > lastDayOfMonth(first))
-        bill.notes
-            << QString(
-                   "O SERVIÇO %1 FOI CADASTRADO EM %2 SEM INÍCIO DA COBRANÇA. INFORME-O E REFAÇA ESTE PEDIDO, SE NÃO FOI PRESTADO EM %3.")
-                   .arg(code, TznOBRVCL::DTOC(typed), month);
-
-    // Of a deleted bill nobody knows for how many months it was, and a cancelled one may have been for more.
-    const QDate next = first.addMonths(months);
-    const QString nextMonth = next.toString("MM/yyyy");
-    if ((next < last || (isNamed && wasRunFor(next))) && isChargedIn(nextMonth) &&
-        wasBilledByThisCompany(service) && !billsSince(next, service).contains(next))
-        bill.notes << QString("O SERVIÇO %1 TAMBÉM NÃO FOI FATURADO EM %2. GERE AQUELE MÊS, SE FOI PRESTADO.")
-                          .arg(code, nextMonth);
+    bill.notes += remarksOnMonthBilledAgain(first, months, last, isForOneCustomer());
     return {};
 }
 
@@ -319,77 +277,6 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
                    order.text("TIPOSERPED") == m_run.services.kind;
     });
     return isFound;
-}
-
-static double costOf(const TTKTBPEMSERePRO& item) {
-    return cents(
-        serviceTotal(item.PEM_QTDITEPEM, item.PEM_CUSDIGPEM, item.PEM_DIASCONPEM, item.PEM_HORASERPEM));
-}
-
-// What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and
-// what was suspended or taken up again since is billed as it is today. The copy of last month's note may be
-// the bill of this one.
-void ContractBilling::noteOtherBills(Bill& bill, bool isBilledAgain) const {
-    QSet<QString> now;  // by service and month, as all of these
-    for (const Draft& draft : std::as_const(bill.drafts))
-        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS)) now << item.PEM_CODMATVIN;
-    QMultiMap<QString, double> cancelled;
-    QMap<QString, int> standing;
-    QMap<QString, QString> missing;
-    bool hasCancelledBill = false;
-    const QDate month = firstDayOf(m_run.services.month);
-    forEachContractOrder(bill.header.campCODCLIPED, month, [&](const Cursor& order) {
-        const int number = order.integer("NUMEROPED");
-        const TKTBPEMSERePRO items = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
-        const bool isReplaced = isCancelledOrder(order) && std::ranges::any_of(items, [&](const auto& item) {
-                                    return now.contains(item.PEM_CODMATVIN);
-                                });
-        hasCancelledBill |= isReplaced;
-        for (const auto& item : items) {
-            const QString& billed = item.PEM_CODMATVIN;
-            if (isCancelledOrder(order))
-                cancelled.insert(billed, costOf(item));
-            else
-                standing[billed] = number;
-            if (isReplaced && billed.contains(month.toString("/yyyyMM/")) && !now.contains(billed))
-                missing[billed] = serviceOfItem(item.PEM_CODMATPEM);
-        }
-    });
-    // What has another pay day is billed with that.
-    const QString customersCode = bill.header.campCODCLIPED;
-    for (bool found = CONTASER.seek({customersCode}); found && service.text("CODCLICON") == customersCode;
-         found = service.next())
-        if (SELECIONA_SERVICOparaFATURAMENTO({.month = m_run.services.month, .kind = m_run.services.kind}))
-            missing.removeIf([](const auto& each) {
-                return each.key().section('/', 0, 0).toInt() == service.integer("NUMSEQSER");
-            });
-    for (const auto& [billed, code] : missing.asKeyValueRange())
-        if (!standing.contains(billed))
-            bill.notes
-                << QString(
-                       "O SERVIÇO %1 DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA EM LUGAR DESTA, SE FOI PRESTADO.")
-                       .arg(code);
-    const bool isLate = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind))) > month;
-    for (const Draft& draft : std::as_const(bill.drafts))
-        for (const auto& item : std::as_const(draft.order.KTBPEDSERVICOS)) {
-            const QString &billed = item.PEM_CODMATVIN, code = serviceOfItem(item.PEM_CODMATPEM);
-            if (hasCancelledBill && isLate && !cancelled.contains(billed))
-                bill.notes
-                    << QString(
-                           "O SERVIÇO %1 NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A EM LUGAR DESTA, SE ELE NÃO FOI PRESTADO.")
-                           .arg(code);
-            if (cancelled.contains(billed) && !cancelled.contains(billed, costOf(item)))
-                bill.notes
-                    << QString(
-                           "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A EM LUGAR DESTA, SE VALE O PREÇO DELA.")
-                           .arg(code, moneyText(cancelled.value(billed)), moneyText(costOf(item)));
-            if (!isBilledAgain && standing.contains(billed))
-                bill.notes
-                    << QString(
-                           "O PEDIDO %1 JÁ COBRA O SERVIÇO %2 DESTE MÊS. EXCLUA UM DELES, SE FOR O MESMO.")
-                           .arg(standing[billed])
-                           .arg(code);
-        }
 }
 
 // For a customer who is named the orders tell: one may have been deleted or cancelled since, and he may have
@@ -408,12 +295,6 @@ Due ContractBilling::dueOfService(const Bill& bill) const {
     return !hadItsOwn && std::ranges::any_of(bills.asKeyValueRange(), includesMonth) ? Due::Later : Due::Now;
 }
 
-// Whether the bill of its latest month was deleted, or cancelled, and nobody has made another one.
-static bool lacksBillOf(const QDate& latest) {
-    return firstDayOf(ABREFLAG(flg02a08ULTMESSER)) == latest && wasBilledByThisCompany(service) &&
-           !billsSince(latest, service).contains(latest);
-}
-
 // What it had may have ended, or been suspended since, and be due no more.
 static bool hasDeletedBill(const ServiceSelection& run, const QString& code) {
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
@@ -430,26 +311,6 @@ static bool hasBegunWithLaterBill(const QDate& month) {
            billsSince(first, service).contains(first);
 }
 
-// What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
-// customer who was left out of a run, as until his readjustment. What is new since then was not.
-void ContractBilling::noteUnbilledDays(Bill& bill) const {
-    const QDate month = firstDayOf(m_run.services.month), last = bill.billed.lastOfService(month);
-    ServiceSelection before = m_run.services;
-    before.month = month.addMonths(-1).toString("MM/yyyy");
-    const bool hasNoBill = last.isNull(), isNew = !hasNoBill && ABREFLAG(flg16a17MESPAGSER).isEmpty();
-    if (!m_wasMonthBeforeRun || isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return;
-    const QDate first = hasNoBill           ? service.date("DATINISER")
-                        : lacksBillOf(last) ? last
-                                            : bill.billed.nextAfter(last);
-    if (first.isNull() || first >= month || !hasBilledBefore(month)) return;
-    // He may also have suspended it.
-    bill.notes << QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
-                      .arg(hasNoBill ? "INICIADO EM" : "PREVISTO PARA", TznOBRVCL::DTOC(first), before.month,
-                           service.text("CODSERCON"),
-                           m_run.isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE" : "COBRE-O COM UM PEDIDO",
-                           hasNoBill ? "" : ", SE FOI PRESTADO");
-}
-
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
     const ServiceSelection &run = m_run.services,
@@ -458,7 +319,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
-        noteUnbilledDays(bill);
+        if (m_wasMonthBeforeRun) bill.notes += remarksOnUnbilledDays(run, bill.billed, m_run.isPreview);
         if (!SELECIONA_SERVICOparaFATURAMENTO(ofAnyDay) ||
             !SELECIONA_STRINGnoINTERVALO(payDayOfService(bill), run.firstDay, run.lastDay))
             continue;
@@ -497,7 +358,9 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
         if (service.goTo(record))
             if (Result refusal = addService(bill)) return refusal;
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
-    noteOtherBills(bill, again > 0);
+    TKTBPEMSERePRO items;
+    for (const Draft& draft : std::as_const(bill.drafts)) items += draft.order.KTBPEDSERVICOS;
+    bill.notes += remarksOnOtherBills(run, items, again > 0);
     if (bill.drafts.size() > 1)
         bill.notes << QString(
                           "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")

@@ -67,8 +67,6 @@ class ContractBilling {
     using Result = std::optional<Refusal>;
 
     Result PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const;
-    void noteUnbilledDays(Bill& bill) const;
-    void noteOtherBills(Bill& bill, bool isBilledAgain) const;
     Result PREPARA_SERVICOSdoCLIENTE(Bill& bill);
     Result addService(Bill& bill);
     TaxOfCity takeServiceTax(TmanFATURPED& order) const;

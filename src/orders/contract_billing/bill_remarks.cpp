@@ -1,0 +1,160 @@
+#include "orders/contract_billing/bill_remarks.h"
+
+#include "framework/codes/dates.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
+#include "orders/calculation/amounts.h"
+#include "orders/contract_billing/billed_months.h"
+#include "orders/record/numbering.h"
+#include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
+#include "parties/customers.h"
+
+static const Table& customer = DMCONTAS.TBCONTACLI;
+static Table& service = DMCONTAS.TBCONTASER;
+
+// Some days may be billed in advance and others afterwards: the installation knows the month of the last run
+// alone.
+bool wasRunAtAll(const QDate& month) {
+    if (firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month) return true;
+    const auto order = cursorByKey(DMFATURA.TBFATURPED);
+    for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstContractOrder &&
+                                     order->date("DATAPED") >= month.addMonths(-1);
+         found = order->prior())
+        if (firstDayOf(order->text("MESREFFAT")) == month) return true;
+    return false;
+}
+
+// What was billed before the first contract order is in no table.
+static bool hasBilledBefore(const QDate& month) {
+    return std::ranges::any_of(std::array{cadFATURPED, cadFATURHPE}, [&](TcadARQUIVO table) {
+        const auto order = cursorByKey(tableOfOrders(table));
+        return order->seekNearest({kFirstContractOrder}) && firstDayOf(order->text("MESREFFAT")) < month;
+    });
+}
+
+bool lacksBillOf(const QDate& latest) {
+    return firstDayOf(ABREFLAG(flg02a08ULTMESSER)) == latest && wasBilledByThisCompany(service) &&
+           !billsSince(latest, service).contains(latest);
+}
+
+// What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
+// customer who was left out of a run, as until his readjustment. What is new since then was not.
+QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview) {
+    const QDate month = firstDayOf(run.month), last = billed.lastOfService(month);
+    ServiceSelection before = run;
+    before.month = month.addMonths(-1).toString("MM/yyyy");
+    const bool hasNoBill = last.isNull(), isNew = !hasNoBill && ABREFLAG(flg16a17MESPAGSER).isEmpty();
+    if (isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return {};
+    const QDate first = hasNoBill           ? service.date("DATINISER")
+                        : lacksBillOf(last) ? last
+                                            : billed.nextAfter(last);
+    if (first.isNull() || first >= month || !hasBilledBefore(month)) return {};
+    // He may also have suspended it.
+    return {QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
+                .arg(hasNoBill ? "INICIADO EM" : "PREVISTO PARA", TznOBRVCL::DTOC(first), before.month,
+                     service.text("CODSERCON"),
+                     isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE" : "COBRE-O COM UM PEDIDO",
+                     hasNoBill ? "" : ", SE FOI PRESTADO")};
+}
+
+// Whether this company has billed the month on the service's day.
+static bool wasRunFor(const QDate& month) {
+    const Table& installation = DMARQUIVOS.TBARQINS;
+    const QDate latest = firstDayOf(installation.text("MESREFFAT"));
+    return month < latest ||
+           (month == latest && service.text("DIAVECTO") <= installation.text("DIAMENINS").mid(2));
+}
+
+QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDate& last, bool isNamed) {
+    QStringList remarks;
+    const QString code = service.text("CODSERCON");
+    // Nobody knows whether the deleted bill of that month had it already.
+    const QDate typed = service.date("DATAINC");
+    if (isNamed && wasRunFor(month) && service.isEmpty("DATINISER") && typed > lastDayOfMonth(month))
+        remarks
+            << QString(
+                   "O SERVIÇO %1 FOI CADASTRADO EM %2 SEM INÍCIO DA COBRANÇA. INFORME-O E REFAÇA ESTE PEDIDO, SE NÃO FOI PRESTADO EM %3.")
+                   .arg(code, TznOBRVCL::DTOC(typed), month.toString("MM/yyyy"));
+
+    // Of a deleted bill nobody knows for how many months it was, and a cancelled one may have been for more.
+    const QDate next = month.addMonths(months);
+    const QString nextMonth = next.toString("MM/yyyy");
+    if ((next < last || (isNamed && wasRunFor(next))) && isChargedIn(nextMonth) &&
+        wasBilledByThisCompany(service) && !billsSince(next, service).contains(next))
+        remarks << QString("O SERVIÇO %1 TAMBÉM NÃO FOI FATURADO EM %2. GERE AQUELE MÊS, SE FOI PRESTADO.")
+                       .arg(code, nextMonth);
+    return remarks;
+}
+
+static double costOf(const TTKTBPEMSERePRO& item) {
+    return cents(
+        serviceTotal(item.PEM_QTDITEPEM, item.PEM_CUSDIGPEM, item.PEM_DIASCONPEM, item.PEM_HORASERPEM));
+}
+
+// What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and
+// what was suspended or taken up again since is billed as it is today. The copy of last month's note may be
+// the bill of this one.
+QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items,
+                                bool isBilledAgain) {
+    QStringList remarks;
+    QSet<QString> now;  // by service and month, as all of these
+    for (const auto& item : items) now << item.PEM_CODMATVIN;
+    QMultiMap<QString, double> cancelled;
+    QMap<QString, int> standing;
+    QMap<QString, QString> missing;
+    bool hasCancelledBill = false;
+    const QDate month = firstDayOf(run.month);
+    const QString billedCustomer = customer.text("CODIGOCLI");
+    forEachContractOrder(billedCustomer, month, [&](const Cursor& order) {
+        const int number = order.integer("NUMEROPED");
+        const TKTBPEMSERePRO others = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
+        const bool isReplaced = isCancelledOrder(order) && std::ranges::any_of(others, [&](const auto& item) {
+                                    return now.contains(item.PEM_CODMATVIN);
+                                });
+        hasCancelledBill |= isReplaced;
+        for (const auto& item : others) {
+            const QString& billed = item.PEM_CODMATVIN;
+            if (isCancelledOrder(order))
+                cancelled.insert(billed, costOf(item));
+            else
+                standing[billed] = number;
+            if (isReplaced && billed.contains(month.toString("/yyyyMM/")) && !now.contains(billed))
+                missing[billed] = serviceOfItem(item.PEM_CODMATPEM);
+        }
+    });
+    // What has another pay day is billed with that.
+    for (bool found = CONTASER.seek({billedCustomer}); found && service.text("CODCLICON") == billedCustomer;
+         found = service.next())
+        if (SELECIONA_SERVICOparaFATURAMENTO({.month = run.month, .kind = run.kind}))
+            missing.removeIf([](const auto& each) {
+                return each.key().section('/', 0, 0).toInt() == service.integer("NUMSEQSER");
+            });
+    for (const auto& [billed, lost] : missing.asKeyValueRange())
+        if (!standing.contains(billed))
+            remarks
+                << QString(
+                       "O SERVIÇO %1 DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA EM LUGAR DESTA, SE FOI PRESTADO.")
+                       .arg(lost);
+    const bool isLate = firstDayOf(customer.text(columnOfLatestMonth(run.kind))) > month;
+    for (const auto& item : items) {
+        const QString &billed = item.PEM_CODMATVIN, code = serviceOfItem(item.PEM_CODMATPEM);
+        if (hasCancelledBill && isLate && !cancelled.contains(billed))
+            remarks
+                << QString(
+                       "O SERVIÇO %1 NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A EM LUGAR DESTA, SE ELE NÃO FOI PRESTADO.")
+                       .arg(code);
+        if (cancelled.contains(billed) && !cancelled.contains(billed, costOf(item)))
+            remarks
+                << QString(
+                       "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A EM LUGAR DESTA, SE VALE O PREÇO DELA.")
+                       .arg(code, moneyText(cancelled.value(billed)), moneyText(costOf(item)));
+        if (!isBilledAgain && standing.contains(billed))
+            remarks << QString(
+                           "O PEDIDO %1 JÁ COBRA O SERVIÇO %2 DESTE MÊS. EXCLUA UM DELES, SE FOR O MESMO.")
+                           .arg(standing[billed])
+                           .arg(code);
+    }
+    return remarks;
+}

@@ -1,0 +1,23 @@
+// What the user has to know of a contract bill: what no bill charges, and what others have charged already. The tables
+// stand on the customer, and on his service.
+#pragma once
+
+#include "billing_tables/services/contracted_services.h"
+#include "orders/record/order_items.h"
+
+class BilledMonths;
+
+// Whether the month's contracts have been billed, on any day.
+bool wasRunAtAll(const QDate& month);
+
+// Whether the bill of the service's latest month was deleted, or cancelled, and nobody has made another one.
+bool lacksBillOf(const QDate& latest);
+
+// The month before that of the run has been billed, but not for this service.
+QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview);
+
+// The service was billed until `last`, and now is for so many months. `isNamed`: nobody else is billed.
+QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDate& last, bool isNamed);
+
+// By what the run bills the customer for.
+QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items, bool isBilledAgain);
