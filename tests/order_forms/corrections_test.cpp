@@ -95,6 +95,8 @@ struct Office : QuoteCompany {
         for (const char* customer : {"C1", "C2"}) {
             TmanFATURCTV quote = mixedQuote();
             quote.CODCLICTV = customer;
+            quote.DESTMERCTV = "S";
+            quote.campVALFRECTV = 50;
             quoteProduct(quote, "A7", 3, 81);
             quoteProduct(quote, "M3", 3, 81).PEM_CODFISPEM = "5.910";
             stored(quote);
