@@ -444,7 +444,8 @@ static void renewDestination(const QString& customer, const QString& wasTaxpayer
     if (!CONTACLI.seek({customer}) || customerIsNoTaxpayer()) return;
     QString chosen = kChosenDestinations[bitsAt(origins, kPlaceOfDestination)];
     if (chosen.isEmpty()) chosen = wasTaxpayer == "N" ? proposedDestination() : destination;
-    destination = IDENTIFICA_DESTINOdaMERCADORIA(chosen).code == "S" ? "S" : "N";
+    const GoodsDestination today = IDENTIFICA_DESTINOdaMERCADORIA(chosen);
+    destination = (today.userMayChoose ? chosen : today.code) == "S" ? "S" : "N";
 }
 
 void renewProposals(TmanFATURPED& order) {
