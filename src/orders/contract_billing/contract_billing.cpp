@@ -334,8 +334,9 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
                    bill.billed.isNew() && last < month) {
             bill.notes
                 << QString(
-                       "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO ANTES, INFORME O INÍCIO DA COBRANÇA.")
-                       .arg(service.text("CODSERCON"), bill.billed.nextAfter(last).toString("MM/yyyy"));
+                       "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/%3 COMO INÍCIO DA COBRANÇA.")
+                       .arg(service.text("CODSERCON"), bill.billed.nextAfter(last).toString("MM/yyyy"),
+                            run.month);
         }
     }
     // Who has nothing else in that month is billed for them.
