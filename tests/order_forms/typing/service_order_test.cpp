@@ -149,6 +149,19 @@ TEST_F(ServiceOrderForm, WhatIsNotToBeWithheldStaysSoAfterHisRegisterHasAgreedWi
     EXPECT_EQ(rows("FATURPED", "VALLIQPED"), "9535");
 }
 
+TEST_F(ServiceOrderForm, WhatNobodyHasTypedFollowsTheRegisterThoughTheOrderWasSavedInBetween) {
+    const auto exempt = [](const char* fromIrrf) {
+        change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString("      %1        S").arg(fromIrrf)}});
+    };
+    exempt("S");
+    saved(serviceOrder(10'000));
+    exempt("N");
+    saved(loaded(1));
+    EXPECT_EQ(rows("FATURPED", "VALLIQPED"), "9535");
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "VALLIQPED"), "9385");
+}
+
 TEST_F(ServiceOrderForm, NothingIsWithheldThatNobodyOwes) {
     TinsFISCAIS taxes;
     ASSERT_TRUE(taxes.LE_DADOSFISCAIS());
