@@ -100,6 +100,7 @@ bool FATURCTV_INCALT(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_INCALT - " + OBR_TRTfmINCALT(fmALTERACAO));
     if (!isOutside("DFCN", quote)) return false;
     renewProposals(quote);
+    quote.asOpened = std::make_shared<const StoredQuote>(quote);
     return typeQuote(quote, DocumentNumbers(NumberSeries::Quotes));
 }
 

@@ -101,6 +101,7 @@ struct TmanFATURCTV : StoredQuote {
     // The quote as it was loaded or last written; null for a new one.
     std::shared_ptr<const StoredQuote> asLoaded;
     QStringList TBCOMENTCTV;  // on its situation: running text, written by itself
+    std::shared_ptr<const StoredQuote> asOpened = {};  // with the proposals of that moment, as an order
 };
 
 // What the quote holds of a product that it reserves: the rest has left with orders that were typed for it, or waits in

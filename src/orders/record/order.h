@@ -174,6 +174,8 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     TcadARQUIVO KQUALARQLENDO = cadFATURPED;
     // The order as it was loaded or last written; null for a new one.
     std::shared_ptr<const StoredOrder> asLoaded;
+    // With the proposals of the moment when it was opened: what is still so when it is saved was not typed.
+    std::shared_ptr<const TmanFATURPED> asOpened;
     // One of a file's hundreds: nobody types or confirms details of it.
     bool isBeingRead() const { return campORIGEMPED == "A" && !asLoaded; }
 

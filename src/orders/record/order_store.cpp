@@ -99,6 +99,7 @@ static void loadCurrent(TmanFATURPED& order, TcadARQUIVO from) {
     const auto stored = std::make_shared<const StoredOrder>(readOrder(tableOfOrders(from)));
     replace(order, *stored);
     order.asLoaded = stored;
+    order.asOpened.reset();
     order.KQUALARQLENDO = from;
     restateTypedValues(order);
     order.hasTypedGrossWeight =
@@ -240,6 +241,7 @@ bool FATURPED_ATUALIZA1PARTE(TmanFATURPED& order) {
     return allOrNothing([&] {
         if (!writeWhole(order)) return false;
         order.asLoaded = std::make_shared<const StoredOrder>(readOrder(DMFATURA.TBFATURPED));
+        order.asOpened.reset();
         order.campSITUAPED = "N";
         order.antCODFISPED1 = order.campCODFISPED1;
         order.antCODTCPPED = order.campCODTCPPED;

@@ -78,12 +78,13 @@ QChar letterOfProposal(const Line& line, bool Line::*entersBase) {
     return isBesideContract && entersBase != &Line::PEM_ISCODBASISS ? 'R' : 'N';
 }
 
-// `stored`: of the same customer and place; what was typed there once stays so.
-void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const TKTBPEMSERePRO& stored) {
+// `shown`: as they were opened, for the same customer and place. What nobody has changed there is still typed or
+// proposed.
+void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const TKTBPEMSERePRO& shown) {
     for (Line& line : services) {
         Line proposed = line;
         proposeWithholdings(place, proposed);
-        const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(stored, line.PEM_CODMATPEM);
+        const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(shown, line.PEM_CODMATPEM);
         const QString known = former ? former->PEM_INFORMADOS : QString();
         QString letters;
         QList<bool> isUnchanged;
@@ -375,12 +376,14 @@ static void renewHeader(Order& order) {
 }
 
 // As its form has opened it. Who puts back what the registers have replaced there has typed that.
-static Order asShown(const StoredOrder& stored) {
-    Order order;
-    static_cast<StoredOrder&>(order) = stored;
-    order.ALIQIRFPEDINF = stored.ALIQIRFPED;
-    renewHeader(order);
-    return order;
+static Order asShown(const Order& order) {
+    if (order.asOpened) return *order.asOpened;
+    Order shown;
+    static_cast<StoredOrder&>(shown) = *order.asLoaded;
+    shown.ALIQIRFPEDINF = shown.ALIQIRFPED;
+    renewHeader(shown);
+    renewWithholdingsOf(shown.KTBPEDSERVICOS, shown);
+    return shown;
 }
 
 void noteWhatWasTyped(TmanFATURPED& order) {
@@ -396,8 +399,8 @@ void noteWhatWasTyped(TmanFATURPED& order) {
     order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
                            letterFor(order.campCODEVEPED != accountingEventFor(order)) +
                            letterFor(isWithoutAdvance(order));
+    const Order shown = stored ? asShown(order) : Order();
     if (stored) {
-        const Order shown = asShown(*stored);
         const bool isSameService =
             order.campCODCLIPED == shown.campCODCLIPED && order.campCODSERPED == shown.campCODSERPED;
         keepLetters(order.campINFORMADOS, stored->campINFORMADOS,
@@ -408,8 +411,8 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                      isSameService && order.campCODFISPED1 == shown.campCODFISPED1 &&
                          order.campCODEVEPED == shown.campCODEVEPED});
     }
-    const bool isSamePlace = stored && ServicePlace(*stored) == ServicePlace(order);
-    noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? stored->KTBPEDSERVICOS : TKTBPEMSERePRO());
+    const bool isSamePlace = stored && ServicePlace(shown) == ServicePlace(order);
+    noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? shown.KTBPEDSERVICOS : TKTBPEMSERePRO());
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
@@ -424,17 +427,17 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     if (!isNoted) quote.COMINFORMADACTV = letterOfCommission(quote.CODVENCTV, quote.COMIVENCTV);
     quote.INFORMADOSCTV = lettersOf(ServiceHeader(quote)) +
                           letterFor(quote.MEIOPAGCTV != proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV));
-    if (stored) {
-        const bool isSameService =
-            quote.CODCLICTV == stored->CODCLICTV && quote.CODSERCTV == stored->CODSERCTV;
-        keepLetters(quote.INFORMADOSCTV, stored->INFORMADOSCTV,
-                    {isSameService && quote.MUNPRECTV == stored->MUNPRECTV,
-                     isSameService && quote.ALIQISSCTV == stored->ALIQISSCTV,
-                     isSameService && quote.ALIQIRFCTV == stored->ALIQIRFCTV,
-                     quote.CODTCPCTV == stored->CODTCPCTV && quote.MEIOPAGCTV == stored->MEIOPAGCTV});
+    const auto& shown = quote.asOpened ? quote.asOpened : stored;
+    if (shown) {
+        const bool isSameService = quote.CODCLICTV == shown->CODCLICTV && quote.CODSERCTV == shown->CODSERCTV;
+        keepLetters(quote.INFORMADOSCTV, shown->INFORMADOSCTV,
+                    {isSameService && quote.MUNPRECTV == shown->MUNPRECTV,
+                     isSameService && quote.ALIQISSCTV == shown->ALIQISSCTV,
+                     isSameService && quote.ALIQIRFCTV == shown->ALIQIRFCTV,
+                     quote.CODTCPCTV == shown->CODTCPCTV && quote.MEIOPAGCTV == shown->MEIOPAGCTV});
     }
-    const bool isSamePlace = stored && ServicePlace(*stored) == ServicePlace(quote);
-    noteWithholdings(quote.KTBCTVSERVICOS, quote, isSamePlace ? stored->KTBCTVSERVICOS : TKTBPEMSERePRO());
+    const bool isSamePlace = shown && ServicePlace(*shown) == ServicePlace(quote);
+    noteWithholdings(quote.KTBCTVSERVICOS, quote, isSamePlace ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO());
     if (CONTACLI.seek({quote.CODCLICTV})) quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
 }
 
@@ -455,6 +458,8 @@ void renewProposals(TmanFATURPED& order) {
     renewHeader(order);
     renewWithholdingsOf(order.KTBPEDSERVICOS, order);
     renewTaxSituations(order);
+    order.asOpened.reset();
+    if (order.asLoaded) order.asOpened = std::make_shared<const Order>(order);
 }
 
 void renewProposals(StoredQuote& quote) {

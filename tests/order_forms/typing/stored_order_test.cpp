@@ -542,4 +542,29 @@ TEST_F(StoredOrders, TheChosenDestinationComesBackWithTheRegisterThatHadFixedAno
     }
 }
 
+// A clerk has an order open while somebody puts a register right.
+TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
+    saved(goodsOrder());
+    saved(serviceOrder(10000));
+    const auto openAgain = [this](int number, const char* form) {
+        EXPECT_TRUE(alter(number, form, [&] { user.press("BTNOK"); }));
+        return loaded(number);
+    };
+    const double net = openAgain(2, "TFRMPEDINCALTSERVICOS").campVALLIQPED;
+    EXPECT_LT(net, 10000);
+    change("FATURTCP", {"1X"}, {{"INFPAGTCP", "90"}});
+    EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
+        change("FATURTCP", {"1X"}, {{"INFPAGTCP", ""}});
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(openAgain(1, "TFRMPEDINCALTPRODUTOS").campMEIOPAGPED, "99");
+
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "52998224725"}});
+    EXPECT_TRUE(alter(2, "TFRMPEDINCALTSERVICOS", [&] {
+        change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000153"}});
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(openAgain(2, "TFRMPEDINCALTSERVICOS").campVALLIQPED, net);
+}
+
 }  // namespace
