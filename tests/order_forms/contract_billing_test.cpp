@@ -206,8 +206,8 @@ TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
                   "04/2024|300;05/2024|3000;07/2024|300;08/2024|3000");
     }
 
-    // One without a first day goes with the next of them: it waited for a quarter without any bill. What was typed
-    // late doesn't, for each month more would have to be charged apart.
+    // One without a first day goes with the next of them: it waited for a quarter without any bill. What was
+    // typed late doesn't, for each month more would have to be charged apart.
     addService("C1", {{"CUSUNICON", 7}});
     addService("C2", {{"CUSUNICON", 5}, {"DATINISER", QDate(2024, 7, 1)}});
     EXPECT_EQ(

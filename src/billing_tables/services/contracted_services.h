@@ -69,8 +69,8 @@ CostCurrency currencyOfCost(bool isOwnCost, const QString& month);
 double serviceTotal(double quantity, double unitCost, double days, double hours);
 // In reais, not rounded to cents. The user may add a missing quotation; without one it stays in its currency.
 double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month);
-// The same for sums, and for a bill that covers several months, or has another unit cost than the service: without a
-// quotation it is 0, and the run names the service.
+// The same for sums, and for a bill that covers several months, or has another unit cost than the service:
+// without a quotation it is 0, and the run names the service.
 double costInReais(const QString& month, int months = 1, std::optional<double> ownCost = {});
 
 // Visits the services of a customer, without moving the table.

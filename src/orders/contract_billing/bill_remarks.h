@@ -1,5 +1,5 @@
-// What the user has to know of a contract bill: what no bill charges, and what others have charged already. The tables
-// stand on the customer, and on his service.
+// What the user has to know of a contract bill: what no bill charges, and what others have charged already.
+// The tables stand on the customer, and on his service.
 #pragma once
 
 #include "billing_tables/services/contracted_services.h"

@@ -303,8 +303,8 @@ static bool hasDeletedBill(const ServiceSelection& run, const QString& code) {
     return false;
 }
 
-// Without a first day a service has begun with its first bill, as long as that stands: it may have been for a wrong
-// month.
+// Without a first day a service has begun with its first bill, as long as that stands: it may have been for
+// a wrong month.
 static bool hasBegunWithLaterBill(const QDate& month) {
     const QDate first = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
     return month < first && service.isEmpty("DATINISER") && wasBilledByThisCompany(service) &&

@@ -91,8 +91,8 @@ void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QSt
 
 // That comes after the last one for which contracts were billed; empty when none was.
 QString nextContractMonth();
-// With whose contracts a new order can be billed. Services that are rendered after later months were paid in advance
-// go with what is still to be measured, or with the next bill.
+// With whose contracts a new order can be billed. Services that are rendered after later months were paid in
+// advance go with what is still to be measured, or with the next bill.
 QString contractMonthFor(bool hasServicesOnly);
 
 // Whether an interstate CFOP suits the customer as a taxpayer or as none; the reason is in KMENS_GERAL.
