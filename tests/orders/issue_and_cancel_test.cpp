@@ -403,15 +403,25 @@ TEST_F(IssuedOrder, WhatWasPaidOfANoteStaysWhenThatIsCancelled) {
     EXPECT_EQ(receivables(), "M55-000005|1100");
 }
 
-TEST_F(IssuedOrder, WhoCancelsANoteOfAWeekThatIsPaidInOneTitleIsTold) {
+TEST_F(IssuedOrder, WhoCancelsANoteOfAWeekThatIsPaidInOneTitleLeavesTheOthersOwed) {
     for (const int note : {5, 6}) issued(saved(goodsOrder()), note);
-    change("CONTACOM", {"C1", "M55-000006"}, {{"VALTITCZ", 2200}, {"VALLIQCZ", 2200}});
-    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "M55-000005"}));
-    for (const auto& [order, charged] : {std::pair{1, "0,00"}, {2, "2.200,00"}}) {
-        Order note = loaded(order);
-        user.answer(QString("Valor no Contas a Receber (R$): ") + charged);
+    Order inTwo = goodsOrder();
+    inTwo.campCODTCPPED = "2X";
+    issued(saved(inTwo), 7);
+    const auto join = [](const char* into, double value, const QStringList& others) {
+        change("CONTACOM", {"C1", into}, {{"VALTITCZ", value}, {"VALLIQCZ", value}});
+        for (const QString& other : others) ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", other}));
+    };
+    join("M55000007-02/02", 3300, {"M55-000005", "M55-000006", "M55000007-02/01"});
+    const auto cancels = [&](int number, const char* told) {
+        Order note = loaded(number);
+        user.answer(told);
         EXPECT_TRUE(cancelIssuedOrder(note));
-    }
+    };
+    cancels(3, "E A DIFERENÇA CONTINUA NELE");
+    EXPECT_EQ(receivables(), "M55000007-02/02|2200");
+    EXPECT_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"), 2200);
+    cancels(1, "Valor no Contas a Receber (R$): 0,00");  // only the clerk knows where it is charged
 }
 
 // What the user reads is true from whichever write on the disk fails: the note is issued or not, and posted once.

@@ -271,13 +271,26 @@ TEST_F(Receivables, WhatWasPaidOfACancelledNotePaysTheNextOrder) {
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("B", "1X"))), 200);
 }
 
-TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitIsTold) {
+TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitOrPaidInPartIsTold) {
+    for (const auto& [situation, value, paid] : {std::tuple{"A", 1050, 0}, {"T", 1100, 1050}}) {
+        const Order order = saved(owedUnder("A", "1X"));
+        change("CONTACOM", {"C1", "A"},
+               {{"SITUACOM", situation},
+                {"VALTITCZ", value},
+                {"CZLIQUI", paid},
+                {"FLAG_COM", withFlag(" F", flg12BXPARCIALCOM, paid != 0 ? "S" : "N")}});
+        user.answer("Valor no Contas a Receber (R$): 1.050,00");
+        ASSERT_TRUE(deleteOpenOrder(order));
+    }
+}
+
+TEST_F(Receivables, WhatWasJoinedWithTheTitleOfADeletedOrderIsNoAdvanceForTheNextOne) {
     const Order order = saved(owedUnder("A", "1X"));
-    change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 1050}, {"VALLIQCZ", 1050}});
-    addTitle("REST", "A", 50);
-    user.answer("Valor no Contas a Receber (R$): 1.050,00");
+    change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 1400}, {"VALLIQCZ", 1400}});
+    user.answer("E A DIFERENÇA CONTINUA NELE");
     ASSERT_TRUE(deleteOpenOrder(order));
-    EXPECT_EQ(titles(), "REST|50");
+    saved(owedUnder("A", "1X"));
+    EXPECT_EQ(titles(), "A|300;A-01|1100");
 }
 
 TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
@@ -550,7 +563,7 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
     EXPECT_EQ(titles(), joined);
 }
 
-TEST_F(Receivables, WhoSetsATitleAnewThatWasSplitOrJoinedWithAnotherOrdersIsTold) {
+TEST_F(Receivables, ATitleThatWasSplitOrJoinedWithAnotherOrdersOnlyFollowsWhatItsOrderCostsMore) {
     Order first = saved(owedUnder("A", "1X")), second = saved(owedUnder("B", "1X"));
     const auto setTitle = [](double value) {
         change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", value}, {"VALLIQCZ", value}});
@@ -558,9 +571,9 @@ TEST_F(Receivables, WhoSetsATitleAnewThatWasSplitOrJoinedWithAnotherOrdersIsTold
     setTitle(700);
     addTitle("REST", "A", 400);
     first.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
-    user.answer("Valor no Contas a Receber (R$): 700,00");
+    user.answer("Valor no Contas a Receber (R$): 920,00");
     first = saved(first);
-    EXPECT_EQ(titles(), "A|1320;B|1100;REST|400");
+    EXPECT_EQ(titles(), "A|920;B|1100;REST|400");
 
     setTitle(2420);
     ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "B"}));

@@ -131,16 +131,11 @@ Advance::Others::Others(const StoredOrder& order, const QString& reference,
     });
 }
 
-static double valueWithRebate(const FoundTitle& title) {
-    const Cursor& record = *title.record;
-    return title.isPaidInPart() ? title.paid() + record.number("VALABACZ") : record.number("VALTITCZ");
-}
-
 // Takes out titles that make up the sum together, if there are such; the greatest come first.
 static bool takeSum(double sum, std::vector<FoundTitle>& from, size_t next = 0) {
     constexpr size_t kMost = 12;  // of more it would take too long
     for (; next < qMin(from.size(), kMost); ++next) {
-        const double value = valueWithRebate(from[next]), rest = cents(sum - value);
+        const double value = from[next].charged(), rest = cents(sum - value);
         if (value == 0 || rest < 0 || (rest != 0 && !takeSum(rest, from, next + 1))) continue;
         from.erase(from.begin() + qsizetype(next));
         return true;
@@ -152,12 +147,12 @@ static bool takeSum(double sum, std::vector<FoundTitle>& from, size_t next = 0) 
 static void takeParts(const QString& customer, const QList<std::pair<QString, double>>& titlesAsMade,
                       std::vector<FoundTitle>& from) {
     if (from.empty()) return;
-    std::ranges::sort(from, std::greater(), valueWithRebate);
+    std::ranges::sort(from, std::greater(), &FoundTitle::charged);
     for (const auto& [reference, made] : titlesAsMade)
         if (const FoundTitle title = findTitle(customer, reference)) {
             const double value = title.record->number("VALTITCZ");  // others may have been joined with it
             takeSum(cents(made - value), from);
-            takeSum(cents(value - valueWithRebate(title)), from);
+            takeSum(cents(value - title.charged()), from);
         }
 }
 

@@ -134,13 +134,32 @@ bool areJoined(const StoredOrder& order) {
     return gone != 0 && raised > gone / 2;
 }
 
+MovedDebts movedDebtsOf(const StoredOrder& order) {
+    MovedDebts moved;
+    for (const TKTBFATURA& each : order.KTBFATURA) {
+        if (each.PAR_REFEPAR.isEmpty()) continue;
+        const FoundTitle title = titleOf(order, each);
+        const double more = (title ? title.charged() : 0) - owedOf(each);
+        if (more > 0) moved.ofOthers[each.PAR_REFEPAR] = more;
+        if (more < 0) moved.elsewhere -= more;
+    }
+    // Its own instalments may have been joined.
+    for (double& value : moved.ofOthers) {
+        const double own = qMin(value, moved.elsewhere);
+        value = cents(value - own);
+        moved.elsewhere = cents(moved.elsewhere - own);
+    }
+    return moved;
+}
+
 OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) {
     if (!hasTitleBeforeIssue(order, instalment)) return {owedOf(instalment)};
     const OpenTables tables(tablesOfTitles());
     const FoundTitle title = titleOf(order, instalment);
     const double value = !areJoined(order) ? owedOf(instalment)
-                         : title           ? title.record->number("VALTITCZ")
-                                           : 0;
+                         : title           ? title.record->number("VALTITCZ") -
+                                       movedDebtsOf(order).ofOthers.value(instalment.PAR_REFEPAR)
+                                 : 0;
     if (!title) return {value};
     const double rebate = qMin(value, title.record->number("VALABACZ")), owed = cents(value - rebate);
     const bool isPaidSince =

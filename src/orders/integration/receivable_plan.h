@@ -11,6 +11,12 @@
 // Whether receivables charge several instalments with one title: some are gone, and others were raised for
 // them. Who pays them at once may have got a discount.
 bool areJoined(const StoredOrder& order);
+// What receivables have moved between its titles and those of others.
+struct MovedDebts {
+    QMap<QString, double> ofOthers;  // by the title that charges them beside the order
+    double elsewhere = 0;            // is charged for the order, unless it was let off
+};
+MovedDebts movedDebtsOf(const StoredOrder& order);
 // The part of it that had not been paid before the order's issue either, less its rebate in receivables.
 struct OwedAtIssue {
     double value = 0, rebate = 0;

@@ -95,15 +95,37 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
     return mayDifferFromBank(*stored, own);
 }
 
-// Of the order as it was.
-static bool deleteTitles(const StoredOrder& order, const QStringList& references) {
-    const bool areTogether = areJoined(order);
+static void tellOfOtherValue(const StoredOrder& order, const QStringList& references, double difference) {
+    double owed = 0;
+    for (const TKTBFATURA& each : order.KTBFATURA)
+        if (!each.PAR_REFEPAR.isEmpty()) owed += owedOf(each);
+    tellAfterwards(
+        "O COMPROMISSO EXCLUÍDO TINHA NO CONTAS A RECEBER OUTRO VALOR QUE NO PEDIDO.\r\n"
+        "Se ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
+        order.campCODCLIPED + "\r\nReferência: " + references.join(", ") +
+        "\r\nValor no Contas a Receber (R$): " + moneyText(owed + difference) +
+        "\r\nValor do pedido (R$): " + moneyText(owed));
+}
+
+// Of the order as it was. What they charge for others stays owed.
+static bool deleteTitles(const StoredOrder& order, QStringList references) {
+    const MovedDebts moved = movedDebtsOf(order);
+    const auto lacks = [&](const TKTBFATURA& each) {
+        const FoundTitle title = titleOf(order, each);
+        return references.contains(each.PAR_REFEPAR) && (title ? title.charged() : 0) < owedOf(each);
+    };
+    double difference = std::ranges::any_of(order.KTBFATURA, lacks) ? -moved.elsewhere : 0;
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
-        if (areTogether || !references.contains(instalment.PAR_REFEPAR)) continue;
-        const FoundTitle title = titleOf(order, instalment);  // or another order's charges it
-        tellOfOtherValue(order.campCODCLIPED, instalment, title ? title.record->number("VALTITCZ") : 0,
-                         nullptr);
+        const double others = moved.ofOthers.value(instalment.PAR_REFEPAR);
+        if (others == 0 || !references.contains(instalment.PAR_REFEPAR)) continue;
+        if (!titleOf(order, instalment).isOpen()) {
+            difference += others;
+            continue;
+        }
+        if (!leaveToOthers(order.campCODCLIPED, instalment, others)) return false;
+        references.removeOne(instalment.PAR_REFEPAR);
     }
+    if (difference != 0) tellOfOtherValue(order, references, difference);
     return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, references);
 }
 

@@ -63,35 +63,51 @@ bool hasAccountForGood(const Cursor& title) {
     return title.text("SITUACOM") != "A" || !title.isEmpty("DATGRAREM");
 }
 
+constexpr std::pair<double TmanCONTACOM::*, double TKTBFATURA::*> kAmounts[] = {
+    {&TmanCONTACOM::campVALBASPISC, &TKTBFATURA::PAR_VALBASPIS},
+    {&TmanCONTACOM::campVRETPISCOM, &TKTBFATURA::PAR_VRETPISPAR},
+    {&TmanCONTACOM::campVALBASFINC, &TKTBFATURA::PAR_VALBASFIN},
+    {&TmanCONTACOM::campVRETFINCOM, &TKTBFATURA::PAR_VRETFINPAR},
+    {&TmanCONTACOM::campVALBASCSOC, &TKTBFATURA::PAR_VALBASCSO},
+    {&TmanCONTACOM::campVRETCSOCOM, &TKTBFATURA::PAR_VRETCSOPAR},
+    {&TmanCONTACOM::INCISSCOM, &TKTBFATURA::PAR_INCISSPAR},
+    {&TmanCONTACOM::VRETISSCOM, &TKTBFATURA::PAR_VRETISSPAR},
+    {&TmanCONTACOM::INCIDEINS, &TKTBFATURA::PAR_VALBASINS},
+    {&TmanCONTACOM::VRETINSCOM, &TKTBFATURA::PAR_VRETINSPAR},
+    {&TmanCONTACOM::INCIDEIRF, &TKTBFATURA::PAR_VALBASIRF},
+    {&TmanCONTACOM::VRETIRFCOM, &TKTBFATURA::PAR_VRETIRFPAR},
+    {&TmanCONTACOM::DESRETCOM, &TKTBFATURA::PAR_DESRETPAR},
+    {&TmanCONTACOM::campVALCONTCOM, &TKTBFATURA::PAR_VALTOTPAR},
+};
+
+void markWithheld(TmanCONTACOM& title) {
+    title.ISFRETISSCOM = title.INCISSCOM != 0;
+    title.ISFRETINSCOM = title.VRETINSCOM != 0;
+    title.ISFRETIRFCOM = title.VRETIRFCOM != 0;
+}
+
 void takeWithholdings(TmanCONTACOM& title, const TmanFATURPED& order, const TKTBFATURA& instalment,
                       const TinsFISCAIS& taxes) {
+    for (const auto& [ofTitle, ofInstalment] : kAmounts) title.*ofTitle = instalment.*ofInstalment;
+    markWithheld(title);
     title.campALIQPISCOM = taxes.ALIQPISRET;
-    title.campVALBASPISC = instalment.PAR_VALBASPIS;
-    title.campVRETPISCOM = instalment.PAR_VRETPISPAR;
     title.campALIQFINCOM = taxes.ALIQFINRET;
-    title.campVALBASFINC = instalment.PAR_VALBASFIN;
-    title.campVRETFINCOM = instalment.PAR_VRETFINPAR;
     title.campALIQCSOCOM = taxes.ALIQCSORET;
-    title.campVALBASCSOC = instalment.PAR_VALBASCSO;
-    title.campVRETCSOCOM = instalment.PAR_VRETCSOPAR;
-
     title.CODSERCOM = order.campCODSERPED;
     title.ALIQISSCOM = order.ALIQISSPED;
-    title.INCISSCOM = instalment.PAR_INCISSPAR;
-    title.VRETISSCOM = instalment.PAR_VRETISSPAR;
-    title.ISFRETISSCOM = title.INCISSCOM != 0;
-
-    title.INCIDEINS = instalment.PAR_VALBASINS;
-    title.VRETINSCOM = instalment.PAR_VRETINSPAR;
-    title.ISFRETINSCOM = title.VRETINSCOM != 0;
     title.CODRETINS = title.ISFRETINSCOM ? taxes.RECINSSPRIV : QString();
     title.ALIQINSCOM = title.ISFRETINSCOM ? taxes.PERCINSRET : 0;
-
-    title.INCIDEIRF = instalment.PAR_VALBASIRF;
-    title.VRETIRFCOM = instalment.PAR_VRETIRFPAR;
-    title.ISFRETIRFCOM = title.VRETIRFCOM != 0;
     title.CODRETIRF = title.ISFRETIRFCOM ? taxes.RECIRJINS : QString();
     title.ALIQIRFCOM = title.ISFRETIRFCOM ? order.ALIQIRFPED : 0;
+}
+
+// The note is in reais: a later quotation changes nothing.
+void takeValue(TmanCONTACOM& title, double value) {
+    title.ORIGEMCOM = "F";  // interest and fine are computed anew
+    title.campVALTITCZ = value;
+    title.CODMOECOM = title.DATACOT = title.TIPOCOTCOM = {};
+    title.campVALTITMO = title.campVALABAMO = title.campVALLIQMO = title.JURTITMO = 0;
+    title.omanCONTARFI.AJUSTA_RATEIOaoVALOR(FLOAT_ROUND(title.campVALTITCZ - title.campVALABACZ, 2));
 }
 
 // An order may wait for its issue longer than until the agreed day.
@@ -121,11 +137,14 @@ bool noteInTitle(const StoredOrder& order, const FoundTitle& title) {
 }
 
 // A table that came with an early version has room for the switches before it only.
-bool noteAdvance(const StoredOrder& order, Table& titles) {
+static bool noteReference(Table& titles, const QString& advance) {
     constexpr int widthWithAdvance = 27;
     const Column& flags = titles.columns()[titles.columnIndex("FLAG_COM")];
-    return order.campPREREFEPED.isEmpty() || flags.length < widthWithAdvance ||
-           GRAVAFLAG(titles, flg13a27ADIANTAMENTO, referenceOfAdvance(order));
+    return flags.length < widthWithAdvance || GRAVAFLAG(titles, flg13a27ADIANTAMENTO, advance);
+}
+
+bool noteAdvance(const StoredOrder& order, Table& titles) {
+    return order.campPREREFEPED.isEmpty() || noteReference(titles, referenceOfAdvance(order));
 }
 
 void passOnRebate(TmanFATURPED& order, double rebate) {
@@ -139,15 +158,38 @@ void passOnRebate(TmanFATURPED& order, double rebate) {
     }
 }
 
-void tellOfOtherValue(const QString& customer, const TKTBFATURA& former, double inReceivables,
-                      const TKTBFATURA* now) {
-    if (inReceivables == owedOf(former) || (now && inReceivables == owedOf(*now))) return;
+// Receivables may have split it, or joined it with another order's. They alone know.
+static void tellOfOtherValue(const QString& customer, double inReceivables, const TKTBFATURA& now) {
     tellAfterwards(
-        QString(now ? "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO."
-                    : "O COMPROMISSO EXCLUÍDO TINHA NO CONTAS A RECEBER OUTRO VALOR QUE NO PEDIDO.") +
-        "\r\nSe ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
-        customer + "\r\nReferência: " + former.PAR_REFEPAR + "\r\nValor no Contas a Receber (R$): " +
-        moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now ? *now : former)));
+        "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO.\r\n"
+        "Se ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
+        customer + "\r\nReferência: " + now.PAR_REFEPAR + "\r\nValor no Contas a Receber (R$): " +
+        moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now)));
+}
+
+static void tellOfDifference(const QString& customer, const QString& reference, double inReceivables) {
+    tellAfterwards(
+        "O COMPROMISSO TINHA NO CONTAS A RECEBER OUTRO VALOR QUE NO PEDIDO, E A DIFERENÇA CONTINUA NELE.\r\n"
+        "Se ela não é de outro pedido, nem foi combinada com o cliente, acerte-o.\r\nCliente: " +
+        customer + "\r\nReferência: " + reference +
+        "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables));
+}
+
+bool leaveToOthers(const QString& customer, const TKTBFATURA& former, double rest) {
+    const QString& reference = former.PAR_REFEPAR;
+    TmanCONTACOM title;
+    if (!seekByKey(commitments, {customer, reference}) || !title.CONTACOM_PREPVAR(fmALTERACAO, "R"))
+        return false;
+    for (const auto& [ofTitle, ofInstalment] : kAmounts)
+        title.*ofTitle = qMax(0.0, cents(title.*ofTitle - former.*ofInstalment));
+    markWithheld(title);
+    title.ESPECIECOM = title.SERIECOM = title.NUMNOTACOM = {};
+    title.NUMNFECOM = 0;
+    title.campVALABACZ = qMin(title.campVALABACZ, rest);
+    takeValue(title, rest);
+    tellOfDifference(customer, reference, rest);
+    return title.CONTACOM_ATUALIZA1PARTE() && GRAVAFLAG(commitments, flg02ORIGEMCOM, "C") &&
+           noteReference(commitments, "*");
 }
 
 bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
@@ -173,9 +215,11 @@ bool TitleWriter::prepare() {
     const auto isSame = [](const TKTBFATURA& now, const TKTBFATURA& before) {
         return now.PAR_REFEPAR == before.PAR_REFEPAR && owedOf(now) == owedOf(before);
     };
-    if (m_former && areJoined(*m_former))
+    if (m_former && areJoined(*m_former)) {
         m_joined =
             std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
+        m_moved = movedDebtsOf(*m_former);
+    }
     return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle();
 }
 
@@ -194,25 +238,31 @@ void TitleWriter::takeCodes(TmanCONTACOM& title, bool isOwn) const {
 void TitleWriter::tellIfGone(const TKTBFATURA& instalment) const {
     const TKTBFATURA* former = formerOf(instalment.PAR_REFEPAR);
     if (former && m_joined == Joined::None && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR))
-        tellOfOtherValue(m_order.campCODCLIPED, *former, 0, &instalment);
+        tellOfOtherValue(m_order.campCODCLIPED, 0, instalment);
+}
+
+// Receivables have split it, or joined it with another order's: that stays.
+double TitleWriter::differenceOf(const TmanCONTACOM& title, const TKTBFATURA& former,
+                                 const TKTBFATURA& now) const {
+    const double difference = m_joined == Joined::Part ? m_moved.ofOthers.value(former.PAR_REFEPAR)
+                                                       : cents(title.campVALTITCZ - owedOf(former));
+    if (difference == 0 || title.campVALTITCZ == owedOf(now)) return 0;
+    if (owedOf(now) + difference <= 0) {
+        tellOfOtherValue(m_order.campCODCLIPED, title.campVALTITCZ, now);
+        return 0;
+    }
+    tellOfDifference(m_order.campCODCLIPED, former.PAR_REFEPAR, owedOf(now) + difference);
+    return difference;
 }
 
 bool TitleWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                              const TKTBFATURA* former) const {
-    title.campVALCONTCOM = m_order.campTOTPARCPED > 1 ? instalment.PAR_VALTOTPAR : m_order.campVALCONTPED;
-    title.DESRETCOM = instalment.PAR_DESRETPAR;
+    if (m_order.campTOTPARCPED <= 1) title.campVALCONTCOM = m_order.campVALCONTPED;
     if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0 &&
         m_joined != Joined::Part)
         return true;
-    if (former && m_joined == Joined::None)
-        tellOfOtherValue(m_order.campCODCLIPED, *former, title.campVALTITCZ, &instalment);
-    title.ORIGEMCOM = "F";  // interest and fine are computed anew
-    title.campVALTITCZ = owedOf(instalment);
     title.campVALABACZ = cents(title.campVALABACZ + instalment.PAR_VALABAPAR);
-    // The note is in reais: a later quotation changes nothing.
-    title.CODMOECOM = title.DATACOT = title.TIPOCOTCOM = {};
-    title.campVALTITMO = title.campVALABAMO = title.campVALLIQMO = title.JURTITMO = 0;
-    title.omanCONTARFI.AJUSTA_RATEIOaoVALOR(FLOAT_ROUND(title.campVALTITCZ - title.campVALABACZ, 2));
+    takeValue(title, cents(owedOf(instalment) + (former ? differenceOf(title, *former, instalment) : 0)));
     return title.campVALABACZ <= title.campVALTITCZ ||
            refuse(
                "O ABATIMENTO DO COMPROMISSO É MAIOR QUE O SEU NOVO VALOR. CORRIJA-O PRIMEIRO NO CONTAS A RECEBER.\r\nReferência: " +

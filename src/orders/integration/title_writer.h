@@ -16,10 +16,8 @@
 
 // What was agreed on titles holds for those that come in their place.
 void passOnRebate(TmanFATURPED& order, double rebate);
-// Receivables may have split a title, or joined it with another order's. They alone know. `now` is null when
-// it goes.
-void tellOfOtherValue(const QString& customer, const TKTBFATURA& former, double inReceivables,
-                      const TKTBFATURA* now);
+// Others were joined with it in receivables: it goes on charging `rest` for them when its order goes.
+[[nodiscard]] bool leaveToOthers(const QString& customer, const TKTBFATURA& former, double rest);
 // An open title that was typed in receivables is what the order is owed for: with one instalment it becomes
 // that of the order, with several they take its place. `former` is the order as it was; null for a new one.
 bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former);
@@ -41,6 +39,7 @@ class TitleWriter {
     bool takeChosenTitle();
     const TKTBFATURA* formerOf(const QString& reference) const;
     void takeCodes(TmanCONTACOM& title, bool isOwn) const;
+    double differenceOf(const TmanCONTACOM& title, const TKTBFATURA& former, const TKTBFATURA& now) const;
     [[nodiscard]] bool takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                   const TKTBFATURA* former) const;
     void takeDueDate(TmanCONTACOM& title, const TKTBFATURA& instalment, const TKTBFATURA* former) const;
@@ -52,6 +51,7 @@ class TitleWriter {
     std::optional<TmanCONTACOM> m_chosen;
     // Those that are joined stay so until the instalments change: then each has its own value again.
     enum class Joined { None, Stay, Part } m_joined = Joined::None;
+    MovedDebts m_moved;  // before that
 };
 
 // Salesman, project and current account of an issued note were corrected: its receivables follow, unless they

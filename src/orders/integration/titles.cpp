@@ -121,6 +121,10 @@ double FoundTitle::value() const {
     return 0;
 }
 
+double FoundTitle::charged() const {
+    return isPaidInPart() ? cents(paid() + record->number("VALABACZ")) : record->number("VALTITCZ");
+}
+
 bool FoundTitle::wasGivenAway() const {
     return record->number("VALLIQCZ") == 0 && record->number("VALABACZ") != 0;
 }

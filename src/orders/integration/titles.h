@@ -48,6 +48,8 @@ struct FoundTitle {
     double paid() const;      // without interest and the like
     // What one that was settled has stood for; what was paid later or less has a title of its own.
     double value() const;
+    // With its rebate, of what was paid in part that part.
+    double charged() const;
     bool wasGivenAway() const;  // with a rebate of all that it was worth: nobody has paid anything
 };
 FoundTitle findTitle(const QString& customer, const QString& reference);
