@@ -180,12 +180,12 @@ bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
     return allOrNothing([&] { return writeSending(order); });
 }
 
-// The note is stored even when the receipt could not be: with it the order is never sent again.
+// The note is stored first. Until it is there the order counts as unanswered, also when this station dies: the next
+// sending tells that the city has the note.
 QStringList record(TmanFATURPED& order, const Reception& reception, const QString& answerFile) {
     if (CONTACLI.seek({order.campCODCLIPED})) noteCorrectionAsTold();
-    const bool isNoted = GRAVA_REMESSAnoPEDIDO(order, reception);
     const bool hasItsNote = !reception.nfse || storeNfse(order, *reception.nfse) != NfseStorage::Failed;
-    if (isNoted && hasItsNote) return {};
+    if (hasItsNote && GRAVA_REMESSAnoPEDIDO(order, reception)) return {};
     return {"A PREFEITURA ACEITOU O RPS, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.",
             "Resposta da Prefeitura: " + answerFile};
 }

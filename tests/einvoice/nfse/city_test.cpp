@@ -1,6 +1,8 @@
 // Service orders on their way to the cities and back, through the windows.
 #include <gmock/gmock.h>
 
+#include <QScopedValueRollback>
+
 #include "documents/services/service_issue.h"
 #include "einvoice/engine/electronic_invoices.h"
 #include "einvoice/engine/service_addresses.h"
@@ -10,6 +12,7 @@
 #include "fiscal_books/books/month_book.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "nfe_model/xml_store.h"
 #include "order_forms/finding/order_actions.h"
 #include "order_forms/finding/order_grids.h"
@@ -19,6 +22,7 @@
 #include "orders/saving/order_save.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
+#include "platform/tables/change_group.h"
 #include "support/backup_windows.h"
 #include "support/listings.h"
 #include "support/nfe/tax_authority.h"
@@ -436,6 +440,27 @@ TEST_F(CityTest, AnRpsHasWhatIsWithheldWhenItLeavesAndKeepsIt) {
     TmanFATURPED note = loaded(order.campNUMEROPED);
     ASSERT_TRUE(issueServiceOrder(note));
     EXPECT_EQ(note.campVALLIQPED, 4500);
+}
+
+// Or the station dies in that moment.
+TEST_F(CityTest, ANoteThatCouldNotBeStoredIsToldWithTheNextSending) {
+    settleIn(kFiorilli);
+    issuedRps(1500, 40);
+    {
+        Installation::Station other([&](Installation::Station& station) {
+            company.open({"CONTACLI"});
+            const ChangeGroup group;
+            EXPECT_TRUE(holdRecord(DMCONTAS.TBCONTACLI));
+            station.stay();
+        });
+        const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 1);
+        const auto answers = [&] {
+            choose();
+            user.answer("EM USO EM OUTRO EQUIPAMENTO");
+        };
+        EXPECT_HAS(listingOf(AEX_REMESSAXMLSERVICO, answers), "PEDIDO DE VENDA NÃO FOI ATUALIZADO");
+    }
+    EXPECT_HAS(send(), "PODE TER RECEBIDO O RPS");
 }
 
 TEST_F(CityTest, ARefusedServiceThatIsCorrectedIntoARentalIsNotSentAgain) {
