@@ -257,6 +257,8 @@ TEST_F(RpsFiles, ACancelledNoteTakesNoOthersPlace) {
     const QString cancelled = noteOfSaoPaulo("502", "C");
     EXPECT_FALSE(read({"Tipo", cancelled, noteOfSaoPaulo("503")}).contains("CANCELE TAMBÉM O PEDIDO"));
     EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("503", "C")}), "CANCELE TAMBÉM O PEDIDO");
+    change("FATURPED", {1}, {{"SITUAPED", "C"}});
+    EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("503")}), "CANCELE-A NO SITE DA PREFEITURA");
 }
 
 TEST_F(RpsFiles, ANoteBelongsToTheNewSeriesThatBeganAtOneAgain) {

@@ -77,7 +77,7 @@ QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
     if (storeNfse(order, *nfse) == NfseStorage::Failed)
         return {
             "A NOTA FOI EMITIDA PELA PREFEITURA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO. Repita a consulta."};
-    return {};
+    return adviceOnValidNote(order);
 }
 
 class TAEXRETORNOXMLSERVICO : public Report {

@@ -41,9 +41,10 @@ static bool forEachWithNfse(const IssuedNfse& nfse,
     return true;
 }
 
-NfseHolder holderOfNfse(const IssuedNfse& nfse) {
+NfseHolder otherHolderOfNfse(const IssuedNfse& nfse, int number) {
     NfseHolder holder;
     forEachWithNfse(nfse, [&](TcadARQUIVO, const Cursor& order) {
+        if (order.integer("NUMEROPED") == number) return true;
         holder = {order.integer("NUMEROPED"), order.date("DATEMINFE"),
                   order.text("CODVERNFEP") == nfse.verificationCode};
         return !holder.isSameNote;
@@ -53,6 +54,20 @@ NfseHolder holderOfNfse(const IssuedNfse& nfse) {
 
 QString numberAtCity(const StoredOrder& order) {
     return order.campPROTNFEPED.isEmpty() ? QString::number(order.campNUMNFEPED) : order.campPROTNFEPED;
+}
+
+QStringList adviceOnValidNote(const StoredOrder& order) {
+    QStringList lines;
+    if (order.isCancelled())
+        lines
+            << "O PEDIDO ESTÁ CANCELADO, MAS A NOTA É VÁLIDA. CANCELE-A NO SITE DA PREFEITURA. No. da NFeS: " +
+                   numberAtCity(order);
+    if (const NfseHolder other = otherHolderOfNfse(nfseOf(order), order.campNUMEROPED); other.isSameNote)
+        lines
+            << QString(
+                   "O PEDIDO %1 TAMBÉM TEM A NFeS %2. INFORME A DELE NA MANUTENÇÃO DE PEDIDOS, BOTÃO \"NFS-e\".")
+                   .arg(QString::number(other.order), numberAtCity(order));
+    return lines;
 }
 
 bool isUnanswered(const StoredOrder& order) {

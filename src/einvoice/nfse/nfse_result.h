@@ -28,14 +28,17 @@ enum class NfseStorage { Stored, KnownAlready, Failed };
 // A failure was shown.
 [[nodiscard]] NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse);
 
-// The order that has a note of this number already, among the current ones and in their history. Who changes to
-// another emitter begins at 1 again: then only the code of verification tells whether it is the same note.
+// The order, other than this one, that has a note of this number already, among the current ones and in their
+// history. Who changes to another emitter begins at 1 again: then only the code of verification tells whether it is
+// the same note.
 struct NfseHolder {
     int order = 0;  // 0: none
     QDate issued = {};
     bool isSameNote = false;
 };
-NfseHolder holderOfNfse(const IssuedNfse& nfse);
+NfseHolder otherHolderOfNfse(const IssuedNfse& nfse, int order);
+// What is wrong with the order to which the city has given a valid note, in lines; none as a rule.
+QStringList adviceOnValidNote(const StoredOrder& order);
 
 // By which the city knows the note of this order, and the customer finds it there.
 QString numberAtCity(const StoredOrder& order);

@@ -185,7 +185,8 @@ bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
 QStringList record(TmanFATURPED& order, const Reception& reception, const QString& answerFile) {
     if (CONTACLI.seek({order.campCODCLIPED})) noteCorrectionAsTold();
     const bool hasItsNote = !reception.nfse || storeNfse(order, *reception.nfse) != NfseStorage::Failed;
-    if (hasItsNote && GRAVA_REMESSAnoPEDIDO(order, reception)) return {};
+    if (hasItsNote && GRAVA_REMESSAnoPEDIDO(order, reception))
+        return reception.nfse ? adviceOnValidNote(order) : QStringList();
     return {"A PREFEITURA ACEITOU O RPS, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.",
             "Resposta da Prefeitura: " + answerFile};
 }

@@ -160,6 +160,7 @@ void TleRETORNORPS::LE_REGISTROdaNOTA(ReturnedNote note, int orderNumber) {
         remark = isNew ? "Considerado" : "Pedido Já atualizado anteriormente";
         if (note.isCancelled && !order.isCancelled() && !isReplaced(note))
             remark += "\r\nNOTA CANCELADA NA PREFEITURA. CANCELE TAMBÉM O PEDIDO DE VENDA.";
+        if (!note.isCancelled) remark = (QStringList{remark} + adviceOnValidNote(order)).join("\r\n");
     }
     listNote(oPRINT, order.campNUMEROPED, note).COLUNA(2, note.isCancelled ? "Cancelado" : "Emitido");
     oPRINT.TEXTO_COM_CRLF(1, oPRINT.COLESQ + 10, remark);

@@ -60,8 +60,7 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         IssuedNfse nfse{0, TXTCODVERNFEP.text().trimmed(), TXTDATEMINFE.ASDATETIME(), {}};
         nfse.takeNumber(TXTNUMNFEPED.text().trimmed());
         if (nfse.number <= 0) return refuse(TXTNUMNFEPED, "No. DA NFeS NÃO FOI INFORMADO OU É INVÁLIDO.");
-        NfseHolder other = holderOfNfse(nfse);
-        if (other.order == m_order.campNUMEROPED) other = {};
+        const NfseHolder other = otherHolderOfNfse(nfse, m_order.campNUMEROPED);
         if (other.isSameNote)
             return refuse(
                 TXTNUMNFEPED,

@@ -658,6 +658,24 @@ TEST_F(CityTest, GinfesGivesTheNoteLater) {
     EXPECT_EQ(DMLIVROS.TBLIVRODOC.text("NUMNOTADOC").toInt(), 501);
 }
 
+TEST_F(CityTest, ANoteIsToldThatComesForACancelledOrderOrIsAlsoAnotherOnes) {
+    settleIn(kGinfes);
+    for (const int rps : {40, 41, 42}) issuedRps(100, rps);
+    send();
+    askToCancel();
+    user.answer("AINDA NÃO TEM O NÚMERO");
+    user.answer("ALGUMA IRREGULARIDADE", "Sim");
+    user.answer("PODE TER EMITIDO A NOTA");
+    EXPECT_TRUE(cancel(1));
+    inOrders([&] {
+        user.type("TXTNUMEROPEDALT", "2");
+        typeNfse("503", "CODE0503", "Confira os dados");
+    });
+    const QString listing = fetch();
+    EXPECT_HAS(listing, "CANCELE-A NO SITE DA PREFEITURA. No. da NFeS: 501");
+    EXPECT_HAS(listing, "O PEDIDO 2 TAMBÉM TEM A NFeS 503");
+}
+
 TEST_F(CityTest, GinfesTellsLaterThatItHasAnotherRpsOfThatNumber) {
     settleIn(kGinfes);
     saved(serviceOrder(100));
