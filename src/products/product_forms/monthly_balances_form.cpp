@@ -6,44 +6,42 @@
 #include "framework/ui/messages.h"
 #include "platform/ui/form.h"
 #include "products/product_forms/product_forms.h"
-#include "products/stock/positions.h"
+#include "products/stock/monthly_position.h"
+#include "products/stock/movements.h"
 
 namespace {
 
-Table& balances = DMESTOQUE.TBESTOQsal;
-
 class TFRMESTOQMATCSMENSAL : public Form {
   public:
-    // ESTOQDEP.table stands on the position.
-    explicit TFRMESTOQMATCSMENSAL(const StockPosition& position) : Form(Close) {
-        const bool hasMonths = balances.seek(position.key());
-        double balance = ESTOQDEP.table.number("QTDEANT"), allEntered = 0, allLeft = 0;
+    // ESTOQDEP.table stands on the position, and ESTOQMAT on its product.
+    TFRMESTOQMATCSMENSAL() : Form(Close) {
+        const QList<TmatCALCMES> months = monthsOfPosition();
+        double allEntered = 0, allLeft = 0;
         Panel page = body();
         page.cells("Mês", heading("Entradas"), heading("Saídas"), heading("Saldo"), heading("Custo Médio"),
                    heading("Valor do Estoque"));
-        page.cells("Saldo Anterior", "", "", figure("LBLSALDOANT", balance, kQuantity));
+        page.cells("Saldo Anterior", "", "",
+                   figure("LBLSALDOANT", months.first().vtQTDEdoSALDO_ANTERIOR, kQuantity));
         // Each balance follows that of the month before, and the first month is that of the stock's year.
         const QDate start = prEST_DIAINICIALdoEXERCICIO();
-        for (int place = 0; place < 12; ++place) {
+        for (int place = 0; place < months.size(); ++place) {
+            const TmatCALCMES& position = months[place];
             const int month = start.isValid() ? start.addMonths(place).month() : place + 1;
-            const QString mm = TznOBRVCL::INTtoSTR_ZEROS(month, 2);
-            const auto stored = [&](const char* column) {
-                return hasMonths ? balances.number(column + mm) : 0;
-            };
             const auto cell = [&](const char* name, double value, const char* picture) -> QLabel& {
                 return figure(name + QByteArray::number(month), value, picture);
             };
-            const double entered = stored("QTDEENT"), left = stored("QTDESAI");
-            balance += entered - left;
-            allEntered += entered;
-            allLeft += left;
-            page.cells(mm, cell("LBLQTDEENT", entered, kQuantity), cell("LBLQTDESAI", left, kQuantity),
-                       cell("LBLSALDOATU", balance, kQuantity),
-                       cell("LBLCUSMED", stored("CUSMEDEN"), "@T 999,999,999.9999"),
-                       cell("LBLVALEST", stored("VALESTAT"), "@T 99,999,999,999.99"));
+            allEntered += position.vtQTDEdasENTRADAS;
+            allLeft += position.vtQTDEdasSAIDAS;
+            page.cells(TznOBRVCL::INTtoSTR_ZEROS(month, 2),
+                       cell("LBLQTDEENT", position.vtQTDEdasENTRADAS, kQuantity),
+                       cell("LBLQTDESAI", position.vtQTDEdasSAIDAS, kQuantity),
+                       cell("LBLSALDOATU", position.vtQTDEdoSALDO_ATUAL, kQuantity),
+                       cell("LBLCUSMED", position.vtCUSTO_MEDIO, "@T 999,999,999.9999"),
+                       cell("LBLVALEST", position.vtVALORdoSALDO_ATUAL, "@T 99,999,999,999.99"));
         }
         page.cells("Totais", figure("LBLTOTENT", allEntered, kQuantity),
-                   figure("LBLTOTSAI", allLeft, kQuantity), figure("LBLSALDOATU", balance, kQuantity));
+                   figure("LBLTOTSAI", allLeft, kQuantity),
+                   figure("LBLSALDOATU", months.last().vtQTDEdoSALDO_ATUAL, kQuantity));
     }
 
   private:
@@ -64,7 +62,7 @@ class TFRMESTOQMATCSMENSAL : public Form {
 }  // namespace
 
 void ESTOQMAT_CSMENSAL(const StockPosition& position, const QString& title) {
-    const OpenTables opened(balances, {&ESTOQDEP.table});
+    const OpenTables opened(DMESTOQUE.TBESTOQsal, {&ESTOQDEP.table, &ESTOQMOV.table});
     if (!opened) return;
     if (!ESTOQDEP_LESALDOS(position)) {
         APRESENTA_KMENS(
@@ -73,7 +71,7 @@ void ESTOQMAT_CSMENSAL(const StockPosition& position, const QString& title) {
             "\r\nCliente/Fornededor: " + position.possessor);
         return;
     }
-    TFRMESTOQMATCSMENSAL form(position);
+    TFRMESTOQMATCSMENSAL form;
     form.setWindowTitle("Consulta Saldos Mensais do Produto: " + position.product + " - Depósito: " + title);
     form.exec();
 }

@@ -230,15 +230,20 @@ double averageAfterOpening(double quantity, double value) {
 
 // Months that are past
 
-std::optional<double> averageUntil(const QDate& day) {
+std::optional<QList<double>> averagesUntil(const QList<QDate>& days) {
     const Shares all = countedShares();
-    Shares shares = all;
     double entered = 0, left = 0;
     for (const Share& share : all) (share.isEntry ? entered : left) += FLOAT_ROUND(share.quantity, 3);
-    const bool areAllThere = FLOAT_ROUND(entered, 3) == products.number("QTDEENT") &&
-                             FLOAT_ROUND(left, 3) == products.number("QTDESAI");
-    const auto later = shares.removeIf([&](const auto& share) { return share.value().day > day; });
-    if (!areAllThere) return {};
-    if (later == 0) return products.number("CUSMEDENT");
-    return averageAfter(shares, {}, averageBeforeAll(all), ruleOf(all));
+    if (FLOAT_ROUND(entered, 3) != products.number("QTDEENT") ||
+        FLOAT_ROUND(left, 3) != products.number("QTDESAI"))
+        return {};
+    const double beforeAll = averageBeforeAll(all);
+    const Unpriced rule = ruleOf(all);
+    QList<double> averages;
+    for (const QDate& day : days) {
+        Shares shares = all;
+        const auto later = shares.removeIf([&](const auto& share) { return share.value().day > day; });
+        averages << (later == 0 ? products.number("CUSMEDENT") : averageAfter(shares, {}, beforeAll, rule));
+    }
+    return averages;
 }

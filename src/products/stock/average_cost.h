@@ -2,10 +2,11 @@
 // caller has. Nothing is changed here.
 #pragma once
 
+#include <QDate>
+#include <QList>
 #include <optional>
 
 class Cursor;
-class QDate;
 struct TmanESTOQMOV;
 
 // Whether its cost enters the average, and is the product's last one. Goods that billing has put into a customer's
@@ -25,5 +26,5 @@ quint32 firstPurchase();
 // Once the product's opening balance has become this one, which may be typed after the first purchases.
 double averageAfterOpening(double quantity, double value);
 
-// What it was at the end of a day, by what is dated until then. Nothing when movements have been cleaned up.
-std::optional<double> averageUntil(const QDate& day);
+// What it was at the end of each day, by what is dated until then. Nothing when movements have been cleaned up.
+std::optional<QList<double>> averagesUntil(const QList<QDate>& days);

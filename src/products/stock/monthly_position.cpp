@@ -15,7 +15,7 @@ static Table& products = DMESTOQUE.TBESTOQmat;
 
 // The suffixes of the columns, from the first month of the fiscal year up to this one.
 static QStringList monthsUpTo(int month) {
-    const int first = prEST_PRIMEIROmesATUALIZADO().left(2).toInt();
+    const int first = std::max(1, prEST_PRIMEIROmesATUALIZADO().left(2).toInt());
     QStringList months;
     for (int k = 0; k <= (month - first + 12) % 12; ++k)
         months << TznOBRVCL::INTtoSTR_ZEROS((first + k + 11) % 12 + 1, 2);
@@ -80,40 +80,48 @@ static void addStored(TmatCALCMES& result, int period, const Cursor& balance) {
     result.vtVALORdoSALDO_ANTERIOR += balance.number("VALESTANT");
 }
 
-static TmatCALCMES positionOfMonth(int month, const QList<StockPosition>& positions) {
-    const QStringList months = monthsUpTo(month);
-    TmatCALCMES result{.vtCUSTO_MEDIO = openingCost(products)};
-
-    // The last known cost carries over months without a movement.
-    double costBefore = 0;
-    const auto central = monthsOf({products.text("CODIGOMAT")});
-    for (const QString& suffix : months) {
-        costBefore = result.vtCUSTO_MEDIO;
-        if (central->number("CUSMEDEN" + suffix) > 0)
-            result.vtCUSTO_MEDIO = central->number("CUSMEDEN" + suffix);
-    }
-
+// At the end of each month. Its last known cost carries over months without a movement.
+static QList<double> costsOfMonths(const QStringList& months) {
+    QList<QDate> days;
+    for (qsizetype count = 1; count <= months.size(); ++count)
+        days << prEST_DIAINICIALdoEXERCICIO().addMonths(int(count)).addDays(-1);
     // What was typed late has left the cost of its own day in its month.
-    const QDate nextMonth = prEST_DIAINICIALdoEXERCICIO().addMonths(int(months.size()));
-    result.vtCUSTO_MEDIO = averageUntil(nextMonth.addDays(-1)).value_or(result.vtCUSTO_MEDIO);
-    costBefore = averageUntil(nextMonth.addMonths(-1).addDays(-1)).value_or(costBefore);
-
-    visitRecords(positions, [&](const Cursor& position) {
-        result.vtQTDEdoSALDO_ANTERIOR += position.number("QTDEANT");
-    });
-    for (const StockPosition& position : positions) {
-        const auto moved = monthsOf(position);
-        for (const QString& suffix : months.first(months.size() - 1))
-            result.vtQTDEdoSALDO_ANTERIOR +=
-                moved->number("QTDEENT" + suffix) - moved->number("QTDESAI" + suffix);
-        result.vtQTDEdasENTRADAS += moved->number("QTDEENT" + months.last());
-        result.vtQTDEdasSAIDAS += moved->number("QTDESAI" + months.last());
+    if (const auto costs = averagesUntil(days)) return *costs;
+    const auto central = monthsOf({products.text("CODIGOMAT")});
+    QList<double> costs;
+    double cost = openingCost(products);
+    for (const QString& suffix : months) {
+        if (const double ofMonth = central->number("CUSMEDEN" + suffix); ofMonth > 0) cost = ofMonth;
+        costs << cost;
     }
-    result.vtQTDEdoSALDO_ATUAL =
-        FLOAT_ROUND(result.vtQTDEdoSALDO_ANTERIOR + result.vtQTDEdasENTRADAS - result.vtQTDEdasSAIDAS, 3);
-    result.vtVALORdoSALDO_ANTERIOR = valueOf(result.vtQTDEdoSALDO_ANTERIOR, costBefore);
-    result.vtVALORdoSALDO_ATUAL = valueOf(result.vtQTDEdoSALDO_ATUAL, result.vtCUSTO_MEDIO);
-    return result;
+    return costs;
+}
+
+static QList<TmatCALCMES> positionsUpTo(int month, const QList<StockPosition>& positions) {
+    const QStringList months = monthsUpTo(month);
+    const QList<double> costs = costsOfMonths(months);
+    TmatCALCMES last{.vtCUSTO_MEDIO = openingCost(products)};
+    visitRecords(positions,
+                 [&](const Cursor& position) { last.vtQTDEdoSALDO_ATUAL += position.number("QTDEANT"); });
+    last.vtVALORdoSALDO_ATUAL = valueOf(last.vtQTDEdoSALDO_ATUAL, last.vtCUSTO_MEDIO);
+    std::vector<std::unique_ptr<Cursor>> moved;
+    for (const StockPosition& position : positions) moved.push_back(monthsOf(position));
+
+    QList<TmatCALCMES> results;
+    for (qsizetype i = 0; i < months.size(); ++i) {
+        TmatCALCMES result{.vtQTDEdoSALDO_ANTERIOR = last.vtQTDEdoSALDO_ATUAL,
+                           .vtCUSTO_MEDIO = costs[i],
+                           .vtVALORdoSALDO_ANTERIOR = last.vtVALORdoSALDO_ATUAL};
+        for (const auto& position : moved) {
+            result.vtQTDEdasENTRADAS += position->number("QTDEENT" + months[i]);
+            result.vtQTDEdasSAIDAS += position->number("QTDESAI" + months[i]);
+        }
+        result.vtQTDEdoSALDO_ATUAL =
+            FLOAT_ROUND(result.vtQTDEdoSALDO_ANTERIOR + result.vtQTDEdasENTRADAS - result.vtQTDEdasSAIDAS, 3);
+        result.vtVALORdoSALDO_ATUAL = valueOf(result.vtQTDEdoSALDO_ATUAL, result.vtCUSTO_MEDIO);
+        results << (last = result);
+    }
+    return results;
 }
 
 static bool isMonth(int period) {
@@ -123,7 +131,7 @@ static bool isMonth(int period) {
 TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit) {
     if (isMonth(period)) {
         const QList<StockPosition> positions = positionsOfYear(deposit);
-        TmatCALCMES result = positionOfMonth(period, positions);
+        TmatCALCMES result = positionsUpTo(period, positions).last();
         if (positions.isEmpty() && positionsOfYear(KTODOS_OS_DEPOSITOS).isEmpty())
             result.vtVALORdoSALDO_ANTERIOR = result.vtVALORdoSALDO_ATUAL = products.number("VALESTANT");
         return result;
@@ -140,11 +148,16 @@ TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit) {
 
 TmatCALCMES APURA_POSICAOdoPOSSUIDOR(int period) {
     const Table& position = DMESTOQUE.TBESTOQdep;
-    if (isMonth(period)) return positionOfMonth(period, {StockPosition::of(position)});
+    if (isMonth(period)) return positionsUpTo(period, {StockPosition::of(position)}).last();
     TmatCALCMES result{.vtCUSTO_MEDIO =
                            period == KPERIODO_ATUAL ? products.number("CUSMEDENT") : openingCost(position)};
     addStored(result, period, position);
     return result;
+}
+
+QList<TmatCALCMES> monthsOfPosition() {
+    const QDate last = prEST_DIAFINALdoEXERCICIO();
+    return positionsUpTo(last.isValid() ? last.month() : 12, {StockPosition::of(DMESTOQUE.TBESTOQdep)});
 }
 
 int IDENTIFICAoMESdoINVENTARIO(const QString& month) {

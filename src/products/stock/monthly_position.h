@@ -1,6 +1,7 @@
 // How much of a product there was, and what it was worth, in a month of the stock's fiscal year.
 #pragma once
 
+#include <QList>
 #include <QString>
 
 // Besides the calendar months 1 to 12.
@@ -16,6 +17,7 @@ struct TmatCALCMES {
 TmatCALCMES APURA_POSICAOdoPERIODO(int period, const QString& deposit = KTODOS_OS_DEPOSITOS);
 // Of what lies in the current position of that product alone.
 TmatCALCMES APURA_POSICAOdoPOSSUIDOR(int period);
+QList<TmatCALCMES> monthsOfPosition();  // all twelve of the year
 
 // The period of an inventory month, "mm/yyyy": the last months of the previous and of this fiscal year are
 // its opening and the current position.

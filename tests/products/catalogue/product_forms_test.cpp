@@ -344,14 +344,19 @@ TEST_F(ProductForms, TheDisplayLeadsToTheMonthsOfAPosition) {
 TEST_F(ProductForms, TheMonthsOfAPositionFollowTheStocksYear) {
     company.create({"ESTOQDEP", "ESTOQSAL", "ESTOQINS"});
     company.change("ESTOQINS", {{"PRIMESATUE", "10/2026"}});
+    company.change("ESTOQMAT", {{"CUSMEDENT", 6}});
     company.add("ESTOQDEP", {{"CODMATDEP", "P1"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEANT", 100}});
     company.add(
         "ESTOQSAL",
         {{"CODMATSAL", "P1"}, {"CODTDESAL", "01"}, {"CODPOSSAL", "E"}, {"QTDESAI11", 10}, {"QTDEENT01", 20}});
     user.inForm("TFRMESTOQMATCSMENSAL", [&] {
         EXPECT_EQ(user.text("LBLSALDOATU11") + " " + user.text("LBLSALDOATU1"), "90,000 110,000");
+        EXPECT_EQ(user.text("LBLCUSMED12") + " " + user.text("LBLVALEST12"), "6,0000 540,00")
+            << "nothing has moved";
         user.press("BTNSAIDA");
     });
+    company.open({"ESTOQMAT"});
+    ASSERT_TRUE(ESTOQMAT.seek({"P1"}));
     ESTOQMAT_CSMENSAL({"P1"}, "01 E");
 }
 
