@@ -138,8 +138,8 @@ struct Document {
     QString kind;
 
     bool isQuote() const { return kind == "C" || kind == "R"; }
-    bool hasCurrentItem() const {
-        return !items.atEnd() && items.integer("NUMPEDPEM") == number && items.text("TIPODOCPEM") == kind;
+    bool hasCurrentItem(const Cursor& item = items) const {
+        return !item.atEnd() && item.integer("NUMPEDPEM") == number && item.text("TIPODOCPEM") == kind;
     }
     DocumentText description(const QString& code) const {
         const TextType ofOrder = kind == "M" ? opeDESCRICAOdoPRODUTO : opeDESCRICAOdoSERVICO;
@@ -148,29 +148,31 @@ struct Document {
     DocumentText additions(const QString& code) const { return {number, opeADICIONAISdoPRODUTO, code}; }
 };
 
-Line readLine(const Document& document) {
+Line lineWithoutTexts(const Document& document, const Cursor& item) {
     Line line;
     line.PEM_FLAGALT = fmSEMALTERACAO;
     line.PEM_TIPODOCPEM = document.kind;
-    line.PEM_CODMATPEM = items.text("CODMATPEM");
-    readColumns(kColumnsOfAll, items, line);
-    readColumns(document.isQuote() ? kColumnsOfQuotes : kColumnsOfOrders, items, line);
+    line.PEM_CODMATPEM = item.text("CODMATPEM");
+    readColumns(kColumnsOfAll, item, line);
+    readColumns(document.isQuote() ? kColumnsOfQuotes : kColumnsOfOrders, item, line);
     line.PEM_QTDITEPEMANT = line.PEM_QTDITEPEM;
-    (document.isQuote() ? line.CTV_TBDESCRMATSER : line.PEM_TBDESCRMATSER) =
-        FATUROPE_LEITEM(document.description(line.PEM_CODMATPEM), items.integer("TOTHISTPEM"), 1);
-
-    const QString flags = items.text("FLAG_PEM");
+    const QString flags = item.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) line.*field = flagOf(flags, flag) == "S";
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
     line.PEM_ISCRIPARSER = flagOf(flags, flg12CRIPARSERPEM) != "N";
     line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17a19INFORMADOS);
-    if (document.isQuote()) {
-        line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + items.number(kRestOfListPrice), 4);
-        return line;
-    }
+    if (document.isQuote())
+        line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + item.number(kRestOfListPrice), 4);
+    else if (line.PEM_PICMPRVPEM > 99)
+        line.PEM_PICMPRVPEM = 100;
+    return line;
+}
 
-    if (line.PEM_PICMPRVPEM > 99) line.PEM_PICMPRVPEM = 100;
-    line.PEM_TBINFADICPROD = FATUROPE_LEITEM(document.additions(line.PEM_CODMATPEM));
+Line readLine(const Document& document) {
+    Line line = lineWithoutTexts(document, items);
+    (document.isQuote() ? line.CTV_TBDESCRMATSER : line.PEM_TBDESCRMATSER) =
+        FATUROPE_LEITEM(document.description(line.PEM_CODMATPEM), items.integer("TOTHISTPEM"), 1);
+    if (!document.isQuote()) line.PEM_TBINFADICPROD = FATUROPE_LEITEM(document.additions(line.PEM_CODMATPEM));
     return line;
 }
 
@@ -337,6 +339,16 @@ void COMPLEMENTA_PRODUTOcomCADASTRO(Line& line) {
 TKTBPEMSERePRO FATURPEM_LEITEMdePEDIDOVENDA(int order, const QString& kind) {
     REGISTRA(QString("FATURPEM_LEITEMdePEDIDOVENDA - Pedido: %1").arg(order));
     return readLines({order, kind});
+}
+
+TKTBPEMSERePRO productsElsewhere(const Table& ofCompany, int order) {
+    const Document document{order, "M"};
+    const auto item = cursorByKey(ofCompany);
+    TKTBPEMSERePRO lines;
+    for (bool found = item->seek(order, document.kind); found && document.hasCurrentItem(*item);
+         found = item->next())
+        lines << lineWithoutTexts(document, *item);
+    return lines;
 }
 
 TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind) {

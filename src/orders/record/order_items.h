@@ -7,6 +7,8 @@
 
 #include "framework/state/options.h"
 
+class Table;
+
 // Fields are named after the columns of the items table. As constructed it is a new, blank line.
 struct TTKTBPEMSERePRO {
     // fmSEMALTERACAO as read, fmINCLUSAO, fmALTERACAO, or fmEXCLUSAO: removed, but still shown by the forms.
@@ -136,6 +138,8 @@ void takeFciAndCest(TTKTBPEMSERePRO& line);
 // The stored lines of a document with their texts, in the order of their codes.
 TKTBPEMSERePRO FATURPEM_LEITEMdePEDIDOVENDA(int order, const QString& kind);
 TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind);
+// Those of another company's order, without their texts, from its own table of items.
+TKTBPEMSERePRO productsElsewhere(const Table& ofCompany, int order);
 // Makes the live lines the stored ones of that kind, whatever their state; all others go, with their texts.
 // Inside the caller's ChangeGroup. False: another station has a record.
 [[nodiscard]] bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind,

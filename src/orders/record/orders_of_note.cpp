@@ -4,7 +4,11 @@
 #include "orders/record/order_store.h"
 
 std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table) {
-    return cursorBy(tableOfOrders(table), table == cadFATURHPE ? "FATURHPE2" : "FATURPED3");
+    return cursorByNote(tableOfOrders(table), table);
+}
+
+std::unique_ptr<Cursor> cursorByNote(const Table& orders, TcadARQUIVO kind) {
+    return cursorBy(orders, kind == cadFATURHPE ? "FATURHPE2" : "FATURPED3");
 }
 
 QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted) {

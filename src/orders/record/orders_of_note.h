@@ -6,9 +6,11 @@
 #include "orders/record/order.h"
 
 class Cursor;
+class Table;
 
 // In the order of the notes' numbers: a filter on NUMNFPED reads only the orders that have it.
 std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table);
+std::unique_ptr<Cursor> cursorByNote(const Table& orders, TcadARQUIVO kind);  // of another company
 
 // The numbers of those that are wanted, in the orders or in their history. Moves no table.
 QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted);

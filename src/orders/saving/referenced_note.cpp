@@ -6,8 +6,10 @@
 #include "fiscal_books/books/book_flags.h"
 #include "fiscal_books/books/document_lines.h"
 #include "fiscal_books/books/month_book.h"
+#include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/text_lists.h"
 #include "nfe_model/key_reading.h"
@@ -17,6 +19,7 @@
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "orders/saving/order_checks.h"
+#include "platform/files/file_operations.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -47,16 +50,22 @@ QString issuerOfKey(const QString& key) {
     return series >= 920 && series <= 969 ? key.mid(9, 11) : key.mid(6, 14);
 }
 
-void takeOwnNote(ReferencedNote& note, const Cursor& order, TcadARQUIVO table) {
+void takeNote(ReferencedNote& note, const Cursor& order, const TKTBPEMSERePRO& goods) {
     note = {order.text("IDENFEPED"),
             documentOfCustomer(order.text("CODCLIPED")),
             order.text("CODFISPED1"),
             ABREFLAG(order, flg07TIPONFPED),
             order.text("REGITRIPED"),
             ABREFLAG(order, flg02DESTMERPED),
-            FATURPEM_LEITEMdePEDIDOVENDA(order.integer("NUMEROPED"), "M"),
-            order.integer("NUMEROPED"),
-            table};
+            goods};
+    note.hasAllTaxes = true;
+}
+
+void takeOwnNote(ReferencedNote& note, const Cursor& order, TcadARQUIVO table) {
+    const int number = order.integer("NUMEROPED");
+    takeNote(note, order, FATURPEM_LEITEMdePEDIDOVENDA(number, "M"));
+    note.orderNumber = number;
+    note.table = table;
 }
 
 constexpr const char* kIsCancelled = "A NOTA FISCAL REFERENCIADA FOI CANCELADA. INFORME OUTRA.";
@@ -106,15 +115,18 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     return isFound;
 }
 
+bool findKey(Cursor& order, const QString& key) {
+    const int number = TchaveNfeTRATA::NUMEROdaCHAVE(key);
+    for (bool found = order.seek(number); found && order.integer("NUMNFPED") == number; found = order.next())
+        if (order.text("IDENFEPED") == key) return true;
+    return false;
+}
+
 // One that is given by its key may be the company's own. Null: it isn't.
 std::pair<std::unique_ptr<Cursor>, TcadARQUIVO> ownNoteOfKey(const QString& key) {
-    const int number = TchaveNfeTRATA::NUMEROdaCHAVE(key);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
-        auto order = cursorByNote(table);
-        for (bool found = order->seek(number); found && order->integer("NUMNFPED") == number;
-             found = order->next())
-            if (order->text("IDENFEPED") == key) return {std::move(order), table};
+        if (auto order = cursorByNote(table); findKey(*order, key)) return {std::move(order), table};
     }
     return {};
 }
@@ -123,6 +135,27 @@ bool findOwnNoteOfKey(ReferencedNote& note) {
     const auto [order, table] = ownNoteOfKey(note.vtpedNFR_IDENFEPED);
     if (order) takeOwnNote(note, *order, table);
     return order != nullptr;
+}
+
+// Customers bring their goods back to any branch. Those with one stock have one code for each product.
+bool findNoteOfBranch(ReferencedNote& note) try {
+    for (const QString& folder : hooks.foldersOfSharers(DMESTOQUE.TBESTOQmat)("FATURPED")) {
+        Table items(folder + DMFATURA.TBFATURPEM.fileName());
+        for (const TcadARQUIVO kind : {cadFATURPED, cadFATURHPE}) {
+            Table orders(folder + tableOfOrders(kind).fileName());
+            if (!files::fileExists(orders.path()) ||
+                !ABRE_COM_INDICE(orders, OpenMode::Shared, msgSEM_MENSAGEM))
+                continue;
+            const auto order = cursorByNote(orders, kind);
+            if (!findKey(*order, note.vtpedNFR_IDENFEPED) || isCancelledOrder(*order)) continue;
+            if (!ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM)) return false;
+            takeNote(note, *order, productsElsewhere(items, order->integer("NUMEROPED")));
+            return true;
+        }
+    }
+    return false;
+} catch (const TableError&) {
+    return false;  // the goods can be typed without a branch whose tables are damaged
 }
 
 Line lineOf(const TKTBMERSERePRO& item) {
@@ -422,8 +455,10 @@ std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
     if (order.campFINANFEPED != "D") return {};
     const QScopedValueRollback message(KMENS_GERAL);
     auto note = PESQUISA_NF_REFERENCIADA(order);
-    const bool isGivenByKey = !order.campIDEREFEPED.isEmpty();
-    if (!note || (isGivenByKey && !findOwnNoteOfKey(*note) && !findPurchaseOfKey(*note))) return {};
+    const bool isGivenByKey = !order.campIDEREFEPED.isEmpty(), comesBack = order.campTIPONFPED == "E";
+    if (!note || (isGivenByKey && !findOwnNoteOfKey(*note) && !(comesBack && findNoteOfBranch(*note)) &&
+                  !findPurchaseOfKey(*note)))
+        return {};
     if (!goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) || note->goods.isEmpty()) return {};
     forgetOtherUnits(note->goods);
     return note;

@@ -13,6 +13,7 @@ struct ReferencedNote {
     // Where a note of the company itself stands; number 0 for any other.
     int orderNumber = 0;
     TcadARQUIVO table = cadFATURPED;
+    bool hasAllTaxes = false;  // as only orders have them, the company's or a branch's
 };
 // Moves no table. A referenced access key is taken as it is, unless the company has cancelled that note.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);

@@ -24,7 +24,7 @@ bool chargesSubstitution(const ReferencedNote& note, const Line& sale) {
 
 // Of what others have sold, the books may lack the ICMS. Those of the Simples Nacional have charged none.
 bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note) {
-    return order.campTIPONFPED == "E" || note.orderNumber != 0 || note.taxRegime == "1";
+    return order.campTIPONFPED == "E" || note.hasAllTaxes || note.taxRegime == "1";
 }
 
 // Under the CFOP's code that may charge one, a contribution has the rate of the sale, or none.
@@ -70,7 +70,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
         rates.icmsTaxation = "Outras";
     }
     rates.returnedIpi = line.PEM_VDEVIPIPEM;
-    if (note.orderNumber != 0) rates.fcpRate = sale.PEM_PICMFCPPEM;
+    if (note.hasAllTaxes) rates.fcpRate = sale.PEM_PICMFCPPEM;
     rates.hasSubstitution =
         chargesSubstitution(note, sale) && (rates.hasSubstitution || (isUnderItsSituation && !isInSimples));
     if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
@@ -142,14 +142,14 @@ void renewRatesOfReturn(TmanFATURPED& order) {
 void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, Line& line) {
     const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
     if (!sale) return;
-    if (order.campTIPONFPED == "E" && note.orderNumber != 0) {
+    if (order.campTIPONFPED == "E" && note.hasAllTaxes) {
         forgetTaxesOfSale(line, *sale);
         takeContributions(line, *sale);
     }
     // The books tell neither under which situations others have sold nor all rates of the company's own
     // sales. But an ICMS that was a credit is owed again.
     if (!order.campCODFISPED1.startsWith('7')) {  // or it is exported, however it was imported
-        if (note.orderNumber != 0)
+        if (note.hasAllTaxes)
             takeSituationsOfNote(order, line, note, *sale);
         else if (sale->PEM_INCICMPEM != 0 && !bearsIcms(line))
             takeIcmsSituation(line, line.PEM_CSTICM_TAB_A() +
@@ -157,7 +157,7 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
     }
     if (sale->PEM_INCICMPEM != 0 && !line.PEM_ISICMSINFORMADO)
         line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
-    if (note.orderNumber == 0) return;
+    if (!note.hasAllTaxes) return;
     line.PEM_AICMUFDPEM_AliquotaInterna = sale->PEM_AICMUFDPEM_AliquotaInterna;
     line.PEM_PICMFCPPEM = sale->PEM_PICMFCPPEM;
 }

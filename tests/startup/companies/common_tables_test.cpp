@@ -21,9 +21,11 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/quotes/quote_situation.h"
+#include "orders/saving/proposed_product.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "platform/tables/table_files.h"
+#include "products/catalogue/products.h"
 #include "startup/companies/company_code.h"
 #include "startup/companies/initialisation.h"
 #include "startup/companies/table_owners.h"
@@ -375,6 +377,31 @@ TEST(CommonTables, NotesWithOneNumberForOneOrderAndCustomerStayApart) {
         EXPECT_TRUE(cancelIssuedOrder(note));
         EXPECT_EQ(recordsOf(kCommonFolder, "ESTOQMOV", "QTDEMOV"),
                   cancelled == 1 ? QStringList{"ESTOQMOV|2.0000"} : QStringList());
+    }
+}
+
+TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
+    Holding holding;
+    holding.enter({1, 0});
+    TmanFATURPED sale = Holding::goodsOrder({});
+    Holding::addProduct(sale, "A7", 2, 80).PEM_ALIQICMPEM_AliquotaPropria = 12;
+    sale = Holding::issued(Holding::saved(sale), 1);
+    const QString key = "35260311222333000181550010000000011070012342";
+    Holding::change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
+
+    holding.enter({2, 0});
+    Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 9}})), 1);
+    Holding::addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const int quantity : {2, 1}) {
+        TmanFATURPED order = Holding::goodsOrder({{"A7", quantity}});
+        Holding::makeReturn(order, "1.202", 1, key);
+        order.campTIPONFPED = "E";
+        ASSERT_TRUE(ESTOQMAT.seek({"A7"}));
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = proposedPriceOfItem(order, returnedNote(order), {}).value;
+        if (quantity == 1) holding.user.answer("2,0000 na nota, 2,0000 em outras devoluções, 1,0000 nesta");
+        order = Holding::saved(order);
+        EXPECT_EQ(order.campVALMATPED, 80 * quantity);
+        EXPECT_EQ(order.campVALICMPED, 9.6 * quantity);
     }
 }
 
