@@ -37,10 +37,10 @@ bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& 
         who + "\r\nMunicípio: " + CONTAMUN.table.text("CIDADEMUN"));
 }
 
-// How many decimals it is written with: those that it has, of four.
+// How many decimals it is written with: those that it has, of six.
 int decimalsOf(double value, int least) {
     int decimals = least;
-    while (FLOAT_ROUND(value, decimals) != FLOAT_ROUND(value, 4)) ++decimals;
+    while (FLOAT_ROUND(value, decimals) != FLOAT_ROUND(value, 6)) ++decimals;
     return decimals;
 }
 
