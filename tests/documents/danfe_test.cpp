@@ -63,6 +63,7 @@ TNFe longestNote() {
                      .qCom = 1.125,
                      .vUnCom = 0.123456,
                      .vProd = 1234.5};
+        item.vIPIDevol = 0.5;
         if (number % 20 != 2) continue;
         item.Prod.xProd = filled(120, "PRODUTO");
         item.infAdProd = filled(500, "ADICIONAL");
@@ -89,9 +90,10 @@ TEST(DanfeSheets, NothingIsCutFromTheLongestNoteAndEverySheetHasItsKey) {
 
     const QString text = textOfPdf("C:\\DANFE.PDF", "danfe-longest");
     for (int item = 1; item <= 100; ++item) EXPECT_EQ(text.count(QString("P%1#").arg(item)), 1) << item;
-    for (const char* piece : {"NATUREZA", "EMITENTE", "DESTINO", "SALA", "BAIRRO", "CIDADE", "FRETE",
-                              "ESTRADA", "FISCO", "ULTIMA", "0,123456", "1,125", "9.999.999.999.999,99",
-                              "01/07/2026", "3524 0511 2223 3300 0181 5500 1000 0012 3410 7001 2342"})
+    for (const char* piece :
+         {"NATUREZA", "EMITENTE", "DESTINO", "SALA", "BAIRRO", "CIDADE", "FRETE", "ESTRADA", "FISCO",
+          "ULTIMA", "IPI DEVOLVIDO: R$ 50,00", "0,123456", "1,125", "9.999.999.999.999,99", "01/07/2026",
+          "3524 0511 2223 3300 0181 5500 1000 0012 3410 7001 2342"})
         EXPECT_THAT(text, Says(piece));
     EXPECT_EQ(text.count(" ADICIONAL "), 5);
     const int sheets = pages.pageCount();

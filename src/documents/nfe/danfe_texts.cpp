@@ -124,6 +124,10 @@ QStringList remarks(const TNFe& note, int instalmentsShown) {
           << ifGiven("Inscrição SUFRAMA: ", note.Dest.ISUF);
     for (const TNFrefCollectionItem& reference : note.Ide.NFref)
         texts << ifGiven("NF-e referenciada: ", reference.refNFe);
+    // The total has it, and the sheet no field for it.
+    double returnedIpi = 0;
+    for (const TDetCollectionItem& item : note.Det) returnedIpi += item.vIPIDevol;
+    if (returnedIpi > 0) texts << "IPI DEVOLVIDO: R$ " + amount(returnedIpi);
     texts << note.InfAdic.infAdFisco.split(';') << note.InfAdic.infCpl;
     for (const TobsContCollectionItem& field : note.InfAdic.obsCont)
         texts << field.xCampo + ": " + field.xTexto;
