@@ -144,7 +144,8 @@ TEST_F(OrderTexts, WhatWasMeasuredIsListedAsItWasMeasured) {
         {1500, 12.5, "1500  OBRA", "            12,50        18.750,00"},
         {2.125, 8'000'000, "2,125  OBRA", "     8.000.000,00    17.000.000,00"},
         {10'000, 0.185, "10000  OBRA", "            0,185         1.850,00"},
-        {40'000, 0.012345, "40000  OBRA", "         0,012345           493,80"}};
+        {40'000, 0.012345, "40000  OBRA", "         0,012345           493,80"},
+        {1, 1045.627341, "  1  OBRA", "       1.045,6273         1.045,63"}};
     for (const auto& [quantity, price, service, values] : cases) {
         order = serviceOrder(price);
         order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = quantity;

@@ -9,6 +9,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "orders/calculation/amounts.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
@@ -37,10 +38,10 @@ bool hasIbgeCode(const QString& city, const QString& state, const AddressTexts& 
         who + "\r\nMunicípio: " + CONTAMUN.table.text("CIDADEMUN"));
 }
 
-// How many decimals it is written with: those that it has, of six.
+// How many decimals it is written with: those that it has, of four.
 int decimalsOf(double value, int least) {
     int decimals = least;
-    while (FLOAT_ROUND(value, decimals) != FLOAT_ROUND(value, 6)) ++decimals;
+    while (FLOAT_ROUND(value, decimals) != FLOAT_ROUND(value, 4)) ++decimals;
     return decimals;
 }
 
@@ -49,10 +50,13 @@ QString quantityText(double quantity) {
     return TznOBRVCL::FLOATtoSTR_ESPACOS(quantity, 0, decimalsOf(quantity, 0)).rightJustified(3);
 }
 
-// A word or a kilometre may cost a fraction of a cent.
-QString valueColumns(double unit, double total) {
-    constexpr int width = 17;
-    const QString price = TRANSF(unit, "@T 999,999,999." + QString(decimalsOf(unit, 2), '9'));
+// A word or a kilometre may cost a fraction of a cent. Thousands of copies are only worked out from all of
+// its decimals.
+QString valueColumns(double quantity, double unit, double total) {
+    constexpr int width = 17, mostDecimals = 6;
+    int decimals = decimalsOf(unit, 2);
+    while (decimals < mostDecimals && cents(quantity * FLOAT_ROUND(unit, decimals)) != total) ++decimals;
+    const QString price = TRANSF(unit, "@T 999,999,999." + QString(decimals, '9'));
     return price.rightJustified(width) + moneyInColumn(total).rightJustified(width);
 }
 
@@ -69,7 +73,7 @@ QStringList summaryOfContract(const TmanFATURPED& order) {
     };
     QStringList lines{"  1  " + withMonth(first)};
     if (!second.isEmpty()) lines << kIndent + withMonth(second);
-    lines.last() += valueColumns(order.campVALCONTPED, order.campVALCONTPED);
+    lines.last() += valueColumns(1, order.campVALCONTPED, order.campVALCONTPED);
     return lines;
 }
 
@@ -106,7 +110,8 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
             lines << ((i == 0 ? quantityText(service.PEM_QTDITEPEM) + "  " : kIndent) + description[i])
                          .leftJustified(kIndent.size() + kDescriptionWidth);
             if (i == description.size() - 1)
-                lines.last() += valueColumns(service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
+                lines.last() +=
+                    valueColumns(service.PEM_QTDITEPEM, service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
         }
     }
     return lines;
