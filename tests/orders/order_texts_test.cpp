@@ -84,7 +84,7 @@ TEST_F(OrderTexts, TheMailGoesToTheCustomerAndToTheCarrierOfItsOwnOrder) {
 TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     order = serviceOrder(150);
     order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = 2;
-    order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"REVISÃO", "", "DAS MÁQUINAS"};
+    order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"REVISÃO", "", "DAS MÁQUINAS", ""};
     order.campORIGEMPED = "T";
     order.campMESREFFAT = "03/2026";
     order = saved(order);

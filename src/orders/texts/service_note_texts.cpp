@@ -104,15 +104,14 @@ bool R04_VALIDACAOdoIBGEdeENTREGA() {
 QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
     QStringList lines;
     for (const auto& service : liveLines(order.KTBPEDSERVICOS)) {
-        const QStringList& description = service.PEM_TBDESCRMATSER;
-        for (qsizetype i = 0; i < description.size(); ++i) {
-            if (description[i].isEmpty()) continue;
-            lines << ((i == 0 ? quantityText(service.PEM_QTDITEPEM) + "  " : kIndent) + description[i])
+        QStringList description = service.PEM_TBDESCRMATSER;
+        description.removeIf(TznOBRVCL::ISSTRSPACE);  // those of contracts may end with blank lines
+        QString beginning = quantityText(service.PEM_QTDITEPEM) + "  ";
+        for (const QString& text : std::as_const(description))
+            lines << (std::exchange(beginning, kIndent) + text)
                          .leftJustified(kIndent.size() + kDescriptionWidth);
-            if (i == description.size() - 1)
-                lines.last() +=
-                    valueColumns(service.PEM_QTDITEPEM, service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
-        }
+        if (!description.isEmpty())
+            lines.last() += valueColumns(service.PEM_QTDITEPEM, service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
     }
     return lines;
 }
