@@ -191,7 +191,8 @@ TEST_F(ServiceDocuments, OrdersWithinAContractShareItsNumberAndItsFate) {
     billing.finish();
 
     const QString rps = issue(kOfContracts, "rps_of_contract", "contém produtos");
-    for (const char* text : {"VIGIA", "PARAFUSO A7", "não é enviado"}) EXPECT_THAT(rps, Says(text));
+    for (const char* text : {"VIGIA", "PARAFUSO A7", "IPI E DESPESAS 20,00", "não é enviado"})
+        EXPECT_THAT(rps, Says(text));
     EXPECT_EQ(states(), "S|123|A;S|123|A;S|123|N");
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALCONTCOM"), "RPS-000123|370");
     EXPECT_EQ(Installation::count("ESTOQMOV"), 1);

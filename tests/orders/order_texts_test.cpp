@@ -153,6 +153,13 @@ TEST_F(OrderTexts, WhatWasMeasuredIsListedAsItWasMeasured) {
         EXPECT_EQ(R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(saved(order)),
                   QStringList{QString(service).leftJustified(45) + values});
     }
+    // Goods in the bill of a contract may be priced by the thousand.
+    auto& labels = order.KTBPEDSERVICOS[0];
+    labels.PEM_UNIVALPEM = "M";
+    labels.PEM_QTDITEPEM = 12'500;
+    labels.PEM_CUSUNIPEM = 45.67;
+    labels.PEM_VALITEPEM = 570.88;
+    EXPECT_EQ(R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order)[0].simplified(), "12500 OBRA 0,04567 570,88");
 }
 
 TEST_F(OrderTexts, AServiceNoteNeedsTheCodeOfItsCustomersMunicipality) {

@@ -17,6 +17,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/amounts.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
@@ -179,6 +180,9 @@ void ServiceSheets::drawAmounts(LegalForm& form) const {
     QList totals{amount(m_kind == RentalReceipt ? "LOCAÇÃO" : "SERVIÇOS", order.campVALSERPED),
                  amount("DESCONTO", order.campVALDESCPED)};
     if (order.campVALMATPED != 0) totals.insert(1, amount("PRODUTOS", order.campVALMATPED));
+    const double besideGoods =
+        cents(order.campVALCONTPED + order.campVALDESCPED - order.campVALSERPED - order.campVALMATPED);
+    if (besideGoods != 0) totals.insert(2, amount("IPI E DESPESAS", besideGoods));
     // INCISSPED is the base of the withholding only.
     const double base = order.VALISSCPED != 0 ? order.campVALSERPED : 0;
     if (!isReceipt())

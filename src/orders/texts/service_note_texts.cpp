@@ -111,7 +111,7 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
             lines << (std::exchange(beginning, kIndent) + text)
                          .leftJustified(kIndent.size() + kDescriptionWidth);
         if (!description.isEmpty())
-            lines.last() += valueColumns(service.PEM_QTDITEPEM, service.PEM_CUSUNIPEM, service.PEM_VALITEPEM);
+            lines.last() += valueColumns(service.PEM_QTDITEPEM, priceOfOne(service), service.PEM_VALITEPEM);
     }
     return lines;
 }
