@@ -200,7 +200,9 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
             ASSERT_TRUE(files::writeFile(prDIR_REMESSA() + "\\" + name, "%PDF"));
     };
     for (const int number : {1, 2, 3}) {
-        TmanFATURPED order = OrderCompany::saved(OrderCompany::serviceOrder(1000));
+        TmanFATURPED order = OrderCompany::serviceOrder(1000);
+        if (number == 2) order.campPREREFEPED = "OBRA 1.2";
+        order = OrderCompany::saved(order);
         ASSERT_TRUE(issueServiceOrder(order));
         print(order);
         if (number == 1) ASSERT_TRUE(cancelIssuedOrder(order));

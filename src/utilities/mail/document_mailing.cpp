@@ -65,7 +65,7 @@ struct DocumentFile {
         if (parts.size() > 1) prefix = parts[0];
         if (parts.size() < 3) return;
         customer = parts[1];
-        number = name.section("-_-", 2).section('.', 0, 0);
+        number = name.section("-_-", 2).section('.', 0, -2);  // a typed reference may have a point
     }
     bool isOf(const DocumentKind& kind) const { return kind.prefixes.contains(prefix); }
     // The name of a file can't hold the slash of an instalment.
