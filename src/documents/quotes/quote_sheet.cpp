@@ -125,7 +125,7 @@ void QuoteSheet::drawCustomer() {
     INCLINHAsemCABEC(1);
     labelled(
         KCOLESQDET, "Endereço:",
-        ARRAYtoSTRING({addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETO40().trimmed(), text("BAIRROCLI")},
+        ARRAYtoSTRING({addresses.KTBENDERECO(endPRINCIPAL).END_ENDCOMPLETOxx().trimmed(), text("BAIRROCLI")},
                       " - "));
     INCLINHAsemCABEC(1);
     labelled(KCOLESQDET, "Município:", text("CIDADECLI"));

@@ -17,6 +17,8 @@ struct LabelKind {
 };
 constexpr LabelKind kKinds[] = {{" ETIQUETA DE EMBALAGEM", 17}, {" COMUNICADO", 14}, {"", 10}};
 
+constexpr int kRoomForStreet = 57;  // in the frame, behind its caption
+
 struct PackingLabel {
     QString title;
     int boxHeight;
@@ -107,8 +109,8 @@ struct TFRMRELETIQUETAEMBALAGEM : Report {
         addresses.LEITURAdosENDERECOS();
         const TKTBENDERECO& address = addresses.ENDERECO_ESCOLHIDO(endCOBRANCA + RADQUALEND.index());
         return {
-            "DESTINATÁRIO: " + CONTACLI.table.text("RAZSOCCLI"), "ENDEREÇO: " + address.END_ENDCOMPLETO40(),
-            "BAIRRO: " + address.END_BAIRRO,
+            "DESTINATÁRIO: " + CONTACLI.table.text("RAZSOCCLI"),
+            "ENDEREÇO: " + address.END_ENDCOMPLETOxx(kRoomForStreet), "BAIRRO: " + address.END_BAIRRO,
             "MUNICÍPIO: " + address.END_CIDADE + "  UF: " + address.END_ESTADO + "  CEP: " + address.END_CEP};
     }
 
