@@ -1655,6 +1655,36 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
     EXPECT_TRUE(bill(run).first().orders.isEmpty());
 }
 
+// The owner pays his tenant's year, whose note was cancelled.
+TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) {
+    setPeriod("C1", "A");
+    for (const char* customer : {"C1", "C2"}) addService(customer, {{"NUMSEQSER", 1}});
+    TmanFATURPED note = issued(bill(runOf("01/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note) && seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    const auto billForTenant = [](const char* payer, const char* month) {
+        TmanFATURPED copy = loaded(1);
+        copy.campCODCLIPED = payer;
+        saved(copy);
+        return bill(runOf(month));
+    };
+    const QList<CustomerBilling> february = billForTenant("C2", "02/2024");
+    EXPECT_EQ(february.first().notes, QStringList());
+    ASSERT_TRUE(deleteOpenOrder(loaded(february.last().orders.value(0).campNUMEROPED)));
+    ContractRun run = runOf("02/2024");
+    run.firstCustomer = run.lastCustomer = "C2";
+    EXPECT_EQ(bill(run).last().orders.size(), 1);
+
+    EXPECT_EQ(billForTenant("C1", "03/2024").first().notes, QStringList());
+    EXPECT_EQ(billForTenant("C2", "04/2024").first().notes, QStringList());
+    ASSERT_TRUE(deleteOpenOrder(loaded(1)));
+    EXPECT_TRUE(bill(runOf("05/2024"))
+                    .first()
+                    .notes.join("")
+                    .startsWith("SERVIÇO PREVISTO PARA 01/01/2024 NÃO FOI FATURADO"));
+}
+
 TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {
     addService("C1");
     bill(runOf("03/2024"));

@@ -13,6 +13,7 @@ extern const Register CONTASER;  // its key is the customer; NUMSEQSER tells his
 enum class TflgFLAGSER {
     flg01CRIPARSER = flagAt(1),         // "S": follows the criterion of instalments
     flg02a08ULTMESSER = flagAt(2, 7),   // the month for which it was billed last, "mm/yyyy"
+    flg09a15PEDOUTRO = flagAt(9, 7),    // the order in which another customer pays for it
     flg16a17MESPAGSER = flagAt(16, 2),  // so many months; empty: the customer's period; 0: its bills tell
     flg18a19EMPPEDSER = flagAt(18, 2),  // whose order it is
     flg20a26PRIMESSER = flagAt(20, 7),  // the first month that it was billed for; empty: not known

@@ -109,7 +109,9 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
     const QString billedCustomer = customer.text("CODIGOCLI");
     forEachContractOrder(billedCustomer, month, [&](const Cursor& order) {
         const int number = order.integer("NUMEROPED");
-        const TKTBPEMSERePRO others = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
+        TKTBPEMSERePRO others = FATURPEM_LEITEMdePEDIDOVENDA(number, "S");
+        for (auto& item : others)
+            item.PEM_CODMATVIN = noteFor(billedCustomer, order.text("CODCLIPED"), item.PEM_CODMATVIN);
         const bool isReplaced = isCancelledOrder(order) && std::ranges::any_of(others, [&](const auto& item) {
                                     return now.contains(item.PEM_CODMATVIN);
                                 });

@@ -137,16 +137,56 @@ QString noteOfBilledService(const QString& month, int months) {
         .arg(months);
 }
 
+constexpr QChar kHisOwn = '/', kAnothers = '-';
+
+bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored) {
+    if (order.campCODCLIPED == stored.campCODCLIPED) return true;
+    const QString number = QString::number(order.campNUMEROPED);
+    const Position position(services);
+    for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS) {
+        QString& note = line.PEM_CODMATVIN;
+        const bool wasHisOwn = note.contains(kHisOwn);
+        const int sequence = note.section(wasHisOwn ? kHisOwn : kAnothers, 0, 0).toInt();
+        quint32 record = 0;
+        forEachServiceOf(wasHisOwn ? stored.campCODCLIPED : order.campCODCLIPED, [&](const Cursor& service) {
+            if (service.integer("NUMSEQSER") == sequence &&
+                (wasHisOwn || ABREFLAG(service, flg09a15PEDOUTRO) == number))
+                record = service.recordNumber();
+        });
+        if (wasHisOwn) note.replace(kHisOwn, kAnothers);
+        if (record == 0) continue;
+        if (!wasHisOwn)
+            note.replace(kAnothers, kHisOwn);
+        else if (!services.goTo(record) || !GRAVAFLAG(flg09a15PEDOUTRO, number))
+            return false;
+    }
+    return true;
+}
+
+QString noteFor(const QString& contracted, const QString& payer, const QString& noted) {
+    if (contracted == payer) return noted;
+    return noted.contains(kAnothers) ? QString(noted).replace(kAnothers, kHisOwn) : QString(kAnothers);
+}
+
 void forEachContractOrder(const QString& code, const QDate& from,
                           const std::function<void(const Cursor& order)>& visit) {
+    const auto visitIfOfContract = [&](const Cursor& order) {
+        const QString origin = order.text("ORIGEMPED");
+        const QDate month = firstDayOf(order.text("MESREFFAT"));
+        if ((origin == "T" || origin == "P") && month.isValid() && month >= from) visit(order);
+    };
+    QSet<int> ofOthers;
+    forEachServiceOf(code,
+                     [&](const Cursor& service) { ofOthers << ABREFLAG(service, flg09a15PEDOUTRO).toInt(); });
+    ofOthers.remove(0);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByCustomer(table);
-        for (bool found = order->seek(code); found && order->text("CODCLIPED") == code;
-             found = order->next()) {
-            const QString origin = order->text("ORIGEMPED");
-            const QDate month = firstDayOf(order->text("MESREFFAT"));
-            if ((origin == "T" || origin == "P") && month.isValid() && month >= from) visit(*order);
-        }
+        for (bool found = order->seek(code); found && order->text("CODCLIPED") == code; found = order->next())
+            visitIfOfContract(*order);
+        if (ofOthers.isEmpty()) continue;
+        const auto paid = cursorByKey(tableOfOrders(table));
+        for (const int number : std::as_const(ofOthers))
+            if (paid->seek(number) && paid->text("CODCLIPED") != code) visitIfOfContract(*paid);
     }
 }
 
@@ -166,7 +206,7 @@ static void addBill(BillsOfService& bills, const QString& noted, const QString& 
     const auto add = [&](const QDate& first, int months) { bills[first] = qMax(bills[first], months); };
     if (parts.size() == 3 && parts[0].toInt() == service.integer("NUMSEQSER"))
         add(QDate::fromString(parts[1] + "01", "yyyyMMdd"), parts[2].toInt());
-    else if (parts.size() < 3 && kind == service.text("TIPOSERSER") &&
+    else if (noted.isEmpty() && kind == service.text("TIPOSERSER") &&
              serviceOfItem(item) == service.text("CODSERCON"))
         add(firstDayOf(month), monthsOfFormerBill(firstDayOf(month), service));
 }
@@ -174,21 +214,22 @@ static void addBill(BillsOfService& bills, const QString& noted, const QString& 
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service) {
     BillsOfService bills;
     for (const auto& line : liveLines(order.KTBPEDSERVICOS))
-        addBill(bills, line.PEM_CODMATVIN, line.PEM_CODMATPEM, order.campMESREFFAT, order.campTIPOSERPED,
-                service);
+        addBill(bills, noteFor(service.text("CODCLICON"), order.campCODCLIPED, line.PEM_CODMATVIN),
+                line.PEM_CODMATPEM, order.campMESREFFAT, order.campTIPOSERPED, service);
     return bills;
 }
 
 BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCancelled) {
     BillsOfService bills;
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);  // loading the orders would take most of a run's time
-    forEachContractOrder(service.text("CODCLICON"), month, [&](const Cursor& order) {
+    const QString code = service.text("CODCLICON");
+    forEachContractOrder(code, month, [&](const Cursor& order) {
         const int number = order.integer("NUMEROPED");
         for (bool found = isCancelledOrder(order) == areCancelled && item->seek(number, "S");
              found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "S";
              found = item->next())
-            addBill(bills, item->text("CODMATVIN"), item->text("CODMATPEM"), order.text("MESREFFAT"),
-                    order.text("TIPOSERPED"), service);
+            addBill(bills, noteFor(code, order.text("CODCLIPED"), item->text("CODMATVIN")),
+                    item->text("CODMATPEM"), order.text("MESREFFAT"), order.text("TIPOSERPED"), service);
     });
     return bills;
 }

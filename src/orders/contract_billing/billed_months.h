@@ -5,7 +5,8 @@
 // all his services, and so does one from before they had their own.
 //
 // Which of them have a bill that stands is counted from the orders. Each line of a contract notes which of
-// the customer's services it bills, from which month on, and for how many: PEM_CODMATVIN "12/202403/3".
+// the customer's services it bills, from which month on, and for how many: PEM_CODMATVIN "12/202403/3". Where another
+// customer pays for him that is "12-202403-3", and the service notes the order.
 #pragma once
 
 #include <QDate>
@@ -18,6 +19,7 @@ enum class Due { Now, Again, Later };
 
 class Cursor;
 struct StoredOrder;
+struct TmanFATURPED;
 
 class BilledMonths {
   public:
@@ -60,7 +62,14 @@ class BilledMonths {
 
 QString noteOfBilledService(const QString& month, int months);  // of the current one
 
-// Visits the orders in which a customer's contracts were billed for that month or later, and their copies.
+// Before an order that bills a contract is written for another customer, or for the one with the contract again. False:
+// another station has a service.
+[[nodiscard]] bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored);
+// What a line notes of that customer's contract.
+QString noteFor(const QString& contracted, const QString& payer, const QString& noted);
+
+// Visits the orders in which a customer's contracts were billed for that month or later, and their copies, also
+// those that others pay.
 void forEachContractOrder(const QString& code, const QDate& from,
                           const std::function<void(const Cursor& order)>& visit);
 

@@ -14,6 +14,7 @@
 #include "orders/calculation/billing_data.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_values.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/monthly_billing.h"
@@ -297,7 +298,8 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     isOvertaken = order.campVALLIQPED != net;
     if (isOvertaken) return refuse({});
 
-    if (!prepareReceivables(order, stored.get())) return false;
+    if (!prepareReceivables(order, stored.get()) || (stored && !notePayerOfContract(order, *stored)))
+        return false;
     const bool isHisOwn = stored && stored->campCODCLIPED == order.campCODCLIPED;
     if (CONTACLI.seek({order.campCODCLIPED}))
         GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED, isHisOwn ? stored->campCODTRANPED : QString());
