@@ -15,7 +15,7 @@
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
-#include "orders/integration/receivable_plan.h"
+#include "orders/integration/receivables.h"
 #include "orders/integration/shared_registers.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
@@ -148,11 +148,6 @@ bool hasStayed(const Table& table) {
     return files::fileExists(table.path()) && !files::fileExists(replaced);
 }
 
-bool withdrawTitles(const QString& customer, const QStringList& references) {
-    return !objectionToCancellingTitles(customer, references).isEmpty() ||
-           EXCLUSAO_PARCELASdoCONTAS(customer, references);
-}
-
 bool settleBilling(const Change& change) {
     const auto counted = [](const std::optional<Version>& version) {
         return version && !version->order.isCancelled() ? StoredOrder(version->order) : StoredOrder();
@@ -181,8 +176,11 @@ bool keepWithholding(const StoredOrder& issued, TmanFATURPED& order) {
 // An order whose title was paid since would be charged again beside it.
 bool settleTitles(Change& change, bool isOpenAgain) {
     if (!znGERAL.IS_I_CONTAS || !hasStayed(DMCONTAS.TBCONTACOM)) return true;
-    if (!change.restored)
-        return withdrawTitles(change.former->order.campCODCLIPED, receivablesOf(change.former->order));
+    if (!change.restored) {
+        const TmanFATURPED& lost = change.former->order;
+        return !objectionToCancellingTitles(lost.campCODCLIPED, receivablesOf(lost)).isEmpty() ||
+               deleteReceivables(lost);
+    }
     return !isOpenAgain ||
            (keepWithholding(change.former->order, change.restored->order) &&
             FATURPAR_ATUALIZA_REFEPAR(change.restored->order.campNUMEROPED, change.former->order.KTBFATURA));
