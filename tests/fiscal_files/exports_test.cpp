@@ -7,6 +7,7 @@
 
 #include "einvoice/nfse/nfse_result.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "support/company_mail.h"
@@ -34,7 +35,7 @@ class Exports : public testing::Test, protected OrderCompany {
         order.campCODFISPED1 = "1.102";
         issued(saved(order), note);
     }
-    // The report, with single blanks. The refusals are those that `fill` meets.
+    // The report, with single blanks. The refusals are those that `fill` meets, with the answer to a question.
     std::string run(void (*function)(), const QString& form, const std::function<void()>& fill,
                     const QStringList& refusals = {}) {
         const auto answers = [&] {
@@ -42,7 +43,9 @@ class Exports : public testing::Test, protected OrderCompany {
                 fill();
                 user.press("BTNOK");
             });
-            for (const QString& refusal : refusals) user.answer(refusal);
+            for (const QString& refusal : refusals)
+                user.answer(refusal.section('=', 0, 0),
+                            refusal.contains('=') ? refusal.section('=', 1) : "OK");
         };
         return printedOnce(user, function, answers).join(' ').simplified().toStdString();
     }
@@ -259,14 +262,15 @@ TEST_F(Exports, OnlyReceivablesThatAreNowhereAreMade) {
     issued(saved(loan), 9);
     znGERAL.IS_I_CONTAS = true;
     company.add("CONTAHCO", {{"CLIFORCOM", "C1"}, {"REFECOM", "M55000007-03/02"}, {"SITUACOM", "B"}});
-    const auto write = [&](const char* note) {
-        return run(AEX_GRAVACONTASaRECEBER, "TFRMAEXGRAVACONTASaRECEBER",
-                   [&] {
-                       user.type("TXTDATCONTPEDINI", "05/03/2026");
-                       user.press("BTNOK");
-                       user.type("TXTNUMNFPEDINI", note);
-                   },
-                   {"RPS INICIAL NÃO FOI INFORMADO"});
+    const auto write = [&](const char* note, const QStringList& questions = {}) {
+        return run(
+            AEX_GRAVACONTASaRECEBER, "TFRMAEXGRAVACONTASaRECEBER",
+            [&] {
+                user.type("TXTDATCONTPEDINI", "05/03/2026");
+                user.press("BTNOK");
+                user.type("TXTNUMNFPEDINI", note);
+            },
+            QStringList{"RPS INICIAL NÃO FOI INFORMADO"} + questions);
     };
     EXPECT_THAT(write("7"), HasSubstr("Gravados.: 2 - Compromissos Já existentes.....: 1"));
     EXPECT_THAT(write("7"), HasSubstr("Gravados.: 0 - Compromissos Já existentes.....: 3"));
@@ -280,6 +284,11 @@ TEST_F(Exports, OnlyReceivablesThatAreNowhereAreMade) {
     EXPECT_EQ(note.KTBFATURA[1].PAR_REFEPAR, "M55000007-03/02");
     EXPECT_DOUBLE_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"),
                      note.campVALLIQPED - note.KTBFATURA[1].PAR_VALLIQPAR);
+
+    // The customer pays his week in one title.
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "M55000007-03/03"}));
+    EXPECT_THAT(write("7", {"M55000007-03/03=Não"}), HasSubstr("Gravados.: 0"));
+    EXPECT_THAT(write("7", {"M55000007-03/03=Sim"}), HasSubstr("Gravados.: 1"));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "framework/state/other_modules.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
+#include "framework/ui/messages.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
@@ -45,6 +46,7 @@ class ReceivablesRun : SkippedNotes {
 
   private:
     bool takes(const Table& order);
+    bool makesAgain(const TmanFATURPED& note);
     void GRAVA_COMPROMISSOSdoPEDIDO(const TmanFATURPED& order);
     void IMPRIME_TOTAISdoPROCESSAMENTO();
 
@@ -52,6 +54,7 @@ class ReceivablesRun : SkippedNotes {
     TFRMAEXGRAVACONTASaRECEBER m_form;
     int KPEDPESQUISADOS = 0, KPEDCONSIDERADOS = 0, KRECTOGRAVADOS = 0, KRECTOJAEXISTENTES = 0;
     int KSEMFATURAMENTO = 0;
+    std::optional<bool> m_makesAgain;
 };
 
 // Nobody owes anything for a note by which goods have come in, or were only lent; marked as below, it would
@@ -69,8 +72,26 @@ bool ReceivablesRun::takes(const Table& order) {
     return CONTACLI.DBSEEK(order.text("CODCLIPED")) || skip(KSEMCLIENTE);
 }
 
+// What receivables charge with another title would be owed twice. Only the user knows.
+bool ReceivablesRun::makesAgain(const TmanFATURPED& note) {
+    const QStringList vanished = vanishedTitlesOf(note);
+    if (vanished.isEmpty()) return true;
+    if (!m_makesAgain)
+        m_makesAgain = SIM_NAO(
+            "HÁ NOTAS CUJOS COMPROMISSOS JÁ FORAM GRAVADOS E NÃO ESTÃO MAIS NO CONTAS A RECEBER.\r\n"
+            "Se foram juntados com outros, ou renegociados, o cliente os deveria duas vezes.\r\nA primeira: " +
+                QString("%1 - Referência: ").arg(note.campNUMNFPED) + vanished.join(", "),
+            "N_Grava-os novamente ?");
+    return *m_makesAgain;
+}
+
 void ReceivablesRun::GRAVA_COMPROMISSOSdoPEDIDO(const TmanFATURPED& order) {
     REGISTRA("GRAVA_COMPROMISSOSdoPEDIDO");
+    if (!makesAgain(order)) {
+        ++KPEDCONSIDERADOS;
+        KRECTOJAEXISTENTES += int(order.KTBFATURA.size());
+        return;
+    }
     TmanFATURPED note = order;
     note.campMATBASFATP = "+";
     AddedReceivables added;

@@ -440,6 +440,15 @@ static bool mayBeCleanedAway(const StoredOrder& note) {
     return note.campDATCONTPED < cleanUps.KHIS_DATAllimiteUTILIZADA;
 }
 
+QStringList vanishedTitlesOf(const StoredOrder& note) {
+    QStringList vanished;
+    if (mayBeCleanedAway(note) || areJoined(note)) return vanished;
+    for (const TKTBFATURA& each : note.KTBFATURA)
+        if (!each.PAR_REFEPAR.isEmpty() && !findTitle(note.campCODCLIPED, each.PAR_REFEPAR))
+            vanished << each.PAR_REFEPAR;
+    return vanished;
+}
+
 bool addMissingReceivables(TmanFATURPED& order, AddedReceivables& added) {
     const TmanFATURPED stored = order;
     const QStringList own = receivablesOf(stored),
