@@ -284,6 +284,14 @@ TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitOrPaidInPartIsTold) {
     }
 }
 
+TEST_F(Receivables, WhatWasPaidForOtherOrdersInTheSameTitlePaysNothingThatIsAddedToItsOwn) {
+    Order order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 2200}, {"VALLIQCZ", 2200}, {"SITUACOM", "T"}});
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    user.answer("REVERTA ANTES A BAIXA");
+    EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
+}
+
 TEST_F(Receivables, WhatWasJoinedWithTheTitleOfADeletedOrderIsNoAdvanceForTheNextOne) {
     const Order order = saved(owedUnder("A", "1X"));
     change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 1400}, {"VALLIQCZ", 1400}});

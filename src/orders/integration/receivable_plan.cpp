@@ -217,9 +217,13 @@ void planReceivables(TmanFATURPED& order, const QStringList& own) {
 PaidSince paidSince(const StoredOrder& stored, const QStringList& own) {
     PaidSince since{own};
     const bool areTogether = areJoined(stored);
+    const MovedDebts moved = movedDebtsOf(stored);
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
-        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() || title.isPaidInPart()) continue;
+        // One that has paid other orders, too, is no advance for this one.
+        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() || title.isPaidInPart() ||
+            moved.ofOthers.value(instalment.PAR_REFEPAR) != 0)
+            continue;
         const double rebate = title.record->number("VALABACZ"),
                      value = areTogether ? title.record->number("VALTITCZ") : owedOf(instalment);
         since.unpaid.removeOne(instalment.PAR_REFEPAR);

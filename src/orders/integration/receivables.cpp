@@ -122,7 +122,9 @@ static bool deleteTitles(const StoredOrder& order, QStringList references) {
             difference += others;
             continue;
         }
-        if (!leaveToOthers(order.campCODCLIPED, instalment, others)) return false;
+        if (!CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {instalment.PAR_REFEPAR}) ||
+            !leaveToOthers(order.campCODCLIPED, instalment, others))
+            return false;
         references.removeOne(instalment.PAR_REFEPAR);
     }
     if (difference != 0) tellOfOtherValue(order, references, difference);
