@@ -563,6 +563,9 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
     EXPECT_EQ(titles(), joined);
     EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 1050);
     EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[1]).value, 0);
+    change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"VALTITCZ", 1400}});  // with another order's
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 1320);
+    change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"VALTITCZ", 1050}});
 
     change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"SITUACOM", "T"}});
     issue(order);

@@ -135,6 +135,21 @@ bool deleteReceivables(const StoredOrder& order) {
     return !znGERAL.IS_I_CONTAS || deleteTitles(order, receivablesOf(order));
 }
 
+bool deleteReceivables(const QString& customer, const QStringList& references) {
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    StoredOrder writtenOff;
+    writtenOff.campCODCLIPED = customer;
+    for (const QString& reference : references) {
+        const FoundTitle title = tables ? findTitle(customer, reference) : FoundTitle();
+        if (!title) continue;
+        TKTBFATURA instalment;
+        instalment.PAR_REFEPAR = reference;
+        instalment.PAR_VALTOTPAR = instalment.PAR_VALLIQPAR = title.record->number("VALCONTCOM");
+        writtenOff.KTBFATURA << instalment;
+    }
+    return tables && deleteTitles(writtenOff, references);
+}
+
 bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     QStringList withdrawn, staying;

@@ -22,6 +22,8 @@ class Table;
 
 // Of an order that is deleted: also what was paid, as the user has agreed to.
 [[nodiscard]] bool deleteReceivables(const StoredOrder& order);
+// The same for those of a quote that was written off.
+[[nodiscard]] bool deleteReceivables(const QString& customer, const QStringList& references);
 
 // Calls `work` for each of the order's, with the table on it in which it stands now.
 [[nodiscard]] bool forEachReceivable(const StoredOrder& order, const std::function<bool(Table& title)>& work);

@@ -1,7 +1,6 @@
 #include "orders/quotes/quote_situation.h"
 
 #include "billing_tables/services/municipal_services.h"
-#include "finance/commitments/commitment_deletion.h"
 #include "framework/codes/currency_quotation.h"
 #include "framework/state/rights.h"
 #include "framework/state/state.h"
@@ -268,7 +267,7 @@ bool cancelWriteOff(const Quote& quote) {
     const QStringList receivables = receivablesToDelete(quote.CODCLICTV, receivablesOf(quote));
     return allOrNothing([&] {
         return lockUnchanged(quote) && lockCustomerAndProducts(quote) &&
-               EXCLUSAO_PARCELASdoCONTAS(quote.CODCLICTV, receivables) &&
+               deleteReceivables(quote.CODCLICTV, receivables) &&
                INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(quote) &&
                CANCELAMENTOdaCOTACAOdeVENDA(quote.NUMCOTCTV);
     });

@@ -268,7 +268,7 @@ bool settle(const TmanFATURCTV& quote) {
         if (!lockCustomerAndProducts(quote)) return false;
         const QStringList titles = hasStayed(DMCONTAS.TBCONTACOM) ? receivablesOf(quote) : QStringList();
         if (!titles.isEmpty() && !objectionToCancellingTitles(quote.CODCLICTV, titles).isEmpty()) return true;
-        return EXCLUSAO_PARCELASdoCONTAS(quote.CODCLICTV, titles) &&
+        return deleteReceivables(quote.CODCLICTV, titles) &&
                (!hasCommonStock() || INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(quote));
     });
 }

@@ -1683,8 +1683,12 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     EXPECT_EQ(reserved("A7"), 0);
 
     change("CONTACOM", {"C1", "CV-000123-03/01"}, {{"SITUACOM", "T"}});
-    ASSERT_TRUE(move(quote, "N", {{"COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER", "Não"}}));
-    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "CV-000123-03/01");
+    // Another sale is paid in the same title.
+    change("CONTACOM", {"C1", "CV-000123-03/02"}, {{"VALTITCZ", 466.67}, {"VALLIQCZ", 466.67}});
+    ASSERT_TRUE(move(quote, "N",
+                     {{"COMPROMISSO JÁ BAIXADO NO CONTAS A RECEBER", "Não"},
+                      {"Valor no Contas a Receber (R$): 300,00", "OK"}}));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "CV-000123-03/01|166.67;CV-000123-03/02|300");
     EXPECT_EQ(company.count("ESTOQMOV"), 0);
 }
 
