@@ -81,7 +81,14 @@ bool mark(TmanFATURPED& order, const QString& situation, const TmanFATURPED& rea
 }
 
 bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
-    if (!lockAndReload(order, note) || !lockAllOf({&note})) return false;
+    if (!lockAndReload(order, note)) return false;
+    // Nobody has asked the city to cancel a note that it got only while the reason was typed.
+    if (note.campCONTEUDPED == "S" && order.campRECNFEPED.isEmpty() && !note.campRECNFEPED.isEmpty())
+        return refuse(
+            QString("O RPS FOI ENVIADO PARA A PREFEITURA POR OUTRA ESTAÇÃO. NADA FOI GRAVADO.\r\n"
+                    "Repita o cancelamento, para que a nota seja cancelada também lá.\r\nNúmero Pedido: %1")
+                .arg(order.campNUMEROPED));
+    if (!lockAllOf({&note})) return false;
     if (note.isCancelled()) return true;
     // A note whose postings are outstanding has moved nothing yet, and never will.
     Table& table = tableOfOrders(order.KQUALARQLENDO);

@@ -495,6 +495,20 @@ TEST_F(CityTest, ATitleThatIsPaidDuringTheQuestionKeepsItsNote) {
     EXPECT_EQ(Installation::count("CONTACOM"), 1);
 }
 
+TEST_F(CityTest, AnRpsThatLeavesWhileItsCancellationIsTypedIsCancelledWithTheCity) {
+    settleIn(kFiorilli);
+    issuedRps(1500, 40);
+    user.answer("IRREVERSIVEL", "Sim");
+    user.inForm("TFRMFATURPEDCANCELANFeM", [&] {
+        change("FATURPED", {1}, {{"GRANFEPED", "S"}, {"RECNFEPED", "P501"}});
+        user.type("MEMDESCRCANPED", "SERVIÇO NÃO FOI PRESTADO");
+        user.press("BTNOK");
+    });
+    user.answer("ENVIADO PARA A PREFEITURA POR OUTRA ESTAÇÃO");
+    EXPECT_FALSE(cancel(1));
+    EXPECT_EQ(loaded(1).campSITUAPED, "S");
+}
+
 TEST_F(CityTest, ANoteThatWasReplacedAndCancelledAtTheCitysSiteIsSoHere) {
     settleIn(kFiorilli);
     for (const double value : {100, 200}) saved(serviceOrder(value));
