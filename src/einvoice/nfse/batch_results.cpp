@@ -127,9 +127,12 @@ class TAEXRETORNOXMLSERVICO : public Report {
         TznNFEMeNFES& services = oznTRATANFeM->oznNFEMeNFES;
         TmanFATURPED order;
         FATURPED_PREPVAR(order, fmALTERACAO);
-        QStringList faults =
-            isUnanswered(order) ? adviceOnUnanswered() : CONSULTA_SITUACAOdoLOTE_GINFES(services, order);
+        const bool isAsked = !isUnanswered(order) && m_silences < kMostSilences;
+        QStringList faults = isAsked ? CONSULTA_SITUACAOdoLOTE_GINFES(services, order) : adviceOnUnanswered();
+        if (!isAsked && !isUnanswered(order))
+            faults = {"A PREFEITURA NÃO ESTÁ RESPONDENDO. REPITA A CONSULTA MAIS TARDE."};
         if (faults.isEmpty()) faults = CONSULTA_LOTE_GINFES(services, order);
+        if (isAsked) m_silences = faults.contains(kNotTransmitted) ? m_silences + 1 : 0;
         if (faults.isEmpty())
             m_approved.add({order.campVALCONTPED});
         else
@@ -171,7 +174,7 @@ class TAEXRETORNOXMLSERVICO : public Report {
 
     std::optional<TznTRATANFeM> oznTRATANFeM;
     std::array<int, KTOTJAAPROVADOS + 1> m_skipped{};
-    int KNFCOMERRO = 0;
+    int KNFCOMERRO = 0, m_silences = 0;
     Totals m_approved;
 };
 

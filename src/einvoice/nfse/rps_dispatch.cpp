@@ -197,8 +197,7 @@ bool mayBeKnownByItself(const StoredOrder& before) {
                                                DMFATURA.TBFATURPED.integer("ARQRPSPED") != 0);
 }
 
-struct Attempt {
-    QStringList faults;
+struct Attempt : RpsSending {
     bool isRefused = false;  // for what it says, and not because the city knows it
 };
 
@@ -208,15 +207,15 @@ Attempt attemptToSend(TznTRATANFeM& invoices, TmanFATURPED& order, Rps rps, cons
     const Provider provider = providerOf(services.KCODIGOdoPROVEDORdaNFeS);
     const QString inUse = "PEDIDO EM USO OU ALTERADO POR OUTRA ESTAÇÃO. NÃO FOI ENVIADO.";
     const StoredOrder before = order;
-    if (!numberRps(order, day)) return {{inUse}};
+    if (!numberRps(order, day)) return {{{inUse}}};
     rps.KDESCRICAOdosSERVICOS = PREPARA_DESCRICAOdosSERVICOS(order, services);  // names the due dates
     rps.order = order;
-    if (!provider.sign(services, rps)) return {{"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."}};
-    if (!noteDeparture(order)) return {{inUse}};
+    if (!provider.sign(services, rps)) return {{{"NÃO CONSEGUIU ASSINAR A NFeS PREPARADA PELO PEDIDO."}}};
+    if (!noteDeparture(order)) return {{{inUse}}};
 
     const ProviderAnswer answer = provider.send(services, order.campNUMEROPED, login);
     const Reception reception = provider.read(answer);
-    if (reception.isTaken) return {record(order, reception, services.KNOMEdoULTIMOarquivoGRAVADO)};
+    if (reception.isTaken) return {{record(order, reception, services.KNOMEdoULTIMOarquivoGRAVADO)}};
     QStringList faults{"NÃO CONSEGUIU TRANSMITIR A NFeS PREPARADA PELO PEDIDO."};
     if (!answer.isEmpty()) {
         const ProviderError first = answer.errors().first();
@@ -225,22 +224,23 @@ Attempt attemptToSend(TznTRATANFeM& invoices, TmanFATURPED& order, Rps rps, cons
     }
     if (!answer.leavesOpen())
         takeBackDeparture(order, before, !answer.isEmpty() && !isGinfes(services.KCODIGOdoPROVEDORdaNFeS));
-    if (answer.knowsRps() && !mayBeKnownByItself(before)) return {faults + giveUpRpsNumber(order)};
+    if (answer.knowsRps() && !mayBeKnownByItself(before)) return {{faults + giveUpRpsNumber(order)}};
     if (isUnanswered(order)) faults += adviceOnUnanswered();
-    return {faults, !answer.isEmpty() && !answer.leavesOpen() && !answer.knowsRps()};
+    const bool isSilent = answer.isEmpty() || answer.leavesOpen();
+    return {{faults, isSilent}, !isSilent && !answer.knowsRps()};
 }
 
 }  // namespace
 
 // A city may take no RPS that is so old. One that never arrived is new to it, and if it has arrived all the
 // same, its number keeps it from becoming a second note. It has the amounts of its first day's regime.
-QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
+RpsSending sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login) {
     const bool mayLeaveToday = isUnanswered(order) && order.campSITUAPED != "S" &&
                                order.campDATCONTPED < znGERAL.DATADIA && !isOfFormerRegime(order);
     const Rps rps = PREPARA_DADOS_COMUNSdaRPS(order);
     const Attempt first = attemptToSend(invoices, order, rps, login, RpsDay::AsSentBefore);
-    if (!first.isRefused) return first.faults;
+    if (!first.isRefused) return first;
     if (mayLeaveToday && loadOrder(order, order.campNUMEROPED))
-        return attemptToSend(invoices, order, rps, login, RpsDay::Todays).faults;
-    return order.campSITUAPED == "S" ? first.faults + adviceOnRefused(order) : first.faults;
+        return attemptToSend(invoices, order, rps, login, RpsDay::Todays);
+    return {order.campSITUAPED == "S" ? first.faults + adviceOnRefused(order) : first.faults};
 }

@@ -8,6 +8,10 @@
 class TznTRATANFeM;
 struct TmanFATURPED;
 
-// Numbers the loaded order, sends it, and notes on it what the provider has answered. Returns what went
-// wrong, in lines for the listing; none when the RPS was taken.
-QStringList sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login);
+struct RpsSending {
+    QStringList faults;     // in lines for the listing; none when the RPS was taken
+    bool isSilent = false;  // neither "yes" nor "no" has come back
+};
+
+// Numbers the loaded order, sends it, and notes on it what the provider has answered.
+RpsSending sendRps(TznTRATANFeM& invoices, TmanFATURPED& order, const CityLogin& login);

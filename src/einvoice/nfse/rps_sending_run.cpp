@@ -233,12 +233,16 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         FATURPED_PREPVAR(order, fmALTERACAO);
         if (const QString fault = faultOfWaitingServices(order); !skipped && !fault.isEmpty())
             skipped = {KPEDNAOSELECIONADO, fault};
+        if (!skipped && m_silences == kMostSilences)
+            skipped = {KPEDNAOSELECIONADO,
+                       "A PREFEITURA NÃO ESTÁ RESPONDENDO. NÃO FOI ENVIADO. REPITA A REMESSA MAIS TARDE."};
         if (skipped) ++m_skipped[skipped->reason];
         if (skipped) return LISTA_PEDIDO_COM_MENSAGEM(order, {skipped->message});
-        const QStringList faults =
-            CHKFAZESTIMATIVA.isChecked() ? QStringList() : sendRps(*oznTRATANFeM, order, login());
+        const RpsSending sending =
+            CHKFAZESTIMATIVA.isChecked() ? RpsSending() : sendRps(*oznTRATANFeM, order, login());
+        m_silences = sending.isSilent ? m_silences + 1 : 0;
         m_selected.add({order.campVALCONTPED, order.campVALLIQPED});
-        LISTA_PEDIDO_COM_MENSAGEM(order, faults);
+        LISTA_PEDIDO_COM_MENSAGEM(order, sending.faults);
     }
 
     // --- The listing ---
@@ -290,6 +294,7 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     std::optional<StationLock> m_sending;
     std::array<int, std::size(reasonLines)> m_skipped{};
     Totals m_selected;  // value and net value
+    int m_silences = 0;
 };
 
 }  // namespace

@@ -302,6 +302,22 @@ TEST_P(EachCity, ANoteWhoseAnswerWasLostIsTypedInAndCancelled) {
     EXPECT_EQ(loaded(1).campSITUAPED, "C");
 }
 
+TEST_P(EachCity, ACityThatIsDownPutsOnlyAFewNotesInDoubt) {
+    for (int order = 1; order <= 5; ++order) saved(serviceOrder(100));
+    authority.next("nfse", {.delivery = "html", .times = 9});
+    EXPECT_HAS(send(), "REPITA A REMESSA MAIS TARDE");
+    EXPECT_EQ(rows("FATURPED", "GRANFEPED"), "S;S;S;A;A");
+    authority.forget();
+    send();
+    EXPECT_EQ(authority.validNfse().size(), 5);
+    if (GetParam().ibgeCode != kGinfes.ibgeCode) return;
+    authority.next("nfse", {.delivery = "silence", .times = 9});
+    const auto dismiss = [&] {
+        for (int message = 0; message < 3; ++message) user.answer("WEB SERVICE NÃO RESPONDEU");
+    };
+    EXPECT_HAS(listingOf(AEX_RETORNOXMLSERVICO, dismiss), "REPITA A CONSULTA MAIS TARDE");
+}
+
 TEST_F(CityTest, AnRpsOfAFormerRegimeDoesNotLeaveUnderANewDay) {
     settleIn(kFiorilli);
     saved(serviceOrder(100));
