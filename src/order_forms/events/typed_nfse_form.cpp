@@ -8,6 +8,8 @@
 #include "framework/ui/input_controls.h"
 #include "framework/ui/messages.h"
 #include "order_forms/events/note_events.h"
+#include "orders/integration/order_locks.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "platform/ui/form.h"
@@ -89,6 +91,7 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         return SIM_NAO(warning + "No. da NFeS: " + TXTNUMNFEPED.text() + "\r\nCódigo de verificação: " +
                            nfse.verificationCode + "\r\nConfira os dados com a nota no site da Prefeitura.",
                        "N_Confirma a NFeS do Pedido selecionado ?") &&
+               allOrNothing([this] { return lockUnchanged(m_order); }) &&  // its RPS may have left once more
                storeNfse(m_order, nfse) != NfseStorage::Failed;
     }
 

@@ -795,6 +795,26 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
     });
 }
 
+TEST_F(CityTest, ATypedNoteReplacesNoneThatHasComeMeanwhile) {
+    settleIn(kSaoPaulo);
+    issuedRps(100, 40);
+    authority.next("nfse", {.delivery = "lost"});
+    sendInVain();
+    inOrders([&] {
+        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+            change("FATURPED", {1}, {{"NUMNFEPED", 502}, {"CODVERNFEP", "CODE0502"}});
+            user.type("TXTNUMNFEPED", "501");
+            user.type("TXTCODVERNFEP", "CODE0501");
+            user.answer("Confira os dados", "Sim");
+            user.answer("POR OUTRA ESTAÇÃO");
+            user.press("BTNOK");
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNINFORMANFES");
+    });
+    EXPECT_EQ(states(), "40|S|502|CODE0502");
+}
+
 TEST_F(CityTest, TheSimplesReadsAtOnceWhereItsNotesAreMadeAndTypesThemIn) {
     settleIn(kSaoPaulo);
     issuedRps(100, 40);
