@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "platform/files/stored_path.h"
 #include "products/catalogue/products.h"
 #include "products/stock/average_cost.h"
 #include "products/stock/compositions.h"
@@ -127,12 +128,12 @@ static std::optional<double> quotationOn(const QDate& day, TmsgOPCAO option) {
 }
 
 // The stock module may close its year long after it has ended. Until then nothing that is dated later
-// counts, which is told once.
+// counts, which is told once, also to who works in several companies with one stock.
 static void tellOfNextYear(const QDate& day) {
     static QString told;
     if (!znGERAL.IS_I_ESTOQUE || !isAfterStockYear(day)) return;
     const QString last = TznOBRVCL::DTOC(prEST_DIAFINALdoEXERCICIO()),
-                  year = znGERAL.KDIR_EMPRESAATUAL + last;
+                  year = files::absolutePath(DMESTOQUE.TBESTOQins.path()).toUpper() + last;
     if (std::exchange(told, year) == year) return;
     APRESENTA_KMENS(
         "O EXERCÍCIO ABERTO DO ESTOQUE VAI ATÉ " + last +

@@ -418,6 +418,8 @@ TEST_F(StockMovements, AYearThatHasEndedIsToldOnceThatNothingCounts) {
     EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2026, 12, 31}));
     user.answer("O EXERCÍCIO ABERTO DO ESTOQUE VAI ATÉ 31/12/2026");
     EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 2}) && ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 3}));
+    znGERAL.KDIR_EMPRESAATUAL = "C:\\DADOS\\EMP02";  // with the same stock
+    EXPECT_TRUE(ESTOQMOV_PREPARA_GRAVACAO({2027, 1, 3}));
 }
 
 TEST_F(StockMovements, BalancesThatAreNoLongerKeptStopNoExit) {
