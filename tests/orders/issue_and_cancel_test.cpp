@@ -538,7 +538,7 @@ TEST_F(IssuedOrder, GoodsThatTheCustomerReturnsWithHisOwnNoteDontComeBackWithACa
     const auto mayCancelSale = [&] {
         return seekOrder(DMFATURA.TBFATURPED, 1) && VALIDACAOdoCANCELAMENTO(sale, cadFATURPED);
     };
-    user.answer("COM A NOTA FISCAL 0000044 DELE");
+    user.answer("COM A NOTA FISCAL 0000044");
     EXPECT_FALSE(mayCancelSale());
     ASSERT_TRUE(LIVRODOC_FINALIZAEXCLUSAO(back));
     user.answer("ESSE PROCEDIMENTO É IRREVERSIVEL", "Sim");

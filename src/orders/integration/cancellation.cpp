@@ -63,10 +63,10 @@ QString objectionToCancelling(const TmanFATURPED& order) {
                    "MERCADORIAS DESTA NOTA JÁ FORAM DEVOLVIDAS COM O PEDIDO %1. NÃO PODE SER CANCELADA.\r\n"
                    "SE FOR O CASO, CANCELE ANTES A DEVOLUÇÃO.")
             .arg(number);
-    if (const QString number = order.campCONTEUDPED == "S" ? QString() : customersNoteReturning(order);
+    if (const QString number = order.campCONTEUDPED == "S" ? QString() : otherNoteReturning(order);
         !number.isEmpty())
         return "O CLIENTE JÁ DEVOLVEU MERCADORIAS DESTA NOTA COM A NOTA FISCAL " + number +
-               " DELE, QUE ESTÁ NOS LIVROS FISCAIS. NÃO PODE SER CANCELADA.";
+               ", QUE ESTÁ NOS LIVROS FISCAIS. NÃO PODE SER CANCELADA.";
     return CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 

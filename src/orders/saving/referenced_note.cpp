@@ -518,22 +518,23 @@ QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int pur
     return found;
 }
 
-// The notes of the customer's own with which he has returned goods of this one, where the books have them.
-// Visits until told to stop.
-void forEachReturnOfCustomer(const QString& key, const QDate& since,
-                             const std::function<bool(const Cursor&)>& goesOn) {
+// The notes with which goods of this one have come back, beside those of the company's orders, where the books have
+// them: the customer's own, and those of a branch with the same books. Visits until told to stop.
+void forEachOtherReturn(const QString& key, const QDate& since,
+                        const std::function<bool(const Cursor&)>& goesOn) {
     if (!znGERAL.keepsBooks() || key.isEmpty()) return;
     const QScopedValueRollback message(KMENS_GERAL);
     DocumentsOfCompany own;
-    const auto isOfCustomer = [&](const Cursor& document) {
-        return document.text("TIPONFDOC") == "E" && ABREFLAG(document, flg13NFPROPRDOC) != "S" &&
-               document.text("NFCOMPLDOC") == "D" && document.text("SITUADOC") == "S" && own.has(document);
+    const auto isOtherReturn = [&](const Cursor& document) {
+        return document.text("TIPONFDOC") == "E" && document.text("NFCOMPLDOC") == "D" &&
+               document.text("SITUADOC") == "S" &&
+               (ABREFLAG(document, flg13NFPROPRDOC) != "S" || !own.has(document));
     };
     forEachBookSince(since, [&] {
         const auto document = DMLIVROS.TBLIVRODOC.newCursor();
         document->setFilter("NFREFEDOC = " + Cursor::quoted(key));
         for (bool found = document->first(); found; found = document->next())
-            if (isOfCustomer(*document) && !goesOn(*document)) return false;
+            if (isOtherReturn(*document) && !goesOn(*document)) return false;
         return true;
     });
 }
@@ -554,9 +555,9 @@ QStringList ordersCompleting(const TmanFATURPED& note) {
     return numbers;
 }
 
-QString customersNoteReturning(const TmanFATURPED& note) {
+QString otherNoteReturning(const TmanFATURPED& note) {
     QString number;
-    forEachReturnOfCustomer(note.campIDENFEPED, note.campDATCONTPED, [&](const Cursor& document) {
+    forEachOtherReturn(note.campIDENFEPED, note.campDATCONTPED, [&](const Cursor& document) {
         number = document.text("NUMNOTADOC");
         return false;
     });
@@ -573,7 +574,7 @@ QMap<QString, double> returnedBeside(const TmanFATURPED& order, const Referenced
     };
     for (const Order& other : ordersAbout(note, since, kReturn))
         if (other.campNUMEROPED != order.campNUMEROPED) add(other.KTBPEDPRODUTOS);
-    forEachReturnOfCustomer(key, since, [&](const Cursor& document) {
+    forEachOtherReturn(key, since, [&](const Cursor& document) {
         ReferencedNote back;
         takeBookDocument(back, document);
         add(back.goods);

@@ -402,7 +402,13 @@ TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
         order = Holding::saved(order);
         EXPECT_EQ(order.campVALMATPED, 80 * quantity);
         EXPECT_EQ(order.campVALICMPED, 9.6 * quantity);
+        if (quantity == 2) Holding::issued(order, 2);
     }
+
+    holding.enter({1, 0});
+    ASSERT_TRUE(DMFATURA.TBFATURPED.seek(sale.campNUMEROPED));
+    holding.user.answer("JÁ DEVOLVEU MERCADORIAS DESTA NOTA COM A NOTA FISCAL 000002");
+    EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(sale, cadFATURPED));
 }
 
 TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
