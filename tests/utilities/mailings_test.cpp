@@ -218,7 +218,7 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     ASSERT_TRUE(cancelIssuedOrder(agreed));
     TmanFATURPED corrected = OrderCompany::serviceOrder(600);
     corrected.campPREREFEPED = "PEDIDO 9";
-    OrderCompany::saved(corrected);
+    corrected = OrderCompany::saved(corrected);
     // It has the number of the cancelled RPS.
     TmanFATURPED rental = OrderCompany::serviceOrder(500);
     rental.campTIPOSERPED = "L";
@@ -230,6 +230,9 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     EXPECT_THAT(mail(), testing::AllOf(HasSubstr("cancelados ou liquidados...........: 5"),
                                        HasSubstr("COMPROMISSO JÁ LIQUIDADO"), HasSubstr("Anexos: 4")));
     EXPECT_EQ(server.count(), 1);
+    // Its own RPS would have the name of the cancelled one's, which asked for 700.
+    ASSERT_TRUE(issueServiceOrder(corrected));
+    EXPECT_THAT(mail(), testing::Not(HasSubstr("Anexos")));
 }
 
 TEST_F(Mailings, OneStationAtATimeSendsTheDocumentsOfAFolder) {

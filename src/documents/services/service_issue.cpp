@@ -1,6 +1,8 @@
 #include "documents/services/service_issue.h"
 
+#include "documents/services/service_sheets.h"
 #include "einvoice/nfse/rps_numbers.h"
+#include "framework/state/documents_to_mail.h"
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "orders/contract_billing/grouped_orders.h"
@@ -9,6 +11,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
+#include "platform/files/file_operations.h"
 
 namespace {
 
@@ -89,6 +92,11 @@ bool issueServiceOrder(TmanFATURPED& order) {
         return objection.isEmpty() ? takeNoteNumber(note, counterOf(document))
                                    : refuse(QString("Pedido %1: ").arg(note.campNUMEROPED) + objection);
     };
-    return handOverIssuedOrder(
-        order, [&] { return writeIssue(note, document); }, takeNumber);
+    if (!handOverIssuedOrder(
+            order, [&] { return writeIssue(note, document); }, takeNumber))
+        return false;
+    // Under a typed reference, what waits there to be mailed is the paper of a cancelled note.
+    if (!order.campPREREFEPED.isEmpty())
+        files::removeFile(prDIR_REMESSA() + "\\" + pdfNameOf(order, document));
+    return true;
 }
