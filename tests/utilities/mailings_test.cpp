@@ -6,7 +6,9 @@
 #include <QTableWidget>
 
 #include "documents/services/service_sheets.h"
+#include "einvoice/nfse/nfse_result.h"
 #include "framework/state/documents_to_mail.h"
+#include "framework/state/state.h"
 #include "orders/integration/cancellation.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
@@ -233,6 +235,12 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     // Its own RPS would have the name of the cancelled one's, which asked for 700.
     ASSERT_TRUE(issueServiceOrder(corrected));
     EXPECT_THAT(mail(), testing::Not(HasSubstr("Anexos")));
+    for (const int number : {512, 521}) {  // typed wrongly at first
+        ASSERT_EQ(storeNfse(corrected, {number, "ABCD-1234", znGERAL.DATADIA, {}}), NfseStorage::Stored);
+        ASSERT_TRUE(
+            files::writeFile(prDIR_REMESSA() + "\\" + pdfNameOf(corrected, ServiceDocument::Nfse), "%PDF"));
+    }
+    EXPECT_THAT(mail(), testing::AllOf(HasSubstr("NÃO TEM NOTA"), HasSubstr("Anexos: 1")));
 }
 
 TEST_F(Mailings, OneStationAtATimeSendsTheDocumentsOfAFolder) {

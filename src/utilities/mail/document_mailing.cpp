@@ -104,18 +104,30 @@ bool isAbout(const TmanFATURPED& order, const DocumentFile& file) {
                                });
 }
 
-bool isOfCancelledNote(const DocumentFile& file) {
+bool hasOrder(const QString& customer, const auto& isWanted) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto record = cursorByCustomer(table);
-        for (bool found = record->seek({file.customer}); found && record->text("CODCLIPED") == file.customer;
-             found = record->next()) {
-            TmanFATURPED order;
-            if (isCancelledOrder(*record) && loadOrder(order, record->integer("NUMEROPED"), table) &&
-                isAbout(order, file))
-                return true;
-        }
+        for (bool found = record->seek({customer}); found && record->text("CODCLIPED") == customer;
+             found = record->next())
+            if (isWanted(*record, table)) return true;
     }
     return false;
+}
+
+bool isOfCancelledNote(const DocumentFile& file) {
+    return hasOrder(file.customer, [&](const Cursor& record, TcadARQUIVO table) {
+        TmanFATURPED order;
+        return isCancelledOrder(record) && loadOrder(order, record.integer("NUMEROPED"), table) &&
+               isAbout(order, file);
+    });
+}
+
+// Its number was typed wrongly, and has been put right since.
+bool isOfMistypedNote(const DocumentFile& file) {
+    return file.prefix == "DANFSE" && !hasOrder(file.customer, [&](const Cursor& record, TcadARQUIVO) {
+               return QStringList{QString::number(record.integer("NUMNFEPED")), record.text("PROTNFEPED")}
+                   .contains(file.reference());
+           });
 }
 
 // What has taken a cancelled note's place may have its titles, but no RPS before its issue, and no slip
@@ -131,6 +143,7 @@ QString objectionToMailing(const DocumentFile& file) {
     const FoundTitle title = titleOf(file);
     if (title && file.prefix == "BOLETO" && title.isSettled())
         return "COMPROMISSO JÁ LIQUIDADO. NÃO ENVIADO.";
+    if (isOfMistypedNote(file)) return "O CLIENTE NÃO TEM NOTA COM ESTE NÚMERO. NÃO ENVIADO.";
     return !isOfNewNote(file, title) && isOfCancelledNote(file)
                ? "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO."
                : "";
