@@ -126,11 +126,13 @@ TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
                              {"NUMNFECOM", 88},
                              {"FLAG_COM", "        S"}});
     company.add("FATURHPE", {{"NUMEROPED", 1}, {"NUMNFPED", 7}, {"NUMNFEPED", 88}, {"CODVERNFEP", "ABCD"}});
-    for (const char* name : {"BOLETO-_-000123-_-4567--1.PDF", "BOLETO-_-000123-_-4567--1.PDFJaEnviado",
-                             "GUIA-_-000123-_-2.PDF", "CARTACOBRANCA-_-1-_-2.PDF", "BOLETO-_-000123.PDF",
-                             "NOTA-_-1-_-2.PDF", "BOLETO-_-3-_-2.PDF", "BOLETO-_-4-_-.PDF"})
+    company.add("CONTACLI", {{"CODIGOCLI", "5/SP"}, {"EMAILCLI", "f@f.br"}});
+    for (const char* name :
+         {"BOLETO-_-000123-_-4567--1.PDF", "BOLETO-_-000123-_-4567--1.PDFJaEnviado",
+          "RECIBOSERVICO-_-5--SP-_-9.PDF", "GUIA-_-000123-_-2.PDF", "CARTACOBRANCA-_-1-_-2.PDF",
+          "BOLETO-_-000123.PDF", "NOTA-_-1-_-2.PDF", "BOLETO-_-3-_-2.PDF", "BOLETO-_-4-_-.PDF"})
         put(name);
-    EXPECT_THAT(mailDocuments(), HasSubstr("Erro no envio do e-mail...............: 1"));
+    EXPECT_THAT(mailDocuments(), HasSubstr("Erro no envio do e-mail...............: 2"));
 
     const CompanyMail server;
     const std::string report = mailDocuments();
@@ -139,10 +141,10 @@ TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
           "código do Cliente.: 1", "sem e-mail...................: 1", "E-mail Enviado - Anexos: 2"})
         EXPECT_THAT(report, HasSubstr(count));
     EXPECT_THAT(report, testing::Not(HasSubstr("- considerado")));
-    EXPECT_EQ(server.count(), 1);
+    EXPECT_EQ(server.count(), 2);
     EXPECT_TRUE(files::fileExists("C:\\REMESSA\\EMP01\\BOLETO-_-000123-_-4567--1.PDFJaEnviado1"));
     mailDocuments();
-    EXPECT_EQ(server.count(), 1);
+    EXPECT_EQ(server.count(), 2);
 }
 
 TEST_F(Mailings, EachCustomerGetsHisOwnDocumentsWithLinksToTheirCopiesOnTheSite) {

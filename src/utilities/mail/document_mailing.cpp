@@ -219,7 +219,10 @@ class TFRMZNREMETEEMAIL : public Report {
         bar.INICIALIZA(int(names.size()), "Aguarde. Efetuando a Consistência dos documentos...");
         for (const QString& name : names) {
             bar.SO_CONTA();
-            if (const DocumentFile file(name); isMailable(file)) take(file);
+            DocumentFile file(name);
+            // The slash of a customer's code is written as that of an instalment.
+            if (!CONTACLI.seek({file.customer})) file.customer.replace("--", "/");
+            if (isMailable(file)) take(file);
         }
         bar.ENCERRA();
         bar.INICIALIZA(int(m_envelopes.size()), "Aguarde. Efetuando a Remessa dos documentos...");
