@@ -170,8 +170,7 @@ void takeCarrier(Order& order) {
 void complete(Order& order) {
     takeTermsOfCustomer(order);
     takeCarrier(order);
-    const bool isConsumer = customerIsNoTaxpayer() || IDENTIFICA_DESTINOdaMERCADORIA("N").code == "S";
-    order.campDESTMERPED = isConsumer ? "S" : "N";
+    order.campDESTMERPED = destinationFor(order.campCODCLIPED, "N");
     // Who sends goods has hired their carrier, also where he doesn't bill the freight.
     const bool isSent = !order.KTBPEDPRODUTOS.isEmpty() && !order.campCODTRANPED.isEmpty();
     if (isSent || order.campVALFREPED != 0) order.campCODFRETPED = "1";

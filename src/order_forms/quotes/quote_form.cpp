@@ -149,10 +149,6 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     RadioGroup& destination = choice(
         m_quote.DESTMERCTV, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1), "RADDESTMERCTV");
     page.row("Destino da mercadoria", destination);
-    whenChanged(destination, [this] {
-        if (isDestinationChosen(m_quote.CODCLICTV)) m_destination = m_quote.DESTMERCTV;
-        return true;
-    });
     page.group("Dados do Embarque")
         .row("Local de Embarque", field(m_quote.LOCEXTCTV, "TXTLOCEXTCTV"), "Estado",
              field(m_quote.ESTEXTCTV, "TXTESTEXTCTV"), "Data", field(m_quote.DATEXTCTV, "TXTDATEXTCTV"));
@@ -303,15 +299,18 @@ bool TFRMFATURCTVINCALT::followCustomer() {
 
 void TFRMFATURCTVINCALT::proposeFromCustomer() {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
-    const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
-    m_quote.DESTMERCTV = destination.code.isEmpty() ? m_destination : destination.code;
-    setUsable(*findChild<QWidget*>("RADDESTMERCTV"), destination.userMayChoose);
+    followDestination();
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
     followTerms();
     const QString &salesman = m_quote.CODVENCTV, &carrier = m_quote.campCODTRANCTV;
     if (salesman.isEmpty() || FATURVEN.seek({salesman})) followSalesman();
     if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
+}
+
+void TFRMFATURCTVINCALT::followDestination() {
+    m_destination.follow(m_quote.CODCLICTV);
+    setUsable(*findChild<QWidget*>("RADDESTMERCTV"), fixedDestination(m_quote.CODCLICTV).isEmpty());
 }
 
 void TFRMFATURCTVINCALT::followTerms() {
@@ -394,11 +393,8 @@ void TFRMFATURCTVINCALT::showQuote() {
 // Running
 
 int TFRMFATURCTVINCALT::exec() {
-    if (CONTACLI.seek({m_quote.CODCLICTV})) {
-        GRPCLIENTE.showCustomer();
-        setUsable(*findChild<QWidget*>("RADDESTMERCTV"),
-                  IDENTIFICA_DESTINOdaMERCADORIA(m_destination).userMayChoose);
-    }
+    if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
+    followDestination();
     m_salesman = SalesmanTerms(m_quote.CODVENCTV, m_quote.COMIVENCTV, m_quote.COMINFORMADACTV);
     if (!isNew()) m_serviceTerms.start();
     if (!isNew() && FATURTCP.seek({m_quote.CODTCPCTV}))
@@ -421,6 +417,7 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     if (!mayDropItems()) return false;
     offerMissingDiscount();
     followCfop(m_quote, m_cfop);
+    if (!m_destination.isTyped()) followDestination();
     if (std::exchange(m_judgedIn, m_quote.CODMOECTV) != m_quote.CODMOECTV) judgeAnew(m_quote);
     for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
         values->noteOrigins(m_quote.ORIGENSCTV);

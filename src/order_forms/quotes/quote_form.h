@@ -45,6 +45,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void addTotals(Panel page);
     bool followCustomer();
     void proposeFromCustomer();
+    void followDestination();
     void followTerms();
     bool followSalesman();
     bool followCarrier();
@@ -78,7 +79,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
 
     // The codes that have been followed, and what they have proposed.
     QString m_customer, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
-    QString m_destination = chosenDestination(m_quote.CODCLICTV, m_quote.DESTMERCTV);
+    GoodsDestination m_destination{m_quote.DESTMERCTV, m_quote.asLoaded.get()};
     bool m_reserves = m_quote.ISFAZRESCTV;
     QString m_cfop = m_quote.CODFISCTV;         // under which the lines were typed
     QString m_judgedIn = m_quote.CODMOECTV;     // the currency in which their discounts were judged

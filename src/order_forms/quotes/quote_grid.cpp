@@ -49,8 +49,7 @@ bool isOutside(const QString& situations, const StoredQuote& quote) {
 TmanFATURCTV proposedQuote() {
     TmanFATURCTV quote = newQuote();
     quote.ISFAZRESCTV = TiniTRATA(iniFATURAINI).LEITURA_INI(kSection, kReserves, "N") == "S";
-    if (const QString destination = proposedDestination(); !destination.isEmpty())
-        quote.DESTMERCTV = destination;
+    quote.DESTMERCTV = proposedDestination();
     if (const QString cfop = LEITURA_CFOPdaINSTALACAO(KCODFISPADR); !TznOBRVCL::ISSTREMPTY(cfop))
         quote.CODFISCTV = cfop;
     quote.CODTCPCTV = installation.text("CODTCPINS");

@@ -295,8 +295,6 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         for (const auto expense : kExpenses)
             order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     }
-    // Before the taxes: a destination of former days must not keep the copy from being saved.
-    if (CONTACLI.seek({order.campCODCLIPED}) && customerIsNoTaxpayer()) order.campDESTMERPED = "S";
     renewTaxes(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     takeSalesman(order);

@@ -77,6 +77,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         addForeignTrade(addTab("&Exterior"));
         addPurpose(addTab("&Finalidade"));
 
+        followDestination();
         if (CONTACLI.seek({m_order.campCODCLIPED}))
             LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
         if (isNew())
@@ -104,11 +105,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             choice(m_order.campDESTMERPED, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1),
                    "RADDESTMERPED");
         page.row("Destino da mercadoria", destination);
-        setUsable(destination, ABREFLAG(flg19DESTMERINS) == "I");
-        follow(destination, [this] {
-            if (isDestinationChosen(m_order.campCODCLIPED)) m_destination = m_order.campDESTMERPED;
-            return true;
-        });
         auto& quote = field(m_order.campNUMCOTPED, "TXTNUMCOTPED");
         page.row("Data da Saida", field(m_order.campDSAIMERPED, "TXTDSAIMERPED"), "Cotação de Venda", quote,
                  LBLCLIENTECTV, labelBox());
@@ -298,14 +294,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         showWhoseQuote();
     }
 
-    // A stored order keeps its own as long as its customer is the same, and still can have it.
     void followDestination() {
-        const GoodsDestination destination = IDENTIFICA_DESTINOdaMERCADORIA(m_destination);
-        const bool keepsItsOwn = isForItsCustomer() && !customerIsNoTaxpayer();
-        m_order.campDESTMERPED = !keepsItsOwn                ? destination.code
-                                 : destination.userMayChoose ? m_destination
-                                                             : m_destinationAtFirst;
-        setUsable(*findChild<QWidget*>("RADDESTMERPED"), destination.userMayChoose);
+        const QString& customer = m_order.campCODCLIPED;
+        m_destination.follow(customer, isForItsCustomer() ? QString() : quotedDestination(m_order));
+        setUsable(*findChild<QWidget*>("RADDESTMERPED"), fixedDestination(customer).isEmpty());
     }
 
     void followTerms() override {
@@ -360,8 +352,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                                             {Brought::BankEntry, "CODTCOCTV"},
                                             {Brought::Apportionment, "CODTCCCTV"}})
             m_withCustomer.agree(value, agreed(column));
-        const QString destination = quotedDestination(m_order);
-        m_proposedDestination.offer(m_destination, destination.isEmpty() ? m_usualDestination : destination);
         followDestination();
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
@@ -406,6 +396,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     bool confirmValues() override {
         REGISTRA("BTNOK - PEDINCALTPRODUTOS");
+        if (!m_destination.isTyped()) followDestination();
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
         // What is delivered of a quote may all be under another CFOP than most of it. But what is added next is not.
         const QString proposed = m_order.campCODFISPED1;
@@ -429,10 +420,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            quotedMeansOfPayment(m_order)};
-    const QString m_destinationAtFirst = m_order.campDESTMERPED;
-    QString m_destination = chosenDestination(m_order.campCODCLIPED, m_order.campDESTMERPED);
-    const QString m_usualDestination = m_destination;
-    Proposal<QString> m_proposedDestination{m_destination};
+    GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get()};
     std::pair<double StoredOrder::*, double> m_proposedExpenses[3] = {
         {kExpenses[0], 0}, {kExpenses[1], 0}, {kExpenses[2], 0}};
     const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;

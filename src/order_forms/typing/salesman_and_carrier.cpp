@@ -81,6 +81,12 @@ bool followCarrier(BroughtValues& vehicle, const QString& carrier) {
     return true;
 }
 
+void GoodsDestination::follow(const QString& customer, const QString& quoted) {
+    if (isTyped()) m_typed = m_destination;
+    const QString& chosen = !m_typed.isEmpty() ? m_typed : !quoted.isEmpty() ? quoted : m_usual;
+    m_destination = m_shown = destinationFor(customer, chosen);
+}
+
 SalesmanTerms::SalesmanTerms(const QString& salesman, double commission, const QString& wasTyped)
     : m_salesman(salesman) {
     if (wasTyped == "N")

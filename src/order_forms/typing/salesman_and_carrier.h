@@ -43,6 +43,21 @@ class BroughtValues {
 // False, and shown: there is no such carrier.
 bool followCarrier(BroughtValues& vehicle, const QString& carrier);
 
+// What goods are for. What somebody has typed goes before what was quoted, and that before the usual.
+class GoodsDestination {
+  public:
+    template <class Document>
+    GoodsDestination(QString& destination, const Document* stored)
+        : m_destination(destination), m_usual(stored ? chosenDestination(*stored) : destination) {}
+    void follow(const QString& customer, const QString& quoted = {});
+    // Since then. Who types what a customer can't have is told so when he saves it.
+    bool isTyped() const { return m_destination != m_shown; }
+
+  private:
+    QString &m_destination, m_shown = m_destination, m_typed;
+    const QString m_usual;
+};
+
 class SalesmanTerms {
   public:
     SalesmanTerms() = default;

@@ -204,8 +204,9 @@ QString quotedMeansOfPayment(const StoredOrder& order) {
 
 QString quotedDestination(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);
-    return quote && ABREFLAG(*quote, flg18CONTICMCTV) != "N" ? ABREFLAG(*quote, flg03DESTMERCTV).trimmed()
-                                                             : QString();
+    return quote ? chosenDestination(ABREFLAG(*quote, flg20a25ORIGENS), ABREFLAG(*quote, flg18CONTICMCTV),
+                                     ABREFLAG(*quote, flg03DESTMERCTV).trimmed())
+                 : QString();
 }
 
 QString discountCodeBesideQuote(const TmanFATURPED& order) {

@@ -53,8 +53,7 @@ void takeHeader(Order& order, const StoredQuote& quote) {
     order.campCOMIVENPED = quote.COMIVENCTV;
     order.campCOMINFORMADA = quote.COMINFORMADACTV;
     order.campORIGENSPED = quote.ORIGENSCTV;
-    // He may have become a consumer since the quote was made, which can't be corrected any more.
-    order.campDESTMERPED = customerIsNoTaxpayer() ? "S" : quote.DESTMERCTV;
+    order.campDESTMERPED = quote.DESTMERCTV;
     order.campNUMPCOPED = quote.NUMPCOCTV;
     order.campCODCCCPED = quote.CODCCCCTV;
     order.campCODTCOPED = quote.CODTCOCTV;

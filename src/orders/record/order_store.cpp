@@ -119,7 +119,7 @@ static void prepareNew(TmanFATURPED& order) {
                                   : order.campNOMENATPED;
     if (!std::exchange(order.antISCODVENPED, false)) next.campCODVENPED = order.campCODVENPED;
     if (!order.campCODFRETPED.isEmpty()) next.campCODFRETPED = order.campCODFRETPED;
-    if (!order.campDESTMERPED.isEmpty()) next.campDESTMERPED = order.campDESTMERPED;
+    next.campDESTMERPED = order.campDESTMERPED;
     next.campCODEVEBAIP = order.campCODEVEBAIP;
     replace(order, next);
 }

@@ -109,29 +109,30 @@ void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO fun
                     installation.text(code.ofInstallation));
 }
 
-GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous) {
-    if (customerIsNoTaxpayer()) return {"S", true};  // saving would refuse any other
-    const QString general = ABREFLAG(flg19DESTMERINS), own = ABREFLAG(flg18DESTMERCLI);
-    if (general == "I" && own != "N" && own != "S") return {previous, true};
-    const QString fixed = general == "I" ? own : general;
-    return {fixed, fixed.isEmpty()};
+QString fixedDestination(const QString& code) {
+    for (const QString& fixed :
+         {ABREFLAG(flg19DESTMERINS), CONTACLI.seek({code}) ? ABREFLAG(flg18DESTMERCLI) : QString()})
+        if (fixed == "S" || fixed == "N") return fixed;
+    return {};
+}
+
+static bool buysForHimself(const QString& code) {
+    return CONTACLI.seek({code}) && customerIsNoTaxpayer();
 }
 
 bool isDestinationChosen(const QString& code) {
-    if (code.isEmpty()) return ABREFLAG(flg19DESTMERINS) == "I";
-    return CONTACLI.seek({code}) && !customerIsNoTaxpayer() &&
-           IDENTIFICA_DESTINOdaMERCADORIA({}).userMayChoose;
+    return fixedDestination(code).isEmpty() && !buysForHimself(code);
+}
+
+QString destinationFor(const QString& code, const QString& chosen) {
+    if (buysForHimself(code)) return "S";
+    const QString fixed = fixedDestination(code);
+    return !fixed.isEmpty() ? fixed : !chosen.isEmpty() ? chosen : proposedDestination();
 }
 
 QString proposedDestination() {
-    const QString general = ABREFLAG(flg19DESTMERINS);
-    return (general == "I" ? ABREFLAG(flg07DESTMERULT) : general).trimmed();
-}
-
-QString chosenDestination(const QString& customerCode, const QString& ofDocument) {
-    if (!customerCode.isEmpty() && isDestinationChosen(customerCode)) return ofDocument;
-    const QString proposed = proposedDestination();
-    return proposed.isEmpty() ? "N" : proposed;
+    const QString fixed = fixedDestination({});
+    return (fixed.isEmpty() ? ABREFLAG(flg07DESTMERULT) : fixed) == "S" ? "S" : "N";
 }
 
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {

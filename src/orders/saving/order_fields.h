@@ -17,20 +17,15 @@ using enum TarqgerFUNCAO;
 void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO function);
 void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO function);
 
-// As the installation or the current customer fixes it; where neither does, the previous one. Who is no
-// taxpayer buys for himself.
-struct GoodsDestination {
-    QString code;
-    bool userMayChoose = false;
-};
-GoodsDestination IDENTIFICA_DESTINOdaMERCADORIA(const QString& previous);
-// Whether it is the clerk who says where the goods of that customer go, so that it may be proposed again. Without a
-// customer it is he as well, unless the installation fixes it.
+// What goods are for: "S" the customer's own use, "N" resale. The installation may fix it, or his register;
+// where this is empty, each document says.
+QString fixedDestination(const QString& customer);
+// Whether it is the clerk who says it. Who is no taxpayer buys for himself, whatever is fixed.
 bool isDestinationChosen(const QString& customer);
-// What is proposed before the customer is known.
+// What was chosen, as far as it can be; what is proposed where nobody has chosen.
+QString destinationFor(const QString& customer, const QString& chosen);
+// Before the customer is known: what was chosen last.
 QString proposedDestination();
-// The clerk's own choice in a document of that customer; what is proposed where the customer had it fixed.
-QString chosenDestination(const QString& customer, const QString& ofDocument);
 
 // "S" or "N". `wanted` is the switch of the CFOP, or the one for services.
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount);

@@ -139,15 +139,27 @@ QString withOrigin(const QString& origins, Brought value, Origin origin) {
     return withBitsAt(origins, int(value), uint(origin));
 }
 
-// Behind them stands the destination of the goods that somebody has chosen. It is good again as soon as the
-// customer's register leaves the choice.
+// Behind them stands the destination of the goods that was chosen: it counts again as soon as no register
+// fixes another one.
 constexpr int kPlaceOfDestination = int(Brought::PlateState) + 1;
 constexpr const char* kChosenDestinations[] = {"", "S", "N", ""};
+QString chosenDestination(const QString& origins, const QString& wasTaxpayer, const QString& destination) {
+    const QString noted = kChosenDestinations[bitsAt(origins, kPlaceOfDestination)];
+    return noted.isEmpty() && wasTaxpayer != "N" ? destination : noted;
+}
+QString chosenDestination(const StoredOrder& order) {
+    return chosenDestination(order.campORIGENSPED, order.campCONTICMPED, order.campDESTMERPED);
+}
+QString chosenDestination(const StoredQuote& quote) {
+    return chosenDestination(quote.ORIGENSCTV, quote.CONTICMCTV, quote.DESTMERCTV);
+}
+static void noteChosen(QString& origins, const QString& destination) {
+    origins = withBitsAt(origins, kPlaceOfDestination, destination == "S" ? 1 : destination == "N" ? 2 : 0);
+}
 static void noteDestination(QString& origins, const QString& customer, const QString& destination,
                             bool isOtherCustomer) {
     const bool isChosen = isDestinationChosen(customer);
-    if (isChosen || isOtherCustomer)
-        origins = withBitsAt(origins, kPlaceOfDestination, !isChosen ? 0 : destination == "S" ? 1 : 2);
+    if (isChosen || isOtherCustomer) noteChosen(origins, isChosen ? destination : QString());
 }
 
 QMap<Brought, QString*> broughtByCustomer(StoredOrder& order) {
@@ -441,20 +453,17 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     if (CONTACLI.seek({quote.CODCLICTV})) quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
 }
 
-// Who was no taxpayer could have no other destination, and nobody can choose one where the registers fix it.
-static void renewDestination(const QString& customer, const QString& wasTaxpayer, const QString& origins,
-                             QString& destination) {
-    if (!CONTACLI.seek({customer}) || customerIsNoTaxpayer()) return;
-    QString chosen = kChosenDestinations[bitsAt(origins, kPlaceOfDestination)];
-    if (chosen.isEmpty()) chosen = wasTaxpayer == "N" ? proposedDestination() : destination;
-    const GoodsDestination today = IDENTIFICA_DESTINOdaMERCADORIA(chosen);
-    destination = (today.userMayChoose ? chosen : today.code) == "S" ? "S" : "N";
+// What was chosen in an earlier version is noted before a register takes its place.
+static void renewDestination(const QString& customer, const QString& chosen, QString& destination,
+                             QString& origins) {
+    destination = destinationFor(customer, chosen);
+    if (!origins.isEmpty()) noteChosen(origins, chosen);
 }
 
 void renewProposals(TmanFATURPED& order) {
     if (order.campCONTEUDPED != "S")
-        renewDestination(order.campCODCLIPED, order.campCONTICMPED, order.campORIGENSPED,
-                         order.campDESTMERPED);
+        renewDestination(order.campCODCLIPED, chosenDestination(order), order.campDESTMERPED,
+                         order.campORIGENSPED);
     renewHeader(order);
     renewWithholdingsOf(order.KTBPEDSERVICOS, order);
     renewTaxSituations(order);
@@ -463,7 +472,7 @@ void renewProposals(TmanFATURPED& order) {
 }
 
 void renewProposals(StoredQuote& quote) {
-    renewDestination(quote.CODCLICTV, quote.CONTICMCTV, quote.ORIGENSCTV, quote.DESTMERCTV);
+    renewDestination(quote.CODCLICTV, chosenDestination(quote), quote.DESTMERCTV, quote.ORIGENSCTV);
     renew(ServiceHeader(quote));
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))
         quote.MEIOPAGCTV = proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV);

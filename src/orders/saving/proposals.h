@@ -99,6 +99,12 @@ struct ServiceHeader {
     const StoredOrder* const contractOrder = nullptr;  // one that bills contracts
 };
 
+// The destination that somebody has chosen for a document's goods, also while a register fixes another one.
+// Empty where its customer could have no other. In those of earlier versions it is what they have.
+QString chosenDestination(const StoredOrder& order);
+QString chosenDestination(const StoredQuote& quote);
+QString chosenDestination(const QString& origins, const QString& wasTaxpayer, const QString& destination);
+
 // Before a document is written.
 void noteWhatWasTyped(TmanFATURPED& order);
 void noteWhatWasTyped(TmanFATURCTV& quote);

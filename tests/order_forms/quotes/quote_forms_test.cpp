@@ -682,6 +682,16 @@ TEST_F(QuoteFormsTest, ADestinationThatARegisterFixesCannotBeChosenInAStoredQuot
     });
 }
 
+TEST_F(QuoteFormsTest, AQuoteFollowsACustomerWhoIsNoTaxpayerForAWhile) {
+    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "S"));
+    stored(mixedQuote());
+    for (const auto& [registration, destination] : {std::pair{"ISENTO", "S"}, {"110042490114", "N"}}) {
+        change("CONTACLI", {"C1"}, {{"INSCRCLI", registration}});
+        inGrid([&] { inQuote("BTNALTERA", [&] { user.press("BTNOK"); }); });
+        EXPECT_EQ(ABREFLAG(DMFATURA.TBFATURCTV, flg03DESTMERCTV), destination);
+    }
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {

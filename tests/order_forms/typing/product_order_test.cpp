@@ -550,14 +550,18 @@ TEST_F(ProductOrder, CommitmentsAreChosenByPartyKindAndSituation) {
 
 TEST_F(ProductOrder, TheDestinationIsChosenOnlyWhereNobodyHasFixedIt) {
     set(flg19DESTMERINS, "I");
-    // The test environment takes only consumers, so there resale must not be binding.
-    for (const auto& [own, environment, isChosen] :
-         {std::tuple("D", "P", true), {"S", "P", false}, {"N", "P", false}, {"N", "H", true}}) {
+    // The test environment takes only consumers.
+    for (const auto& [own, environment, isChosen, place] : {std::tuple("D", "P", true, 1),
+                                                            {"S", "P", false, 0},
+                                                            {"N", "P", false, 1},
+                                                            {"N", "H", false, 0},
+                                                            {"D", "H", true, 0}}) {
         ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg18DESTMERCLI, own));
         znGERAL.KNFEmAMBIENTE = environment;
         EXPECT_FALSE(include(kHeader, [&] {
             keys("||C1|");
             EXPECT_EQ(isEnabled("RADDESTMERPED"), isChosen) << own << environment;
+            EXPECT_EQ(user.find<RadioGroup>("RADDESTMERPED").index(), place) << own << environment;
             giveUp();
         }));
     }

@@ -542,6 +542,21 @@ TEST_F(StoredOrders, TheChosenDestinationComesBackWithTheRegisterThatHadFixedAno
     }
 }
 
+TEST_F(StoredOrders, ARegisterThatIsCorrectedWhileTheOrderIsOpenLeavesItsDestination) {
+    ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "S"));
+    saved(goodsOrder());
+    for (const auto& [before, after, tax] : {std::tuple("ISENTO", "110042490114", 180),
+                                             {"110042490114", "ISENTO", 198},
+                                             {"ISENTO", "110042490114", 180}}) {
+        change("CONTACLI", {"C1"}, {{"INSCRCLI", before}});
+        EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
+            change("CONTACLI", {"C1"}, {{"INSCRCLI", after}});
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(1).campVALICMPED, tax) << after;
+    }
+}
+
 // A clerk has an order open while somebody puts a register right.
 TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
     saved(goodsOrder());

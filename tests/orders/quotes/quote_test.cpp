@@ -18,6 +18,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
@@ -1469,6 +1470,22 @@ TEST_F(QuoteTest, OnlyADestinationThatWasTypedStaysWhenItsCustomerBecomesATaxpay
         ASSERT_TRUE(move(quote, "F"));
         EXPECT_EQ(loaded(quote.NUMPEDCTV).campDESTMERPED, destination);
     }
+}
+
+TEST_F(QuoteTest, WhatWasQuotedForResaleIsSoldForItOnceItsCustomerIsATaxpayerAgain) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quote = stored(quote);
+    ASSERT_TRUE(GRAVAFLAG(flg20a25ORIGENS, "000000") &&  // the version before notes no choice
+                GRAVAFLAG(flg07DESTMERULT, "S"));
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
+    quote = reloaded();
+    ASSERT_TRUE(move(quote, "F"));
+    TmanFATURPED order = loaded(quote.NUMPEDCTV);
+    EXPECT_EQ(order.campDESTMERPED, "S");
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "110042490114"}});
+    renewProposals(order);
+    EXPECT_EQ(order.campDESTMERPED, "N");
 }
 
 TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
