@@ -382,6 +382,30 @@ TEST_F(Contracts, AServiceThatGoesTakesItsBilledMonthAlong) {
     }
 }
 
+// A tenant has paid for the year, and leaves in May; or he stays after all.
+TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
+    addService({{"DATINISER", QDate(2024, 1, 1)}, {"FLAG_SER", "S01/2024       12"}, {"NUMSEQSER", 1}});
+    ASSERT_TRUE(CONTACLI.table.first());
+    company.change(CONTACLI.table, {{"ULTMESSCLI", "01/2024"}, {"FLAG_CLI", "     A"}});
+    // The last day of the service, or else of its contract.
+    const auto end = [&](bool isContracts, const char* day, const QString& message) {
+        inList([=] { isContracts ? CONTACON_MANUT("C1") : CONTASER_MANUT("C1"); },
+               [&] {
+                   user.inForm(isContracts ? "TFRMCONTACONINCALT" : "TFRMCONTASERINCALT", [&] {
+                       user.type(isContracts ? "TXTDATRESCON" : "TXTDATFINSER", day);
+                       if (!message.isEmpty()) user.answer(message);
+                       user.press("BTNOK");
+                   });
+                   user.press("BTNALTERA");
+               });
+    };
+    const QString message = "O SERVIÇO LIMP JÁ FOI FATURADO ATÉ 31/12/2024, COM OUTRO PERÍODO";
+    end(false, "311224", {});
+    end(false, "310524", message);
+    end(false, "", message);
+    end(true, "310524", message);
+}
+
 // Else the customer would be billed for it again.
 TEST_F(Contracts, ServiceThatAnotherStationHasDeletedComesBackOnlyWhenTheUserWantsIt) {
     for (const int quantity : {1, 2, 3}) addService({{"QTDITESER", quantity}});

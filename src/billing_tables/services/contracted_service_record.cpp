@@ -162,7 +162,10 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     }
     if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
     if (m_needsSequence && !drawSequence()) return false;
+    const bool hasOtherPeriod = isStored && (hasChanged(DATINISER) || hasChanged(DATFINSER));
+    const BilledPeriods billed(hasOtherPeriod ? CODCLICON : QString());
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
+    billed.tellOfChange();
     return true;
 }

@@ -7,9 +7,11 @@
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/messages.h"
 #include "parties/customers.h"
 
 namespace {
@@ -203,7 +205,11 @@ static std::optional<QString> latestMonthOfOthers(const QString& kind) {
     return latest;
 }
 
-QDate firstDayWithoutBill() {
+struct LatestBill {
+    QDate month;  // the first one; null: the current service was never billed
+    int months = 0;
+};
+static LatestBill latestBill() {
     const QString kind = services.text("TIPOSERSER");
     const Position position(CONTACLI.table);
     if (!CONTACLI.seek({services.text("CODCLICON")})) return {};
@@ -214,7 +220,36 @@ QDate firstDayWithoutBill() {
     const QDate last = isOwn ? own : ofCustomer;
     if (last.isNull() || services.date("DATINISER") > lastDayOfMonth(last)) return {};
     const int covered = isOwn ? ABREFLAG(flg16a17MESPAGSER).toInt() : 0;
-    return last.addMonths(covered != 0 ? covered : monthsOfBillingPeriod());
+    return {last, covered != 0 ? covered : monthsOfBillingPeriod()};
+}
+
+QDate firstDayWithoutBill() {
+    const LatestBill bill = latestBill();
+    return bill.month.addMonths(bill.months);
+}
+
+BilledPeriods::BilledPeriods(const QString& customer) : m_customer(customer) {
+    const OpenTables opened(services, CONTASER.relatedTables);
+    if (!opened) return;
+    const Position position(services);
+    for (bool found = CONTASER.seek({customer}); found && services.text("CODCLICON") == customer;
+         found = services.next()) {
+        const auto [month, months] = latestBill();
+        const QString first = month.toString("MM/yyyy");
+        const std::optional<ChargedTime> time =
+            month.isValid() && isChargedIn(first) ? chargedTime(first, months) : std::nullopt;
+        m_bills[services.recordNumber()] = {services.text("CODSERCON"), month.addMonths(months).addDays(-1),
+                                            time ? time->months * (time->days != 0 ? time->days : 1) : 0};
+    }
+}
+
+void BilledPeriods::tellOfChange() const {
+    const BilledPeriods now(m_customer);
+    for (const auto& [record, bill] : m_bills.asKeyValueRange())
+        if (bill.end.isValid() && now.m_bills.value(record).time != bill.time)
+            tellAfterwards(QString("O SERVIÇO %1 JÁ FOI FATURADO ATÉ %2, COM OUTRO PERÍODO DE COBRANÇA.\r\n"
+                                   "Acerte com o cliente o que ele pagou a mais ou a menos.\r\nCliente: %3")
+                               .arg(bill.service, TznOBRVCL::DTOC(bill.end), m_customer));
 }
 
 static bool replaceLatestMonth(const QString& kind, const QString& month,

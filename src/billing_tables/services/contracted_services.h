@@ -3,6 +3,8 @@
 // All of these work on the current record. It is open with the tables of CONTASER.relatedTables.
 #pragma once
 
+#include <QDate>
+#include <QMap>
 #include <optional>
 
 #include "framework/codes/code_decoder.h"
@@ -87,6 +89,22 @@ bool isSequenceShared();
 const char* columnOfLatestMonth(const QString& kind);
 // Null: the current service was never billed.
 QDate firstDayWithoutBill();
+// What the latest bills of a customer's services have charged of their months. Who leaves in May may have paid for the
+// year.
+class BilledPeriods {
+  public:
+    explicit BilledPeriods(const QString& customer);
+    void tellOfChange() const;  // once a service, or its contract, has another first or last day
+
+  private:
+    struct Bill {
+        QString service;
+        QDate end;
+        double time = 0;
+    };
+    QString m_customer;
+    QMap<quint32, Bill> m_bills;  // by the records of the services
+};
 // These two before a service is deleted. False: another station has a record.
 [[nodiscard]] bool deleteOwnDescription();
 // A billed month of the customer that is none of his services' holds for all of them. So when the service that was

@@ -1,5 +1,6 @@
 #include "billing_tables/services/contracts.h"
 
+#include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/service_form.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/periodicity.h"
@@ -64,7 +65,11 @@ class TmanCONTACON : public RegisterRecord {
 
     bool write(TfmINCALT mode) override {
         oTRATAdiadaSEMANA.packInto(campDIASSEMCON, campHORARIOCON);
-        return RegisterRecord::write(mode);
+        const BilledPeriods billed(mode == fmALTERACAO && hasChanged(campDATRESCON) ? campCODCLICON
+                                                                                    : QString());
+        if (!RegisterRecord::write(mode)) return false;
+        billed.tellOfChange();
+        return true;
     }
 };
 
