@@ -70,7 +70,7 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false));
 }
 
-QString cfopAtCustomers(const QString& cfop) {
+QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
     const QString code = codeForPlace(DMCONTAS.TBCONTACLI, cfop, true);
-    return code.isEmpty() || code == cfop ? cfop : codeForBuyer(code);
+    return code.isEmpty() || (code == cfop && !wasAnothers) ? cfop : codeForBuyer(code);
 }

@@ -259,11 +259,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     // A kind of operation that was typed stays, but another customer may be in another state, or he has moved.
-    bool followPlace() {
+    bool followPlace(bool wasAnothers = false) {
         QString& main = m_order.campCODFISPED1;
         const QString former = main;
         const bool isApproved = !TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED);
-        if (!isApproved && CONTACLI.seek({m_order.campCODCLIPED})) main = cfopAtCustomers(main);
+        if (!isApproved && CONTACLI.seek({m_order.campCODCLIPED})) main = cfopAtCustomers(main, wasAnothers);
         return main != former;
     }
 
@@ -287,7 +287,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             if (m_order.campCODCLIPED != former) agreeCommission(m_order.asLoaded->campCOMIVENPED);
         }
         if (m_order.campCODCLIPED != former) {
-            followPlace();
+            followPlace(true);
             followProposals();
         }
         followDestination();

@@ -1,6 +1,7 @@
 #include "orders/integration/quoted_terms.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/default_cfops.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
@@ -12,6 +13,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/texts/text_lines.h"
+#include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -133,7 +135,9 @@ static bool isUsualSale(const QString& cfop) {
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
     const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
-    return !quoted.isEmpty() && quoted.left(1) == usual.left(1) && isUsualSale(usual) ? quoted : usual;
+    if (quoted.isEmpty() || quoted.left(1) != usual.left(1) || !isUsualSale(usual)) return usual;
+    const bool isAnothers = quote->text("CODCLICTV") != order.campCODCLIPED;
+    return isAnothers && CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, true) : quoted;
 }
 
 static bool hasProductUnder(const Cursor& quote, const QString& cfop) {

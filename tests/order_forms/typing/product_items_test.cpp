@@ -956,6 +956,35 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValu
     EXPECT_EQ(loaded(3).campNUMCOTPED, 7);
 }
 
+// A firm in Curitiba has asked for it, and a private person there pays.
+TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
+    addCfop("6.108");
+    change("CONTACLI", {"C1"},
+           {{"CIDADECLI", "CURITIBA"},
+            {"ESTADOCLI", "PR"},
+            {"INSCRCLI", "ISENTO"},
+            {"FLAG_CLI", QString(15, ' ') + "N"}});
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}, {"CODFISCTV", "6.102"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 81}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    for (const auto& [customer, cfop] : {std::pair{"C1", "6.108"}, {"C2", "6.102"}, {"C1", "6.108"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&, payer = customer] {
+            user.type("TXTCODCLIPED", payer);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "CODFISPED1"), cfop);
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").section(';', 0, 0), cfop);
+    }
+}
+
 // To C1, while C2 pays the list price.
 TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
