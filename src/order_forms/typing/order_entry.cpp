@@ -348,7 +348,7 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campDESTMERPED = before.campDESTMERPED;
     // Where the CFOP or the service has an event, another one was meant for this order alone.
     m_order.defcliCODEVEPED =
-        accountingEventFor(saved).isEmpty() ? saved.campCODEVEPED : before.defcliCODEVEPED;
+        accountingEventFor(saved).isEmpty() ? saved.defcliCODEVEPED : before.defcliCODEVEPED;
     rememberDefaults();
     return seekOrder(orders, saved.campNUMEROPED);
 }

@@ -24,6 +24,16 @@ namespace {
 using Order = TmanFATURPED;
 Table& commitments = DMCONTAS.TBCONTACOM;
 
+constexpr struct {
+    QString Order::*value, Order::*forOthers;
+    const char* ofTitle;
+} kCodes[] = {{&Order::campCODCCCPED, &Order::defcliCODCCCINSF, "CODCCCCOM"},
+              {&Order::campCODTCOPED, &Order::defcliCODCOMINS, "CODTCOCOM"},
+              {&Order::campCODEVEBAIP, &Order::defcliCODEVEBAIP, "CODEVEBAI"},
+              {&Order::campCODEVEPED, &Order::defcliCODEVEPED, "CODEVECOM"},
+              {&Order::campCODPRJPED, &Order::defcliCODPRJINS, "CODPRJCOM"},
+              {&Order::campCODTCCPED, &Order::defcliCODTCCINS, "CODTCCCOM"}};
+
 class TFRMCOMINTEGRACAOFATURA : public TypingForm {
   public:
     explicit TFRMCOMINTEGRACAOFATURA(Order& order) : TypingForm("FATURPED"), m_order(order) {
@@ -57,6 +67,17 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         markAccount();
     }
 
+    // What was typed here is proposed for the orders to come. What this one has from its customer, its quote or a
+    // title is for it alone.
+    void proposeForOthers() {
+        for (const auto& [code, forOthers, column] : kCodes) {
+            const QString& value = m_order.*code;
+            const auto [before, taken] = m_chosen.value(column);
+            const bool isOfTitle = value == taken && taken != before;
+            if (value != m_proposed.*code && !isOfTitle) m_order.*forOthers = value;
+        }
+    }
+
   private:
     LineEdit& accountingEvent(QString& value, const char* name) {
         LineEdit& edit = field(value, name);
@@ -75,11 +96,8 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         takeValues();
         if (!ESCOLHE_COMPROMISSO({m_order.campCODCLIPED, "R", m_offersSettled ? "T" : "A"})) return;
         m_order.campPREREFEPED = commitments.text("REFECOM");
-        const std::pair<QString&, const char*> codes[] = {
-            {m_order.campCODCCCPED, "CODCCCCOM"},  {m_order.campCODTCOPED, "CODTCOCOM"},
-            {m_order.campCODEVEBAIP, "CODEVEBAI"}, {m_order.campCODEVEPED, "CODEVECOM"},
-            {m_order.campCODPRJPED, "CODPRJCOM"},  {m_order.campCODTCCPED, "CODTCCCOM"}};
-        for (const auto& [value, column] : codes) {
+        for (const auto& [code, forOthers, column] : kCodes) {
+            QString& value = m_order.*code;
             auto& [before, taken] = m_chosen[column];
             if (value == taken) value = before;
             before = value;
@@ -115,6 +133,7 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
     }
 
     Order& m_order;
+    const Order m_proposed = m_order;
     bool m_offersSettled = false;
     QMap<QString, std::pair<QString, QString>> m_chosen;  // by column: the code before the choice, and since
     LineEdit& TXTCODCCCPED = code(m_order.campCODCCCPED, CONTACCC, "TXTCODCCCPED");
@@ -149,14 +168,11 @@ bool FATURA_INTEGRACAO_CONTAS_A_RECEBER(TmanFATURPED& order, QPushButton& button
     if (countOfLines(typed.KTBHISTCOMPED) == 0) typed.KTBHISTCOMPED = {proposedHistory(typed.campCODCLIPED)};
     if (!typed.asLoaded && typed.campCODEVEPED.isEmpty() && accountingEventFor(typed).isEmpty())
         typed.campCODEVEPED = typed.defcliCODEVEPED;
-    if (TFRMCOMINTEGRACAOFATURA form(typed); !form.exec()) return false;
+    TFRMCOMINTEGRACAOFATURA form(typed);
+    if (!form.exec()) return false;
+    form.proposeForOthers();
     forgetProposedHistory(typed.KTBHISTCOMPED, typed.campCODCLIPED);
     order = typed;
-    order.defcliCODCCCINSF = order.campCODCCCPED;
-    order.defcliCODPRJINS = order.campCODPRJPED;
-    order.defcliCODTCCINS = order.campCODTCCPED;
-    order.defcliCODCOMINS = order.campCODTCOPED;
-    order.defcliCODEVEPED = order.campCODEVEPED;
     button.setText("&Receber !");
     return true;
 }

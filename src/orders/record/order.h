@@ -166,6 +166,7 @@ struct OrderDefaults {
     int antPACQTDEPED = 1;
     bool antISCODVENPED = false;  // the salesman was the customer's own, or that of his quote
     QString defcliCODCCCINSF, defcliCODCOMINS, defcliCODPRJINS, defcliCODTCCINS;
+    QString defcliCODEVEBAIP;            // the accounting event of the settlement
     QString defcliCODEVEPED;             // typed last where CFOP and service had no accounting event
     QString KHISGERALREC, KHISGERALSER;  // texts of all receipts and of all service notes
 };

@@ -120,7 +120,7 @@ static void prepareNew(TmanFATURPED& order) {
     if (!std::exchange(order.antISCODVENPED, false)) next.campCODVENPED = order.campCODVENPED;
     if (!order.campCODFRETPED.isEmpty()) next.campCODFRETPED = order.campCODFRETPED;
     next.campDESTMERPED = order.campDESTMERPED;
-    next.campCODEVEBAIP = order.campCODEVEBAIP;
+    next.campCODEVEBAIP = order.defcliCODEVEBAIP;
     replace(order, next);
 }
 

@@ -53,8 +53,9 @@ void moveSetting(TarqgerFUNCAO function, const char* section, const char* key, Q
 }
 
 void moveEvents(TmanFATURPED& order, TarqgerFUNCAO function) {
-    moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEBAIP", order.campCODEVEBAIP);
+    moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEBAIP", order.defcliCODEVEBAIP);
     moveSetting(function, "DADOSDAIMPLANTACAO", "CODEVEPED", order.defcliCODEVEPED);
+    if (function == arqgerLEITURA) order.campCODEVEBAIP = order.defcliCODEVEBAIP;
 }
 
 QString municipalityOfContract() {

@@ -524,6 +524,38 @@ TEST_F(ProductOrder, AnEventThatWasTypedForOneOrderIsForOthersOnlyIfTheirCfopHas
     EXPECT_EQ(rows("FATURPED", "CODEVEPED"), "BRINDE;VENDA;BRINDE;BRINDE");
 }
 
+TEST_F(ProductOrder, ReceivablesOfTheNextCustomerHaveNothingOfTheOneBefore) {
+    company.add("CONTATCO", {{"CODIGOTCO", "DIN"}, {"NOMECOMTCO", "DINHEIRO"}, {"TIPOLANTCO", "R"}});
+    company.add("CONTACCC", {{"CODIGOCCC", "237-1"}, {"NOMECONCCC", "CONTA DO CLIENTE"}});
+    company.add("CONTAPRJ", {{"CODIGOPRJ", "OBRA"}, {"NOMEPRJ", "OBRA DO CLIENTE"}});
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "SINAL"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "A"},
+                             {"CODEVEBAI", "VENDA"}});
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", "237-1"}, {"CODPRJCLI", "OBRA"}});
+    OrderEntry entry;
+    for (const char* customer : {"C1", "C2"}) {
+        user.inForm(kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            typeItems("A7||1||");
+            if (customer == QString("C1")) {
+                user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
+                    user.type("TXTCODTCOPED", "DIN");
+                    user.inForm("TFRMCONTACOMESCOLHECOMPROMISSO", [&] { keys("|"); });
+                    user.focus("TXTPREREFEPED");
+                    user.key(Qt::Key_F8);
+                    user.press("BTNOK");
+                });
+                user.press("BTNRECEBER");
+            }
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(entry.FATURPED_INCALT(fmINCLUSAO));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODTCOPED CODCCCPED CODPRJPED CODEVEBAIP"), "DIN|237-1|OBRA|VENDA;DIN|||");
+}
+
 TEST_F(ProductOrder, CommitmentsAreChosenByPartyKindAndSituation) {
     const char* commitments[][4] = {
         {"C1", "R1", "R", "A"}, {"C1", "R2", "R", "T"}, {"C2", "R3", "R", "A"}, {"F1", "P1", "P", "A"}};
