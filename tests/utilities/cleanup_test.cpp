@@ -238,8 +238,14 @@ TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {
         Installation::add(
             "FATURCTV",
             {{"NUMCOTCTV", ++number}, {"SITUACTV", situation}, {"DATAPRCTV", kOld.addDays(number)}});
-    run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); });
-    EXPECT_EQ(column("FATURCTV", "SITUACTV") + " " + column("FATURHCT", "SITUACTV"), "A|D|P F|N|C");
+    addOrder(1, {{"NUMCOTPED", 1}});
+    // The note of its second order is still to tell it what was delivered.
+    Installation::add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "F"}, {"DATAPRCTV", kOld}});
+    addOrder(2, {{"NUMCOTPED", 7}});
+    addOrder(3, {{"NUMCOTPED", 7}, {"SITUAPED", "N"}});
+    const std::string report = run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); });
+    EXPECT_THAT(report, HasSubstr("Com pedido a emitir.....:        1"));
+    EXPECT_EQ(column("FATURCTV", "SITUACTV") + " " + column("FATURHCT", "SITUACTV"), "A|D|P|F F|N|C");
     giveUpHistory();
     run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURHCT); }, "17062024");
     EXPECT_EQ(column("FATURHCT", "SITUACTV"), "N|C");

@@ -92,6 +92,14 @@ WaitingProducts orderedForQuote(int quote, int exceptOrder) {
     return takenFrom(quote, waitingBeside(exceptOrder), reachesCustomer);
 }
 
+bool hasWaitingOrders(int quote) {
+    const auto order = cursorByQuote(cadFATURPED);
+    for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
+         found = order->next())
+        if (isWaiting(*order)) return true;
+    return false;
+}
+
 WaitingProducts orderedSince(int quote, int ownOrder) {
     const auto isLater = [=](const Cursor& order) {
         return order.integer("NUMEROPED") > ownOrder && !isCancelledOrder(order);

@@ -28,6 +28,8 @@ using WaitingProducts = QMap<QString, double>;
 WaitingProducts waitingForQuote(int quote, int exceptOrder = 0);
 // The same with what they deliver beside the stock.
 WaitingProducts orderedForQuote(int quote, int exceptOrder = 0);
+// Returns count, too: what comes back is to be delivered again.
+bool hasWaitingOrders(int quote);
 // What later orders have of a quote that has become one itself, delivered or not.
 WaitingProducts orderedSince(int quote, int ownOrder);
 // Whether a product reaches its customer with this note. Work on his material does, what a supplier delivers

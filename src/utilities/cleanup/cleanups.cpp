@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
 #include "orders/integration/hand_over.h"
+#include "orders/integration/open_orders.h"
 #include "orders/record/order.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
@@ -146,9 +147,10 @@ void LIMPA_FATURCTV() {
                  "Elimina somente os ANTERIORES a data limite mantendo os demais.",
                  "   Todas as cotações selecionadas na limpeza serão eliminadas deste",
                  "arquivo, sendo gravados no Cadastro Histórico que ficará disponível",
-                 "para eventuais consultas posteriores."},
+                 "para eventuais consultas posteriores.",
+                 "   Ficam também as que ainda têm pedido a emitir."},
                 [&]() -> TarqLIMPEZA::Totals {
-                    int open = 0, inProduction = 0, recent = 0;
+                    int open = 0, inProduction = 0, recent = 0, toBeIssued = 0;
                     const auto mayGo = [&] {
                         const QString situation = quotes.text("SITUACTV");
                         if (situation == "A")
@@ -157,6 +159,8 @@ void LIMPA_FATURCTV() {
                             ++inProduction;
                         else if (quotes.date("DATAPRCTV") >= run.KDATALIMITEparaLIMPEZA)
                             ++recent;
+                        else if (hasWaitingOrders(quotes.integer("NUMCOTCTV")))
+                            ++toBeIssued;  // the note will tell it what was delivered
                         else
                             return true;
                         return false;
@@ -167,7 +171,8 @@ void LIMPA_FATURCTV() {
                             {"- Cotações mantidas por......: ", run.KLIMPEZAregMANTIDOS},
                             {"   - Ainda Em Aberto.........: ", open},
                             {"   - Em produção.............: ", inProduction},
-                            {"   - Data fora do limite.....: ", recent}};
+                            {"   - Data fora do limite.....: ", recent},
+                            {"   - Com pedido a emitir.....: ", toBeIssued}};
                 });
 }
 
@@ -202,7 +207,8 @@ void LIMPEZA_COTACOESdeVENDAS(TcadARQUIVO table) {
     REGISTRA("=1=>LIMPEZA_COTACOESdeVENDAS");
     const bool isHistory = table == cadFATURHCT;
     runAlone(169, isHistory ? DMFATURA.TBFATURHCT : DMFATURA.TBFATURCTV,
-             {&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURHCT}, isHistory ? LIMPA_FATURHCT : LIMPA_FATURCTV);
+             {&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURHCT, &DMFATURA.TBFATURPED},
+             isHistory ? LIMPA_FATURHCT : LIMPA_FATURCTV);
 }
 
 void LIMPA_ZUNOPLOG() {
