@@ -261,6 +261,17 @@ TEST_F(RpsFiles, ACancelledNoteTakesNoOthersPlace) {
     EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("503")}), "CANCELE-A NO SITE DA PREFEITURA");
 }
 
+// The year's last RPS went by file, and its order to the history before the city's answer was read.
+TEST_F(RpsFiles, AnAnswerFindsItsOrderInTheHistory) {
+    addRps(1, 1500, {{"GRANFEPED", "S"}});
+    moveToHistory(1);
+    EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("501")}), "1.500,00 MERCADO Emitido Considerado");
+    EXPECT_EQ(rows("FATURHPE", "NUMNFEPED CODVERNFEP") + " " + rows("CONTACOM", "NUMNFECOM"),
+              "501|SP501 501");
+    EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("501", "C")}), "CANCELE TAMBÉM O PEDIDO");
+    EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("502")}), "INEXISTENTE");  // of a new series
+}
+
 TEST_F(RpsFiles, ANoteBelongsToTheNewSeriesThatBeganAtOneAgain) {
     addRps(1, 1500, {{"GRANFEPED", "S"}});
     read({"Tipo", noteOfSaoPaulo("501")});

@@ -15,14 +15,19 @@ int orderOfSentRps(const ReturnedNote& note) {
     enum Fit { HasAnother, Waits, HasThis };
     std::pair<Fit, int> best{};  // and the order's number: the latest of those that fit alike
     if (note.rps == 0) return 0;
-    ordersOfNote(cadFATURPED, note.rps, [&](const Cursor& order) {
-        const bool isSent = order.text("GRANFEPED") == "S" && order.text("EMITENFPED") == "S" &&
-                            order.text("CONTEUDPED") == "S";
-        const int held = order.integer("NUMNFEPED");
-        const Fit fit = held == 0 ? Waits : held == note.nfse.number ? HasThis : HasAnother;
-        if (isSent) best = std::max(best, {fit, order.integer("NUMEROPED")});
-        return isSent;
-    });
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        if (best.second != 0) break;
+        ordersOfNote(table, note.rps, [&](const Cursor& order) {
+            const bool isSent = order.text("GRANFEPED") == "S" && order.text("EMITENFPED") == "S" &&
+                                order.text("CONTEUDPED") == "S";
+            const int held = order.integer("NUMNFEPED");
+            const Fit fit = held == 0 ? Waits : held == note.nfse.number ? HasThis : HasAnother;
+            // The history has the RPS of former series, too: another note there is another one's.
+            const bool mayBeIt = isSent && (table == cadFATURPED || fit != HasAnother);
+            if (mayBeIt) best = std::max(best, {fit, order.integer("NUMEROPED")});
+            return mayBeIt;
+        });
+    }
     return best.second;
 }
 

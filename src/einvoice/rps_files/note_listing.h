@@ -12,7 +12,7 @@ class TznPRINT;
 [[nodiscard]] bool chooseAndRead(TmanZUNOPLAY& file);
 
 // The order whose RPS has gone to the city and became this note, or 0. Each series has an RPS of that number.
-// The orders' table is open.
+// The orders and their history are open.
 int orderOfSentRps(const ReturnedNote& note);
 
 constexpr int kWidthOfNoteListing = 120;

@@ -145,8 +145,9 @@ bool TleRETORNORPS::isReplaced(const ReturnedNote& note) const {
 
 void TleRETORNORPS::LE_REGISTROdaNOTA(ReturnedNote note, int orderNumber) {
     TmanFATURPED order;
-    if (orderNumber != 0 && loadOrder(order, orderNumber) && !note.KVALSERPED)
-        note.KVALSERPED = order.campVALCONTPED;
+    const bool isFound =
+        orderNumber != 0 && (loadOrder(order, orderNumber) || loadOrder(order, orderNumber, cadFATURHPE));
+    if (isFound && !note.KVALSERPED) note.KVALSERPED = order.campVALCONTPED;
     QString remark = objectionTo(note, order);
     if (!remark.isEmpty()) {
         ++KNFCOMERRO;

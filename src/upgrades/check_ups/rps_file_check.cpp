@@ -64,7 +64,7 @@ void printFindings(TznPRINT& print, const Findings& found, const TmanZUNOPLAY& f
 
 void CKP_REMESSAdeRPS() {
     REGISTRA("=1=>CKP_REMESSAdeRPS");
-    const OpenTables tables(Tables{&DMARQUIVOS.TBEMPREINS, &DMFATURA.TBFATURPED});
+    const OpenTables tables(Tables{&DMARQUIVOS.TBEMPREINS, &DMFATURA.TBFATURPED, &DMFATURA.TBFATURHPE});
     if (!tables) return;
     TznPRINT print;
     const Printout printout{
