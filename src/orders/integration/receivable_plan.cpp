@@ -135,6 +135,7 @@ bool areJoined(const StoredOrder& order) {
 }
 
 MovedDebts movedDebtsOf(const StoredOrder& order) {
+    const OpenTables tables(tablesOfTitles());
     MovedDebts moved;
     for (const TKTBFATURA& each : order.KTBFATURA) {
         if (each.PAR_REFEPAR.isEmpty()) continue;

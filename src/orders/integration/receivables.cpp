@@ -109,6 +109,9 @@ static void tellOfOtherValue(const StoredOrder& order, const QStringList& refere
 
 // Of the order as it was. What they charge for others stays owed.
 static bool deleteTitles(const StoredOrder& order, QStringList references) {
+    if (references.isEmpty()) return true;
+    const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
+    if (!tables) return false;
     const MovedDebts moved = movedDebtsOf(order);
     const auto lacks = [&](const TKTBFATURA& each) {
         const FoundTitle title = titleOf(order, each);
@@ -136,11 +139,12 @@ bool deleteReceivables(const StoredOrder& order) {
 }
 
 bool deleteReceivables(const QString& customer, const QStringList& references) {
+    if (!znGERAL.IS_I_CONTAS) return true;
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
     StoredOrder writtenOff;
     writtenOff.campCODCLIPED = customer;
     for (const QString& reference : references) {
-        const FoundTitle title = tables ? findTitle(customer, reference) : FoundTitle();
+        const FoundTitle title = findTitle(customer, reference);
         if (!title) continue;
         TKTBFATURA instalment;
         instalment.PAR_REFEPAR = reference;
