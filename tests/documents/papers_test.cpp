@@ -86,6 +86,8 @@ TEST_F(Papers, TradeBillsAreForWhatIsStillToBePaid) {
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg22EMIBRUCLI, "S")}});
     change("CONTACOM", {"C1", "M55000123-03/01"}, {{"SITUACOM", "T"}});
     change("CONTACOM", {"C1", "M55000123-03/02"}, {{"VECTOCOM", QDate(2026, 8, 20)}});
+    // Another note is paid in the same title.
+    change("CONTACOM", {"C1", "M55000123-03/03"}, {{"VALTITCZ", 1540}, {"VALLIQCZ", 1540}});
     const QStringList lines = printedOnce(user, REL_EMISSAODUPLICATAS, [&] {
         user.inForm("TFRMRELEMISSAODUPLICATAS", [&] {
             user.press("CHKREEMISSAO");

@@ -71,8 +71,12 @@ std::optional<Debt> debtOf(const StoredOrder& note, const TKTBFATURA& instalment
     const FoundTitle title = znGERAL.IS_I_CONTAS && receivablesOf(note).contains(instalment.PAR_REFEPAR)
                                  ? findTitle(note.campCODCLIPED, instalment.PAR_REFEPAR)
                                  : FoundTitle();
-    const double owed = title ? title.record->number("VALLIQCZ") : areJoined(note) ? 0 : owedOf(instalment);
-    if (owed == 0 || (title && !title.isOpen() && !title.isSuspended)) return {};
+    // Others that were joined with it have bills of their own.
+    const double owed =
+        title ? title.record->number("VALLIQCZ") - movedDebtsOf(note).ofOthers.value(instalment.PAR_REFEPAR)
+        : areJoined(note) ? 0
+                          : owedOf(instalment);
+    if (owed <= 0 || (title && !title.isOpen() && !title.isSuspended)) return {};
     const QDate due = title ? title.record->date("VECTOCOM") : instalment.PAR_VECTOPAR;
     return Debt{billedFor(instalment, owed),
                 due == instalment.PAR_VECTOPAR ? instalment.PAR_VECPARTXT : DTOC(due)};
