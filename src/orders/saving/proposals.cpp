@@ -387,14 +387,13 @@ static void renewHeader(Order& order) {
     if (wasProposed(letters, Proposed::AccountingEvent)) order.campCODEVEPED = accountingEventFor(order);
 }
 
-// As its form has opened it. Who puts back what the registers have replaced there has typed that.
+// As its form has opened it. Who puts back what the registers have replaced there has typed that. Without a form it
+// is as it was stored.
 static Order asShown(const Order& order) {
     if (order.asOpened) return *order.asOpened;
     Order shown;
     static_cast<StoredOrder&>(shown) = *order.asLoaded;
     shown.ALIQIRFPEDINF = shown.ALIQIRFPED;
-    renewHeader(shown);
-    renewWithholdingsOf(shown.KTBPEDSERVICOS, shown);
     return shown;
 }
 
