@@ -229,7 +229,7 @@ TEST_F(WorkOrders, NeedNoTablesOfSales) {
 TEST_F(WorkOrders, ArePrintedOnceUnlessAskedForByNumber) {
     TmanFATURPED sale = goodsOrder();
     sale.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"PARAFUSO COM GRAVACAO"};
-    issued(saved(sale), 77);
+    moveToHistory(issued(saved(sale), 77).campNUMEROPED);
     change("FATUREQU", {"S1"}, {{"NUMNFVEQU", 77}});
     opened(1);
     opened(2);

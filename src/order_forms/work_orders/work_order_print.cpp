@@ -2,10 +2,12 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report.h"
 #include "framework/state/trace.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 #include "order_forms/work_orders/work_order_windows.h"
+#include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "orders/texts/text_lines.h"
 #include "orders/work_orders/work_order.h"
@@ -23,11 +25,15 @@ QString IDENTIFICA_EQUIPAMENTO(const TmanFATURORS& order) {
     const auto unit = cursorByKey(DMFATURA.TBFATUREQU);
     if (!unit->seek(order.NUMSERSER)) return "-----";
     const auto isHis = [&](const Cursor& sale) { return sale.text("CODCLIPED") == order.CODCLIORS; };
-    if (const int invoice = unit->integer("NUMNFVEQU"); invoice != 0)
-        for (const int sale : ordersOfNote(cadFATURPED, invoice, isHis)) {
+    const int invoice = unit->integer("NUMNFVEQU");
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const OpenTables opened(tableOfOrders(table));
+        if (invoice == 0 || !opened) continue;
+        for (const int sale : ordersOfNote(table, invoice, isHis)) {
             const DocumentText line{sale, opeDESCRICAOdoPRODUTO, unit->text("CODMATEQU")};
             if (const QString text = FATUROPE_LEITEM(line, 1).value(0); !text.isEmpty()) return text;
         }
+    }
     const QString product = productOfEquipment(order.NUMSERSER);
     return product.isEmpty() ? "-----" : product;
 }
