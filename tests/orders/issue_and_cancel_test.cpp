@@ -421,7 +421,7 @@ TEST_F(IssuedOrder, WhoCancelsANoteOfAWeekThatIsPaidInOneTitleLeavesTheOthersOwe
     cancels(3, "E A DIFERENÇA CONTINUA NELE");
     EXPECT_EQ(receivables(), "M55000007-02/02|2200");
     EXPECT_EQ(figure("CONTACLI", {"C1"}, "TOTALCZCLI"), 2200);
-    cancels(1, "Valor no Contas a Receber (R$): 0,00");  // only the clerk knows where it is charged
+    cancels(1, "podem cobrar a diferença: M55000007-02/02");  // only the clerk knows
 }
 
 // What the user reads is true from whichever write on the disk fails: the note is issued or not, and posted once.

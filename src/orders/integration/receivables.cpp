@@ -95,16 +95,35 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
     return mayDifferFromBank(*stored, own);
 }
 
+// Among them is the one with which receivables have joined what is missing.
+static QStringList openTitlesFrom(double value, const QString& customer, const QStringList& deleted) {
+    QStringList references;
+    const auto title = cursorByKey(CONTACOM.table);
+    for (bool found = title->seek(customer); found && title->text("CLIFORCOM") == customer;
+         found = title->next())
+        if (title->text("SITUACOM") == "A" && title->number("VALTITCZ") >= value && isOfThisCompany(*title) &&
+            !deleted.contains(title->text("REFECOM")))
+            references << title->text("REFECOM");
+    return references;
+}
+
+// Some of the order is charged elsewhere, or not at all.
 static void tellOfOtherValue(const StoredOrder& order, const QStringList& references, double difference) {
+    constexpr int kMostNamed = 10;
     double owed = 0;
     for (const TKTBFATURA& each : order.KTBFATURA)
         if (!each.PAR_REFEPAR.isEmpty()) owed += owedOf(each);
+    const QStringList mayCharge =
+        difference < 0 ? openTitlesFrom(-difference, order.campCODCLIPED, references) : QStringList();
     tellAfterwards(
         "O COMPROMISSO EXCLUÍDO TINHA NO CONTAS A RECEBER OUTRO VALOR QUE NO PEDIDO.\r\n"
         "Se ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
         order.campCODCLIPED + "\r\nReferência: " + references.join(", ") +
         "\r\nValor no Contas a Receber (R$): " + moneyText(owed + difference) +
-        "\r\nValor do pedido (R$): " + moneyText(owed));
+        "\r\nValor do pedido (R$): " + moneyText(owed) +
+        (mayCharge.isEmpty() || mayCharge.size() > kMostNamed
+             ? ""
+             : "\r\nCompromissos em aberto que podem cobrar a diferença: " + mayCharge.join(", ")));
 }
 
 // Of the order as it was. What they charge for others stays owed.
