@@ -9,6 +9,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
+#include "framework/text/numbers.h"
 #include "orders/integration/issue_dates.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
@@ -180,13 +181,25 @@ bool GRAVA_REMESSAnoPEDIDO(TmanFATURPED& order, const Reception& reception) {
     return allOrNothing([&] { return writeSending(order); });
 }
 
+// Another station's clerk may have altered the order, who was asked whether he wants that.
+QStringList adviceOnAltered(const StoredOrder& sent) {
+    TmanFATURPED stored;
+    if (!loadOrder(stored, sent.campNUMEROPED) ||
+        (stored.campCODCLIPED == sent.campCODCLIPED && stored.campVALSERPED == sent.campVALSERPED))
+        return {};
+    return {"O PEDIDO FOI ALTERADO ENQUANTO ERA ENVIADO. A NOTA TEM OS DADOS ANTERIORES: R$ " +
+                moneyText(sent.campVALSERPED),
+            "Cancele-a e duplique o pedido."};
+}
+
 // The note is stored first. Until it is there the order counts as unanswered, also when this station dies: the next
 // sending tells that the city has the note.
 QStringList record(TmanFATURPED& order, const Reception& reception, const QString& answerFile) {
     if (CONTACLI.seek({order.campCODCLIPED})) noteCorrectionAsTold();
+    const StoredOrder sent = order;
     const bool hasItsNote = !reception.nfse || storeNfse(order, *reception.nfse) != NfseStorage::Failed;
     if (hasItsNote && GRAVA_REMESSAnoPEDIDO(order, reception))
-        return reception.nfse ? adviceOnValidNote(order) : QStringList();
+        return adviceOnAltered(sent) + (reception.nfse ? adviceOnValidNote(order) : QStringList());
     return {"A PREFEITURA ACEITOU O RPS, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO.",
             "Resposta da Prefeitura: " + answerFile};
 }

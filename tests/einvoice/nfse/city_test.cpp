@@ -1,6 +1,7 @@
 // Service orders on their way to the cities and back, through the windows.
 #include <gmock/gmock.h>
 
+#include <QDeadlineTimer>
 #include <QScopedValueRollback>
 
 #include "documents/services/service_issue.h"
@@ -793,6 +794,21 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
         });
         user.press("BTNINFORMANFES");
     });
+}
+
+TEST_F(CityTest, AnOrderThatIsAlteredWhileItIsSentIsToldBesideItsNote) {
+    settleIn(kFiorilli);
+    saved(serviceOrder(100));
+    authority.next("nfse", {.delivery = "slow"});
+    const Installation::Station other([&](Installation::Station& station) {
+        company.open({"FATURPED"});
+        station.ready();
+        for (const QDeadlineTimer end(20'000);
+             rows("FATURPED", "RECNFEPED").isEmpty() && !end.hasExpired();) {
+        }
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && writeColumn(DMFATURA.TBFATURPED, "VALSERPED", 200));
+    });
+    EXPECT_HAS(send(), "A NOTA TEM OS DADOS ANTERIORES: R$ 100,00");
 }
 
 TEST_F(CityTest, ATypedNoteReplacesNoneThatHasComeMeanwhile) {
