@@ -59,6 +59,11 @@ QString chooseContent() {
     return menu.MOSTRA_MENU() ? menu.vtOPCAOESCOLHIDA : QString();
 }
 
+QStringList receivablesCodesOf(const OrderDefaults& order) {
+    return {order.defcliCODCCCINSF, order.defcliCODCOMINS,  order.defcliCODPRJINS,
+            order.defcliCODTCCINS,  order.defcliCODEVEBAIP, order.defcliCODEVEPED};
+}
+
 Order newOrderAfter(Order order, const QString& content) {
     // The nature of a sale of goods is none for a service.
     if (order.campCONTEUDPED != "S") order.campNOMENATPED.clear();
@@ -304,7 +309,6 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
 }  // namespace
 
 OrderEntry::OrderEntry() {
-    if (znGERAL.IS_I_CONTAS) DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerLEITURA);
     for (const auto& [value, column] : kLastUsed) m_order.*value = installation.text(column);
     const QString cfop = LEITURA_CFOPdaINSTALACAO(KCODFISPADR);
     m_order.antCODFISPED1 = TznOBRVCL::ISSTREMPTY(cfop) ? QString() : cfop;
@@ -313,6 +317,11 @@ OrderEntry::OrderEntry() {
     m_order.antPACQTDEPED = isNumber ? packages : 1;
     m_order.campDESTMERPED = proposedDestination();
     m_order.campCODFRETPED = ABREFLAG(flg10CODFRETINS).trimmed();
+}
+
+// The office has one account to collect by, and another station may have named a new one since.
+void OrderEntry::readReceivablesCodes() {
+    if (znGERAL.IS_I_CONTAS) DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerLEITURA);
 }
 
 // They are only proposals: one that cannot be written is no loss.
@@ -325,7 +334,6 @@ void OrderEntry::rememberDefaults() {
         GRAVAFLAG(flg10CODFRETINS, m_order.campCODFRETPED) &&
         GRAVAFLAG(flg72a73QTDEPACINS, TznOBRVCL::INTtoSTR_ZEROS(qMin(m_order.antPACQTDEPED, 99), 2)) &&
         ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, m_order.antCODFISPED1));
-    if (znGERAL.IS_I_CONTAS) DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerGRAVACAO);
 }
 
 bool OrderEntry::keep(const TmanFATURPED& saved) {
@@ -350,11 +358,14 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     m_order.defcliCODEVEPED =
         accountingEventFor(saved).isEmpty() ? saved.defcliCODEVEPED : before.defcliCODEVEPED;
     rememberDefaults();
+    if (znGERAL.IS_I_CONTAS && receivablesCodesOf(m_order) != receivablesCodesOf(before))
+        DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerGRAVACAO);
     return seekOrder(orders, saved.campNUMEROPED);
 }
 
 bool OrderEntry::FATURPED_INCALT(TfmINCALT mode) {
     REGISTRA("FATURPED_INCALT - " + OBR_TRTfmINCALT(mode));
+    readReceivablesCodes();
     return mode == fmINCLUSAO ? include() : !orders.atEnd() && alter();
 }
 
@@ -385,6 +396,7 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     REGISTRA("FATURPED_DUPLICACAO");
     if (orders.atEnd()) return false;
     offerNewDay();
+    readReceivablesCodes();
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
     if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||

@@ -21,6 +21,7 @@ class OrderEntry {
     bool alter();
     bool keep(const TmanFATURPED& saved);
     void rememberDefaults();
+    void readReceivablesCodes();
 
     TmanFATURPED m_order;  // the one saved last
 };

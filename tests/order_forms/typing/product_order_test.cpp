@@ -556,6 +556,29 @@ TEST_F(ProductOrder, ReceivablesOfTheNextCustomerHaveNothingOfTheOneBefore) {
     EXPECT_EQ(rows("FATURPED", "CODTCOPED CODCCCPED CODPRJPED CODEVEBAIP"), "DIN|237-1|OBRA|VENDA;DIN|||");
 }
 
+TEST_F(ProductOrder, ANewAccountToCollectByIsForAllStationsWhoseListsAreOpen) {
+    company.add("CONTATCO", {{"CODIGOTCO", "DIN"}, {"NOMECOMTCO", "DINHEIRO"}, {"TIPOLANTCO", "R"}});
+    for (const char* account : {"001-1", "237-1"}) company.add("CONTACCC", {{"CODIGOCCC", account}});
+    company.change("FATURINS", {{"CODCOMINS", "DIN"}, {"CODCCCINSF", "001-1"}});
+    OrderEntry ours, theirs;
+    for (OrderEntry* entry : {&ours, &theirs, &ours, &theirs}) {
+        user.inForm(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            typeItems("A7||1||");
+            if (rows("FATURPED", "NUMEROPED") == "1") {
+                user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
+                    user.type("TXTCODCCCPED", "237-1");
+                    user.press("BTNOK");
+                });
+                user.press("BTNRECEBER");
+            }
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(entry->FATURPED_INCALT(fmINCLUSAO));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "001-1;237-1;237-1;237-1");
+}
+
 TEST_F(ProductOrder, CommitmentsAreChosenByPartyKindAndSituation) {
     const char* commitments[][4] = {
         {"C1", "R1", "R", "A"}, {"C1", "R2", "R", "T"}, {"C2", "R3", "R", "A"}, {"F1", "P1", "P", "A"}};
