@@ -133,9 +133,11 @@ void changeDelivered(const Goods& former, const Goods& now) {
     items.set("VITEENTPEM", FLOAT_ROUND(items.number("VITEENTPEM") + now.value - former.value, 2));
 }
 
+// The items of a quote stay where they are when it goes to the history, which shows what was delivered.
 bool settle(int quote, int order, const Share& before, const Share& after) {
-    if (!seekQuote(quote)) return true;
-    const bool isNewest = after.note != 0 && before.note == 0;
+    if (quote == 0) return true;
+    const bool isCurrent = seekQuote(quote);
+    const bool isNewest = isCurrent && after.note != 0 && before.note == 0;
     if (isNewest && !writeColumn(DMFATURA.TBFATURCTV, "NUMNFSCTV", after.note)) return false;
     Table& items = DMFATURA.TBFATURPEM;
     const WaitingProducts others = waitingForQuote(quote, order);
@@ -154,7 +156,7 @@ bool settle(int quote, int order, const Share& before, const Share& after) {
             {product, KDEPOSITO_CENTRAL, held - leftToOrder(items, others[product] + now.waiting)});
         items.post();
     }
-    return !znGERAL.IS_I_ESTOQUE || !holdsProducts(DMFATURA.TBFATURCTV) ||
+    return !isCurrent || !znGERAL.IS_I_ESTOQUE || !holdsProducts(DMFATURA.TBFATURCTV) ||
            ESTOQMOV_ATUALIZA_JAEMCOTACAOdeVENDA(fmEXCLUSAO, released);
 }
 

@@ -607,6 +607,18 @@ TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
     EXPECT_EQ(reserved("A7"), 7);
 }
 
+TEST_F(QuoteTest, InTheHistoryItStillTellsWhatWasDelivered) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    quote = stored(quote);
+    issued(ordered(3), 51);
+    TmanFATURPED cancelled = issued(ordered(4), 52);
+    company.add("FATURHCT", {{"NUMCOTCTV", 1}, {"SITUACTV", "C"}});
+    ASSERT_TRUE(seekQuote(1) && removeRecord(DMFATURA.TBFATURCTV));
+    ASSERT_TRUE(cancelIssuedOrder(cancelled));
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM QTDENTPEM VITEENTPEM").section(';', 0, 0), "C|3|300");
+}
+
 TEST_F(QuoteTest, AMarkLeftBehindBlocksUntilItIsFreed) {
     stored(mixedQuote());
     company.logIn("ANA");
