@@ -233,17 +233,6 @@ TEST_F(Receivables, WhatAFormerCustomerHasPaidInAdvanceStaysHisAndTheClerkIsTold
     saved(order);  // is told once
 }
 
-TEST_F(Receivables, WhoNamesAVoucherThatAnotherCustomerHasPaidIsTold) {
-    addTitle("VALE-17", "T", 300);
-    Order order = owedUnder("VALE-17", "1X");
-    order.campCODCLIPED = "C2";
-    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
-    user.answer("Saldo (R$): 300,00");
-    order = saved(order);
-    saved(order);  // is told once
-    EXPECT_EQ(titles("CLIFORCOM REFECOM VALTITCZ"), "C1|VALE-17|300;C2|VALE-17|1100");
-}
-
 TEST_F(Receivables, WhatWasPaidOfAnOrderStaysWithItsFormerCustomerToo) {
     Order order = saved(owedUnder("A", "2X"));
     change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});

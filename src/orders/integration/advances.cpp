@@ -333,41 +333,13 @@ void tellOfAdvanceBesideDebt(const StoredOrder& note) {
         tellOfFreeAdvance(customer, reference, advance);
 }
 
-// Whoever has a title of that name, also a supplier.
-static QStringList partiesWithTitle(const QString& reference) {
-    QStringList parties;
-    for (const Register* place : {&CONTACOM, &CONTAHCO}) {
-        const auto title = cursorByKey(place->table);
-        for (bool found = title->first(); found;) {
-            const QString party = title->text("CLIFORCOM");
-            if (title->seek(party, reference)) parties << party;
-            title->seekNearest({party, "ÿ"});
-            while (!title->atEnd() && title->text("CLIFORCOM") == party) title->next();
-            found = !title->atEnd();
-        }
-    }
-    parties.removeDuplicates();
-    return parties;
-}
-
-void tellOfAnothersAdvance(const StoredOrder& order) {
-    const QString& reference = order.campPREREFEPED;
-    if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || !isOwed(order) || takenFromAdvance(order) != 0) return;
-    const OpenTables tables(tablesOfTitles());
-    if (!tables) return;
-    // What several have is the usual name of a deposit.
-    QStringList payers = partiesWithTitle(reference);
-    payers.removeAll(order.campCODCLIPED);
-    if (payers.size() == 1) tellWhoseAdvanceItIs(payers.first(), reference, order.campCODCLIPED);
-}
-
 void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
     if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || payer == customer) return;
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return;
     if (const double left = Advance(payer, reference).received(); left != 0)
         tellAfterwards(
-            "O ADIANTAMENTO É DO CLIENTE QUE O PAGOU, E NÃO É DESCONTADO DO PEDIDO DE OUTRO.\r\n"
+            "O ADIANTAMENTO CONTINUA DO CLIENTE QUE O PAGOU, E NÃO É DESCONTADO DO NOVO CLIENTE.\r\n"
             "Se ele vale para os dois, acerte-o em contas a receber.\r\nCliente: " +
             payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
             "\r\nNovo cliente: " + customer);

@@ -86,5 +86,3 @@ void tellOfAdvanceBesideDebt(const StoredOrder& note);
 // Tells the user that an advance stays with the customer who has paid it, when the order or quote for which
 // he did is another one's now. Outside any ChangeGroup.
 void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer);
-// The same for an order that names what only another customer has paid, such as a voucher.
-void tellOfAnothersAdvance(const StoredOrder& order);

@@ -344,7 +344,6 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     QList<TmanFATURPED> alone{order};
     if (mode != fmALTERACAO) alone.first().asLoaded.reset();
     const bool isNew = !alone.first().asLoaded;
-    const QString formerReference = isNew ? QString() : alone.first().asLoaded->campPREREFEPED;
     // Another station may have sold the goods while the user was asked something.
     const auto isInStock = [&] {
         return isStillInStock(alone.constFirst(), msgSEM_MENSAGEM) || refuseItems();
@@ -362,8 +361,6 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     order = alone.first();
     if (const auto quote = isNew ? recordOfQuote(order.campNUMCOTPED) : nullptr)
         tellWhoseAdvanceItIs(quote->text("CODCLICTV"), quote->text("PREREFECTV"), order.campCODCLIPED);
-    else if (order.campPREREFEPED != formerReference)
-        tellOfAnothersAdvance(order);
     return true;
 }
 
