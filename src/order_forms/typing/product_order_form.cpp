@@ -420,7 +420,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            quotedMeansOfPayment(m_order)};
-    GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get()};
+    GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
+                                   quotedDestination(m_order)};
     std::pair<double StoredOrder::*, double> m_proposedExpenses[3] = {
         {kExpenses[0], 0}, {kExpenses[1], 0}, {kExpenses[2], 0}};
     const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;

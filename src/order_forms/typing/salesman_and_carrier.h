@@ -47,8 +47,10 @@ bool followCarrier(BroughtValues& vehicle, const QString& carrier);
 class GoodsDestination {
   public:
     template <class Document>
-    GoodsDestination(QString& destination, const Document* stored)
-        : m_destination(destination), m_usual(stored ? chosenDestination(*stored) : destination) {}
+    GoodsDestination(QString& destination, const Document* stored, const QString& quoted = {})
+        : m_destination(destination), m_usual(stored ? chosenDestination(*stored) : destination) {
+        if (stored && !quoted.isEmpty() && quoted != m_usual) m_typed = m_usual;
+    }
     void follow(const QString& customer, const QString& quoted = {});
     // Since then. Who types what a customer can't have is told so when he saves it.
     bool isTyped() const { return m_destination != m_shown; }

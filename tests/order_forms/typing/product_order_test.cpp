@@ -724,6 +724,12 @@ TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped)
     set(flg19DESTMERINS, "I");
     set(flg07DESTMERULT, "N");
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"SITUATICLI", "A"},
+                             {"CGCCLI", "45997418000153"},
+                             {"INSCRCLI", "110042490114"},
+                             {"ESTADOCLI", "SP"},
+                             {"CIDADECLI", "SÃO PAULO"}});
     for (const auto& [typed, tax] : {std::pair{QStringList{"7"}, 198},
                                      {{"7", ""}, 180},
                                      {{"", "7"}, 198},
@@ -740,6 +746,11 @@ TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped)
         EXPECT_EQ(loaded(number).campVALICMPED, tax) << typed.join(' ').toStdString();
         EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
         EXPECT_EQ(loaded(number).campVALICMPED, tax) << "opened again";
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODCLIPED", "C3");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number).campVALICMPED, tax) << "for his branch";
         EXPECT_EQ(ABREFLAG(flg07DESTMERULT), "N");
     }
 }
