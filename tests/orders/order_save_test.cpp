@@ -3,6 +3,7 @@
 #include <QListWidget>
 #include <QScopedValueRollback>
 
+#include "finance/commitments/monthly_totals.h"
 #include "fiscal_books/books/document_store.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
@@ -12,6 +13,7 @@
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/hand_over.h"
+#include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
@@ -647,6 +649,20 @@ TEST_F(OrderSave, BillingOfAnotherStationWhileAQuestionIsOpenCountsToo) {
     });
     EXPECT_EQ(saved(order).VALBASCSOP, 6000);
     EXPECT_EQ(months(), "2026/04|6000|6000;2026/05|2000|0");
+}
+
+// A tenant was typed with his owner's CNPJ, and is billed for himself once he has his own.
+TEST_F(OrderSave, WhoGetsAnotherCnpjThanThoseWhoSharedItTakesWhatWaitsAlong) {
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "60746948000112"}});
+    for (const double value : {2600, 2000}) saved(serviceOrder(value));
+    TmanFATURPED ofOwner = serviceOrder(1000);
+    ofOwner.campCODCLIPED = "C2";
+    ofOwner = saved(ofOwner);
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "45997418000153"}});
+    ASSERT_TRUE(allOrNothing([] { return moveTotalsToDocument("C1", "C"); }));
+    for (const int number : {1, 2, 1, 3}) saved(loaded(number));
+    EXPECT_EQ(rows("CONTATOT", "CODIGOTOT FATACUMES FATBASMES"),
+              "45997418000153|4600|0;60746948000112|1000|0");
 }
 
 TEST_F(OrderSave, WhatAnotherStationDeletesWhileAQuestionIsOpenIsNotSold) {

@@ -42,8 +42,18 @@ QString keyOf(const QString& code) {
     return byRoot ? key.left(kRootOfCnpj) : key;
 }
 
-MonthRecord findMonth(const QString& customer, const TKTBFATURA& instalment, TtpinfOBRIG needed) {
-    return POSICIONAnoCLIENTEePERIODO({keyOf(customer), "C", customer, payDayOf(instalment)}, needed);
+MonthRecord findMonth(const QString& key, const QString& customer, const TKTBFATURA& instalment,
+                      TtpinfOBRIG needed) {
+    return POSICIONAnoCLIENTEePERIODO({key, "C", customer, payDayOf(instalment)}, needed);
+}
+
+// Under which key an instalment counts, whose customer has this one now. With another CNPJ his months have gone along,
+// but for those that others still have under the former one.
+QString countedUnder(const QString& key, const QString& customer, const TKTBFATURA& instalment) {
+    const QString& noted = instalment.PAR_CHAVETOT;
+    const bool hasStayed = !noted.isEmpty() && noted != key &&
+                           findMonth(noted, customer, instalment, tpinfOPCIONAL) == MonthRecord::Found;
+    return hasStayed ? noted : key;
 }
 
 // 0 for an order that is not counted.
@@ -76,9 +86,10 @@ WithholdingLimit::Month without(const WithholdingLimit::Month& month, const TKTB
             qMax(0.0, cents(month.withheldFrom - instalment.PAR_VALBASCSO))};
 }
 
-void leaveOut(const StoredOrder& order, WithholdingLimit& limit) {
+// Of a customer with that key.
+void leaveOut(const StoredOrder& order, WithholdingLimit& limit, const QString& key) {
     for (const TKTBFATURA& instalment : order.KTBFATURA)
-        if (instalment.PAR_ISJAGRAVOUCONTAATL)
+        if (instalment.PAR_ISJAGRAVOUCONTAATL && countedUnder(key, order.campCODCLIPED, instalment) == key)
             limit.before[monthOf(instalment)] = without(limit.before[monthOf(instalment)], instalment);
 }
 
@@ -101,7 +112,7 @@ void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
             other.campRECNFEPED = record->text("RECNFEPED");
             other.campNUMNFEPED = record->integer("NUMNFEPED");
             if (other.mayBeWithCity() || (!record->isEmpty("PREREFEPED") && isCharged(other))) continue;
-            leaveOut(other, limit);
+            leaveOut(other, limit, key);
         }
     }
 }
@@ -111,9 +122,10 @@ void leaveOutWaiting(const TmanFATURPED& order, WithholdingLimit& limit) {
 WithholdingLimit readMonths(const TmanFATURPED& order, bool leavesNow = false) {
     WithholdingLimit limit{.limit = limitOf(order), .agreed = agreedBases(order)};
     if (limit.limit <= 0) return limit;
+    const QString key = keyOf(order.campCODCLIPED);
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         limit.monthOf << monthOf(instalment);
-        if (findMonth(order.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Found)
+        if (findMonth(key, order.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Found)
             limit.before[monthOf(instalment)] = {totals.number("FATACUMES"), totals.number("FATBASMES")};
     }
     const auto mayPass = [&](const auto& month) { return month.billed + order.campVALSERPED > limit.limit; };
@@ -125,10 +137,9 @@ WithholdingLimit readMonths(const TmanFATURPED& order, bool leavesNow = false) {
 
 void complete(TmanFATURPED& order, const WithholdingLimit& limit) {
     completeInstalments(order, limit, ABREFLAG(flg12BASCALVEN) == "B");
-}
-
-bool editMonth(const QString& customer, const TKTBFATURA& instalment) {
-    return findMonth(customer, instalment, tpinfOBRIGATORIO) != MonthRecord::Missing && LOCK_REG(totals);
+    const QString key = keyOf(order.campCODCLIPED);
+    for (TKTBFATURA& instalment : order.KTBFATURA)
+        instalment.PAR_CHAVETOT = instalment.PAR_ISJAGRAVOUCONTAATL ? key : QString();
 }
 
 void addTo(const char* column, double value) {
@@ -137,9 +148,13 @@ void addTo(const char* column, double value) {
 }
 
 bool addToMonths(const StoredOrder& order) {
+    const QString key = keyOf(order.campCODCLIPED);
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
-        if (!editMonth(order.campCODCLIPED, instalment)) return false;
+        if (findMonth(countedUnder(key, order.campCODCLIPED, instalment), order.campCODCLIPED, instalment,
+                      tpinfOBRIGATORIO) == MonthRecord::Missing ||
+            !LOCK_REG(totals))
+            return false;
         addTo("FATACUMES", instalment.PAR_VALSERCSO);
         addTo("FATBASMES", instalment.PAR_VALBASCSO);
         if (payDayOf(instalment) > totals.date("DATULTFAT")) totals.set("DATULTFAT", payDayOf(instalment));
@@ -153,16 +168,19 @@ bool addToMonths(const StoredOrder& order) {
 void withholdByMonthlyBilling(TmanFATURPED& order, bool leavesNow) {
     WithholdingLimit limit = readMonths(order, leavesNow);
     const StoredOrder* stored = order.asLoaded.get();
-    if (stored && limit.limit > 0 && keyOf(stored->campCODCLIPED) == keyOf(order.campCODCLIPED))
-        leaveOut(*stored, limit);
+    const QString key = keyOf(order.campCODCLIPED);
+    if (stored && limit.limit > 0 && keyOf(stored->campCODCLIPED) == key) leaveOut(*stored, limit, key);
     complete(order, limit);
 }
 
 bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
     REGISTRA("CONTAATL_SOMA_PARCELASdoPEDIDO");
     if (limitOf(order) <= 0) return true;
+    const QString key = keyOf(order.campCODCLIPED);
     for (const TKTBFATURA& instalment : std::as_const(order.KTBFATURA)) {
-        if (!editMonth(order.campCODCLIPED, instalment)) return false;
+        if (findMonth(key, order.campCODCLIPED, instalment, tpinfOBRIGATORIO) == MonthRecord::Missing ||
+            !LOCK_REG(totals))
+            return false;
         totals.post();
     }
     complete(order, readMonths(order));
@@ -171,9 +189,12 @@ bool CONTAATL_SOMA_PARCELASdoPEDIDO(TmanFATURPED& order) {
 
 bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
     REGISTRA("CONTAATL_SUBTRAI_PARCELA_ANTERIOR");
+    const QString key = keyOf(stored.campCODCLIPED);
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
-        if (findMonth(stored.campCODCLIPED, instalment, tpinfOPCIONAL) == MonthRecord::Missing) continue;
+        if (findMonth(countedUnder(key, stored.campCODCLIPED, instalment), stored.campCODCLIPED, instalment,
+                      tpinfOPCIONAL) == MonthRecord::Missing)
+            continue;
         if (!LOCK_REG(totals)) return false;
         const auto rest = without({totals.number("FATACUMES"), totals.number("FATBASMES")}, instalment);
         totals.set("FATACUMES", rest.billed);

@@ -29,8 +29,8 @@ const ColumnMap<TKTBFATURA> kColumns = {
 };
 
 // "N": not in the customer's monthly billing. Older instalments have a blank here, and are in it whenever
-// their order has rates of PIS, COFINS or CSLL.
-constexpr int kCountedFlag = flagAt(2);
+// their order has rates of PIS, COFINS or CSLL. Behind it stands under which key.
+constexpr int kCountedFlag = flagAt(2), kCountedUnder = flagAt(3, 14);
 
 bool isOf(int order) {
     return !table.atEnd() && table.integer("NUMPEDPAR") == order;
@@ -46,7 +46,9 @@ QList<TKTBFATURA> FATURPAR_LEITEM(int order, int count, const QString& literal) 
     for (TKTBFATURA& instalment : instalments) {
         if (found && isOf(order)) {
             readColumns(kColumns, table, instalment);
-            instalment.PAR_ISJAGRAVOUCONTAATL = flagOf(table.text("FLAG_PAR"), kCountedFlag) != "N";
+            const QString flags = table.text("FLAG_PAR");
+            instalment.PAR_ISJAGRAVOUCONTAATL = flagOf(flags, kCountedFlag) != "N";
+            instalment.PAR_CHAVETOT = flagOf(flags, kCountedUnder);
             table.next();
         }
         instalment.PAR_VECPARTXT = TznOBRVCL::DTOC(instalment.PAR_VECTOPAR);
@@ -67,9 +69,9 @@ bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
         table.set("NUMPEDPAR", order);
         table.set("NUMPARCPAR", number);
         writeColumns(kColumns, table, instalment);
-        setFlags(
-            table, "FLAG_PAR",
-            withFlag(table.text("FLAG_PAR"), kCountedFlag, instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N"));
+        const QString counted =
+            withFlag(table.text("FLAG_PAR"), kCountedFlag, instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N");
+        setFlags(table, "FLAG_PAR", withFlag(counted, kCountedUnder, instalment.PAR_CHAVETOT));
         batch.take();
     }
     for (table.seekNearest({order, number + 1}); isOf(order); table.next())

@@ -22,6 +22,7 @@ struct TKTBFATURA {
     double PAR_VALBASIRF = 0, PAR_VRETIRFPAR = 0;
     double PAR_VALBASINS = 0, PAR_VRETINSPAR = 0;
     bool PAR_ISJAGRAVOUCONTAATL = false;  // counts in the customer's monthly billing
+    QString PAR_CHAVETOT = {};            // under this CNPJ, or whatever he was known by then
 
     bool operator==(const TKTBFATURA&) const = default;
 };
