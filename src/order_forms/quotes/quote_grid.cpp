@@ -57,14 +57,14 @@ TmanFATURCTV proposedQuote() {
 }
 
 // They are only proposals: one that cannot be written is no loss.
-void rememberChoices(const StoredQuote& quote, QuoteHabits& habits) {
+void rememberChoices(const StoredQuote& quote, const QuoteHabits& habits, const QuoteHabits& before) {
     TiniTRATA settings(iniFATURAINI);
     settings.GRAVACAO_INI(kSection, kDiscountBase, habits.KDESCSOBRE);
     settings.GRAVACAO_INI(kSection, kReserves, quote.ISFAZRESCTV ? "S" : "N");
     const bool saysDestination = quote.CONTEUDCTV != "S" && isDestinationChosen(quote.CODCLICTV);
     if (writeColumn(installation, "CODTCPINS", quote.CODTCPCTV) &&
         (!saysDestination || GRAVAFLAG(flg07DESTMERULT, quote.DESTMERCTV)))
-        DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerGRAVACAO);
+        rememberReceivablesCodes(habits.receivables, before.receivables);
 }
 
 // On the quote, or where it was when it has been deleted.
@@ -76,9 +76,10 @@ bool typeQuote(const TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     QuoteHabits habits;
     habits.KDESCSOBRE = TiniTRATA(iniFATURAINI).LEITURA_INI(kSection, kDiscountBase, "0");
     DEFAULTparaCONTASaRECEBERdePEDIDOS(habits.receivables, arqgerLEITURA);
+    const QuoteHabits before = habits;
     TFRMFATURCTVINCALT form(quote, numbers, habits);
     if (!form.exec()) return false;
-    if (!quote.asLoaded) rememberChoices(form.quote(), habits);
+    if (!quote.asLoaded) rememberChoices(form.quote(), habits, before);
     if (form.KISEMITEAGORACTV) REL_rvCOTACAOVENDA_AGORA(form.quote());
     standWhereIs(form.quote().NUMCOTCTV);
     return true;

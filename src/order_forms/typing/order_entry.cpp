@@ -59,11 +59,6 @@ QString chooseContent() {
     return menu.MOSTRA_MENU() ? menu.vtOPCAOESCOLHIDA : QString();
 }
 
-QStringList receivablesCodesOf(const OrderDefaults& order) {
-    return {order.defcliCODCCCINSF, order.defcliCODCOMINS,  order.defcliCODPRJINS,
-            order.defcliCODTCCINS,  order.defcliCODEVEBAIP, order.defcliCODEVEPED};
-}
-
 Order newOrderAfter(Order order, const QString& content) {
     // The nature of a sale of goods is none for a service.
     if (order.campCONTEUDPED != "S") order.campNOMENATPED.clear();
@@ -358,8 +353,7 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     m_order.defcliCODEVEPED =
         accountingEventFor(saved).isEmpty() ? saved.defcliCODEVEPED : before.defcliCODEVEPED;
     rememberDefaults();
-    if (znGERAL.IS_I_CONTAS && receivablesCodesOf(m_order) != receivablesCodesOf(before))
-        DEFAULTparaCONTASaRECEBERdePEDIDOS(m_order, arqgerGRAVACAO);
+    if (znGERAL.IS_I_CONTAS) rememberReceivablesCodes(m_order, before);
     return seekOrder(orders, saved.campNUMEROPED);
 }
 

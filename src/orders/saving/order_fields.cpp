@@ -102,6 +102,16 @@ void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO funct
     }
 }
 
+void rememberReceivablesCodes(const TmanFATURPED& typed, const TmanFATURPED& asRead) {
+    TmanFATURPED current;
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(current, arqgerLEITURA);
+    QList<QString TmanFATURPED::*> codes{&TmanFATURPED::defcliCODEVEBAIP, &TmanFATURPED::defcliCODEVEPED};
+    for (const ReceivablesCode& code : kReceivablesCodes) codes << code.byDefault;
+    codes.removeIf([&](const auto code) { return typed.*code == asRead.*code; });
+    for (const auto code : std::as_const(codes)) current.*code = typed.*code;
+    if (!codes.isEmpty()) DEFAULTparaCONTASaRECEBERdePEDIDOS(current, arqgerGRAVACAO);
+}
+
 void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO function) {
     REGISTRA("DEFAULTparaCONTASaRECEBERdeCONTRATOS");
     moveEvents(order, function);

@@ -15,6 +15,8 @@ void PED_DEFAULTparaPADROESdoCADASTROdeCLIENTES(TmanFATURPED& order);
 enum class TarqgerFUNCAO { arqgerLEITURA, arqgerGRAVACAO };
 using enum TarqgerFUNCAO;
 void DEFAULTparaCONTASaRECEBERdePEDIDOS(TmanFATURPED& order, TarqgerFUNCAO function);
+// Writes those that were typed since they were read. Another station may have typed others meanwhile.
+void rememberReceivablesCodes(const TmanFATURPED& typed, const TmanFATURPED& asRead);
 void DEFAULTparaCONTASaRECEBERdeCONTRATOS(TmanFATURPED& order, TarqgerFUNCAO function);
 
 // What goods are for: "S" the customer's own use, "N" resale. The installation may fix it, or his register;
