@@ -65,14 +65,16 @@ std::optional<Version> versionOf(int number) {
     return version;
 }
 
-// What tells an order that has changed.
+// What tells an order that has changed. Those of the history may have been cancelled.
 QMap<int, size_t> headers() {
     QMap<int, size_t> found;
-    const auto order = orders.newCursor();
-    for (bool more = order->first(); more; more = order->next()) {
-        QString all;
-        for (const Column& column : orders.columns()) all += order->rawText(column.name);
-        found[order->integer("NUMEROPED")] = qHash(all);
+    for (const Table* table : Tables{&DMFATURA.TBFATURHPE, &orders}) {
+        const auto order = table->newCursor();
+        for (bool more = order->first(); more; more = order->next()) {
+            QString all;
+            for (const Column& column : orders.columns()) all += order->rawText(column.name);
+            found[order->integer("NUMEROPED")] = qHash(all);
+        }
     }
     return found;
 }
@@ -128,6 +130,8 @@ std::optional<Changes> changesSince(const QString& former) try {
     if (!tables) return {};
     for (const auto& [number, version] : versions.asKeyValueRange()) {
         const std::optional<Version> now = versionOf(number);
+        // A clean-up of the history takes nothing back.
+        if (!version && now && now->order.KQUALARQLENDO == cadFATURHPE) continue;
         const bool isSame = !version || !now || version->order.campCODCLIPED == now->order.campCODCLIPED;
         if (isSame)
             changes.orders << Change{version, now};

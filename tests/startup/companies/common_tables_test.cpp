@@ -601,6 +601,29 @@ TEST(CommonTables, ARestoredCompanyMovesAndChargesNothingTwice) {
         for (const bool isBeforeLogin : {false, true}) restoreWithCommonTables(company, isBeforeLogin);
 }
 
+TEST(CommonTables, ANoteThatIsCancelledAgainFromTheHistoryGivesNoOthersGoodsBack) {
+    Holding holding;
+    int order = 0;
+    for (const int company : {1, 2}) {  // both notes have the number 1
+        holding.enter({company, 0});
+        order = Holding::issued(Holding::saved(Holding::goodsOrder()), 1).campNUMEROPED;
+    }
+    Holding::moveToHistory(order);
+    DBCLOSEGERAL();
+    backUp(holding.user);
+    const auto cancel = [&] {
+        holding.enter({2, 0});
+        TmanFATURPED note = Holding::loaded(order, cadFATURHPE);
+        EXPECT_TRUE(cancelIssuedOrder(note));
+        EXPECT_EQ(Holding::figure("ESTOQMAT", {"A7"}, "QTDEATU"), -10);
+        DBCLOSEGERAL();
+    };
+    cancel();
+    restoreBackup(holding.user, "Recuperação concluída com sucesso");
+    holding.user.answer("O COMPROMISSO EXCLUÍDO TINHA");
+    cancel();
+}
+
 TEST(CommonTables, ANoteThatIsIssuedAgainAfterARestoreIsOwedAsItsTitleSays) {
     Holding holding;
     holding.enter({2, 0});
