@@ -148,6 +148,13 @@ TEST_F(Receivables, AnAdvancePaysWhatItWasWorthWhateverReceivablesHaveDoneWithIt
            {{"SITUACOM", "T"}, {"CZLIQUI", 500}, {"FLAG_COM", withFlag({}, flg12BXPARCIALCOM, "S")}});
     addTitle("C-61", "A", 600);
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("C", "1X"))), 0);
+    // The next advance may be worth as much as such parts.
+    saved(owedUnder("D", "1X"));
+    const Order next = saved(owedUnder("D", "2X"));
+    change("CONTACOM", {"C1", "D"}, {{"VALTITCZ", 800}, {"VALLIQCZ", 800}});
+    addTitle("D-50", "T", 300);
+    for (const auto& [part, value] : {std::pair{"D-60", 200}, {"D-61", 100}}) addTitle(part, "A", value);
+    EXPECT_EQ(takenFromAdvance(saved(next)), 300);
 }
 
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {

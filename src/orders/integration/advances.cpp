@@ -131,7 +131,7 @@ Advance::Others::Others(const StoredOrder& order, const QString& reference,
     });
 }
 
-// Takes out titles that make up the sum together, if there are such; the greatest come first.
+// Takes out titles that make up the sum together, if there are such.
 static bool takeSum(double sum, std::vector<FoundTitle>& from, size_t next = 0) {
     constexpr size_t kMost = 12;  // of more it would take too long
     for (; next < qMin(from.size(), kMost); ++next) {
@@ -147,7 +147,9 @@ static bool takeSum(double sum, std::vector<FoundTitle>& from, size_t next = 0) 
 static void takeParts(const QString& customer, const QList<std::pair<QString, double>>& titlesAsMade,
                       std::vector<FoundTitle>& from) {
     if (from.empty()) return;
-    std::ranges::sort(from, std::greater(), &FoundTitle::charged);
+    // A deposit may be worth as much as them. What is open is owed in any case.
+    std::ranges::sort(from, std::greater(),
+                      [](const FoundTitle& title) { return std::pair(title.isOpen(), title.charged()); });
     for (const auto& [reference, made] : titlesAsMade)
         if (const FoundTitle title = findTitle(customer, reference)) {
             const double value = title.record->number("VALTITCZ");  // others may have been joined with it
