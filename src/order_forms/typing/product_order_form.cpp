@@ -403,6 +403,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isNew() && m_order.campNUMCOTPED != 0)
             offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
         const bool isOther = m_order.campCODFISPED1 != proposed;
+        takeExpenses();  // another station may have charged them since
         if (OrderForm::confirmValues()) return true;
         if (isOther) {
             offerMainCfop(proposed);

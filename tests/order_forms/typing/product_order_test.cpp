@@ -780,6 +780,17 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     user.answer("A7: 7,000", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(loaded(5).campVALFREPED, 0);
+
+    // Another station charges it while the next order is typed.
+    change("FATURCTV", {7}, {{"VALFRECTV", 80}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1|100|");
+        change("FATURPED", {4}, {{"VALFREPED", 30}});
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(6).campVALFREPED, 0);
 }
 
 }  // namespace
