@@ -54,6 +54,7 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
            {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
     ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "S") && GRAVAFLAG(flg05ABREDESCR, "S"));
     company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    company.add("CONTACCC", {{"CODIGOCCC", "237-1"}});
     inGrid([&] {
         inQuote("BTNNOVA", [&] {
             user.focus("TXTCODCLICTV");
@@ -96,9 +97,11 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             EXPECT_EQ(user.focused(), "TXTDBASFATCTV");
             user.typeHere("05032026");
             user.type("TXTOBSPRACTV", "IMEDIATO");
+            company.change("FATURINS", {{"CODCCCINSF", "237-1"}});  // by another station
             user.press("BTNOK");
         });
         EXPECT_EQ(rows("FATURCTV", "NUMCOTCTV NOMSOLCTV OBSPAGCTV CONTEUDCTV"), "1|MARIA|A PRAZO|A");
+        EXPECT_EQ(rows("FATURINS", "CODCCCINSF"), "237-1");
 
         user.inForm("TFRMFATURCTVATUALIZA", [&] {
             user.choose("CMBSITUACTV", "Em Faturamento");
