@@ -205,6 +205,10 @@ void followCfop(StoredQuote& quote, QString& former) {
     if (cfop == typedUnder || typedUnder.isEmpty()) return;
     for (Line& line : quote.KTBCTVPRODUTOS) {
         QString& own = line.PEM_CODFISPEM;
+        if (!own.isEmpty() && own != typedUnder) {
+            notePrice(line, hasTypedPrice(line));  // earlier versions have noted neither
+            note(line, ProposedOfProduct::Cfop, true);
+        }
         const bool isTyped = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kTyped;
         own = cfopBeside(cfop, isTyped && own == typedUnder ? QString() : typedUnder, own);
     }

@@ -1504,9 +1504,7 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
     addCfop("5.405");
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1).PEM_CODFISPEM = "5.102";
-    auto& ofTwo = quoteProduct(quote, "M3", 1);
-    ofTwo.PEM_CODFISPEM = "5.405";
-    ofTwo.PEM_INFORMADOS = "NS";
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.405";
     quote = stored(quote);
     QString former = quote.CODFISCTV;
     for (const char* cfop : {"5.405", "5.102", "6.102"}) {
