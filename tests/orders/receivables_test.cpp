@@ -267,6 +267,14 @@ TEST_F(Receivables, WhatWasPaidOfACancelledNotePaysTheNextOrder) {
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("B", "1X"))), 200);
 }
 
+TEST_F(Receivables, WhatWasPaidOfACancelledNoteTogetherWithOthersIsLeftToTheClerk) {
+    Order note = issued(saved(owedUnder("A", "1X")), 5);
+    change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 2200}, {"VALLIQCZ", 2200}, {"SITUACOM", "T"}});
+    user.answer("também outros pedidos: R$ 1.100,00");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 0);
+}
+
 TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitOrPaidInPartIsTold) {
     for (const auto& [situation, value, paid] : {std::tuple{"A", 1050, 0}, {"T", 1100, 1050}}) {
         const Order order = saved(owedUnder("A", "1X"));

@@ -175,8 +175,10 @@ bool deleteReceivables(const QString& customer, const QStringList& references) {
 
 bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
+    const MovedDebts moved = movedDebtsOf(order);
     QStringList withdrawn, staying;
     bool isAdvance = false, isPaidInPart = false;
+    double paidForOthers = 0;
     for (const QString& reference : receivablesOf(order)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         const bool mayGo =
@@ -186,7 +188,10 @@ bool withdrawReceivables(const StoredOrder& order) {
         isPaidInPart |= title.isPaidInPart();
         if (mayGo || order.campPREREFEPED.isEmpty() || !title.isSettled()) continue;
         if (!noteInTitle(order, title)) return false;
-        isAdvance = true;
+        const double others = moved.ofOthers.value(reference);
+        if (others != 0 && !noteOthers(*title.table)) return false;
+        paidForOthers += others;
+        isAdvance |= others == 0;
     }
     if (!staying.isEmpty())
         tellAfterwards(
@@ -197,7 +202,11 @@ bool withdrawReceivables(const StoredOrder& order) {
             (isPaidInPart ? "\r\nO que falta pagar tem outro compromisso, que continua em aberto." : "") +
             (isAdvance ? "\r\nO que foi pago é descontado do próximo pedido com a referência " +
                              referenceOfAdvance(order) + "."
-                       : ""));
+                       : "") +
+            (paidForOthers == 0
+                 ? ""
+                 : "\r\nNo compromisso foram pagos também outros pedidos: R$ " + moneyText(paidForOthers) +
+                       ". O que foi pago deste não é descontado do próximo."));
     return deleteTitles(order, withdrawn);
 }
 

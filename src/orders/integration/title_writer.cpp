@@ -147,6 +147,10 @@ bool noteAdvance(const StoredOrder& order, Table& titles) {
     return order.campPREREFEPED.isEmpty() || noteReference(titles, referenceOfAdvance(order));
 }
 
+bool noteOthers(Table& titles) {
+    return noteReference(titles, "*");
+}
+
 void passOnRebate(TmanFATURPED& order, double rebate) {
     double owed = 0;
     for (const TKTBFATURA& each : order.KTBFATURA) owed += owedOf(each);
@@ -189,7 +193,7 @@ bool leaveToOthers(const QString& customer, const TKTBFATURA& former, double res
     takeValue(title, rest);
     tellOfDifference(customer, reference, rest);
     return title.CONTACOM_ATUALIZA1PARTE() && GRAVAFLAG(commitments, flg02ORIGEMCOM, "C") &&
-           noteReference(commitments, "*");
+           noteOthers(commitments);
 }
 
 bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {

@@ -13,6 +13,8 @@
 [[nodiscard]] bool noteInTitle(const StoredOrder& order, const FoundTitle& title);
 // In the current title, under which reference the order's customer pays in advance.
 [[nodiscard]] bool noteAdvance(const StoredOrder& order, Table& titles);
+// The same, where it charges orders under other references: none of it is deducted by itself.
+[[nodiscard]] bool noteOthers(Table& titles);
 
 // What was agreed on titles holds for those that come in their place.
 void passOnRebate(TmanFATURPED& order, double rebate);
