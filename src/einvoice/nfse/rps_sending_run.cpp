@@ -10,6 +10,7 @@
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
 #include "framework/tables/municipality_lookup.h"
+#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/new_day.h"
 #include "framework/ui/ranges.h"
@@ -92,6 +93,19 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
         orders.integer("ARQRPSPED") != 0;
     if (range.from <= 0 && wasSent && isWithCity) return {{KAGUARDANDORETORNO}};
     return std::nullopt;
+}
+
+// Those that had no answer go last, and first of them the one that was tried longest ago: a city that drops the same
+// ones each time gets all others before.
+QList<quint32> byAttempts(QList<quint32> records) {
+    const auto order = cursorByKey(orders);
+    QHash<quint32, QString> attempts;
+    for (const quint32 record : std::as_const(records))
+        if (order->goTo(record) &&
+            order->text("RECNFEPED") == RECIBO_SEM_RESPOSTA(order->integer("NUMEROPED")))
+            attempts[record] = order->date("DATNFEPED").toString(Qt::ISODate) + order->text("HORNFEPED");
+    std::ranges::stable_sort(records, {}, [&](quint32 record) { return attempts.value(record); });
+    return records;
 }
 
 // Campinas knows municipalities by their SIAFI codes alone, which the delivered table lacks.
@@ -216,7 +230,7 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         if (needsLogin()) keepCityLogin(login(), services().oznCERTIFICADO);
         showSelection(range);
         oPRINT.TITESQ_HORA();
-        forEachOf(orders, siftOrders(reasonToPass, m_skipped), [this] { treatOrder(); });
+        forEachOf(orders, byAttempts(siftOrders(reasonToPass, m_skipped)), [this] { treatOrder(); });
         m_sending.reset();  // others need not wait for the listing to be read
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }

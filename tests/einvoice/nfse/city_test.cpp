@@ -309,6 +309,13 @@ TEST_P(EachCity, ACityThatIsDownPutsOnlyAFewNotesInDoubt) {
     EXPECT_HAS(send(), "REPITA A REMESSA MAIS TARDE");
     EXPECT_EQ(rows("FATURPED", "GRANFEPED"), "S;S;S;A;A");
     authority.forget();
+    // It drops these three again.
+    authority.next("nfse", {.times = 2});
+    authority.next("nfse", {.delivery = "html", .times = 3});
+    send();
+    EXPECT_THAT(rows("FATURPED", "RECNFEPED").toStdString(),
+                testing::AllOf(testing::HasSubstr("WEB_ERRO-0000003"),
+                               testing::Not(testing::HasSubstr("WEB_ERRO-0000004"))));
     send();
     EXPECT_EQ(authority.validNfse().size(), 5);
     if (GetParam().ibgeCode != kGinfes.ibgeCode) return;
