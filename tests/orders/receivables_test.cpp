@@ -860,8 +860,11 @@ TEST_F(Receivables, WhatWasPaidForAnOrderIsNoCreditUnderAReferenceThatBeginsAlik
         "CONTRATO-ANU-01|550;CONTRATO-ANU-02|550;CONTRATO-ANU-03|550;CONTRATO-ANU-04|550;"));
 
     addTitle("BAR DO PORTO-01", "T", 300);
-    EXPECT_EQ(takenFromAdvance(saved(owedUnder("BAR DO PORTO RJ", "1X"))), 300);
+    order = saved(owedUnder("BAR DO PORTO RJ", "1X"));
+    EXPECT_EQ(takenFromAdvance(order), 300);
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("BAR DO PORTO SP", "1X"))), 0);
+    order.campPREREFEPED = "BAR DO PORTO MG";  // had been mistyped
+    EXPECT_EQ(takenFromAdvance(saved(order)), 300);
 }
 
 TEST_F(Receivables, AnEarlyTableHasNoRoomForTheReferenceOfAnAdvance) {

@@ -83,10 +83,27 @@ bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former) {
            former->campCODCLIPED != order.campCODCLIPED || !isCharged(*former);
 }
 
+// By others that stand.
+static bool isTakenUnder(const QString& advance, const StoredOrder& order) {
+    bool isTaken = false;
+    forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
+        isTaken |= instalment.number("PARVALOR1") != 0 && referenceOfAdvance(other) == advance;
+    });
+    return isTaken;
+}
+
+// What was typed in receivables belongs to a reference only as long as orders under that are paid with it.
+static bool isNotedFor(const QString& reference, const Cursor& title, const StoredOrder& order) {
+    const QString noted = ABREFLAG(title, flg13a27ADIANTAMENTO);
+    return noted.isEmpty() || noted == reference ||
+           (noted != "*" && ABREFLAG(title, flg02ORIGEMCOM) != "F" && !isTakenUnder(noted, order));
+}
+
 // An advance pays the goods of a quote as well as its services. "PEDIDO 2026/-01" may be another one's: only
 // 12 characters of a reference are in such names.
-QStringList titlesUnder(const QString& customer, const QString& reference) {
+QStringList titlesUnder(const QString& reference, const StoredOrder& order) {
     if (reference.isEmpty()) return {};
+    const QString& customer = order.campCODCLIPED;
     QStringList references;
     for (const Register* place : {&CONTACOM, &CONTAHCO, &CONTASUS}) {
         if (!place->table.isOpen()) continue;
@@ -95,10 +112,10 @@ QStringList titlesUnder(const QString& customer, const QString& reference) {
             const QString stem = stemOfTyped(typed);
             for (title->seekNearest({customer, stem});
                  !title->atEnd() && title->text("CLIFORCOM") == customer; title->next()) {
-                const QString name = title->text("REFECOM"), noted = ABREFLAG(*title, flg13a27ADIANTAMENTO);
+                const QString name = title->text("REFECOM");
                 if (!name.startsWith(stem)) break;
                 const bool isNamedSo = name == typed || name == partOfTyped(typed, name.right(2).toInt());
-                if (isNamedSo && (noted.isEmpty() || noted == reference)) references << name;
+                if (isNamedSo && isNotedFor(reference, *title, order)) references << name;
             }
         }
     }
@@ -159,9 +176,7 @@ static void takeParts(const QString& customer, const QList<std::pair<QString, do
 }
 
 Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QString& reference)
-    : m_customer(order.campCODCLIPED),
-      m_cost(order.campVALLIQPED),
-      m_all(titlesUnder(m_customer, reference)) {
+    : m_customer(order.campCODCLIPED), m_cost(order.campVALLIQPED), m_all(titlesUnder(reference, order)) {
     if (m_all.isEmpty()) return;  // the customer's other orders needn't be read
     const Others others(order, reference, m_all);
     QList<std::pair<QString, double>> ownTitles;

@@ -19,8 +19,8 @@ bool isCharged(const StoredOrder& order);
 // typed under it is then what the order is owed for, and later another debt.
 bool isNewlyNamed(const StoredOrder& order, const StoredOrder* former);
 
-// All titles that have its name, also those of orders.
-QStringList titlesUnder(const QString& customer, const QString& reference);
+// All titles of the order's customer that have its name, also those of orders.
+QStringList titlesUnder(const QString& reference, const StoredOrder& order);
 
 // What there was under one reference when this was made.
 class Advance {

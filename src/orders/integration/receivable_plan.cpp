@@ -257,7 +257,7 @@ bool lacksAdvance(const StoredOrder& order) {
     takeAdvanceOfQuote(today);
     if (today.campPREREFEPED.isEmpty()) return false;
     const QStringList own = order.campPREREFEPED.isEmpty() ? QStringList() : receivablesOf(order),
-                      all = titlesUnder(order.campCODCLIPED, referenceOfAdvance(today));
+                      all = titlesUnder(referenceOfAdvance(today), order);
     // Most orders have nothing else under their reference: the customer's other ones needn't be read.
     if (std::ranges::all_of(all, [&](const QString& reference) { return own.contains(reference); }))
         return false;

@@ -312,7 +312,7 @@ static bool noteAdvances(const StoredOrder& stored, const QStringList& own, cons
 // "CONTRATO-ANU-01" would pay orders under "CONTRATO-ANUENC" as well as those under "CONTRATO-ANUAL".
 static bool claimAdvance(const StoredOrder& order) {
     const QString &customer = order.campCODCLIPED, advance = advanceOf(order);
-    QStringList shared = titlesUnder(customer, advance);
+    QStringList shared = titlesUnder(advance, order);
     shared.removeIf([&](const QString& title) { return title.startsWith(advance); });
     if (shared.isEmpty()) return true;
     const QStringList ofOthers = titlesOfOthers(order);
