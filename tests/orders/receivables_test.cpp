@@ -600,6 +600,11 @@ TEST_F(Receivables, ATitleThatWasSplitOrJoinedWithAnotherOrdersOnlyFollowsWhatIt
     setTitle(1200);  // as the order is to cost
     first.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 10;
     first.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 1200 / 11.0;
+    first = saved(first);
+    setTitle(600);
+    addTitle("HALF", "A", 600);
+    first.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 5;
+    user.answer("Pode ser: HALF");
     saved(first);
 }
 

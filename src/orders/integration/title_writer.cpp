@@ -179,6 +179,25 @@ static void tellOfDifference(const QString& customer, const QString& reference, 
         "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables));
 }
 
+// The title is worth already what the order costs now. But it may have been split, and its other part would stay
+// owed.
+static void tellOfPart(const StoredOrder& order, const QString& reference, double value) {
+    const QString& customer = order.campCODCLIPED;
+    QStringList parts;
+    const auto title = cursorByKey(commitments);
+    for (bool found = title->seek(customer); found && title->text("CLIFORCOM") == customer;
+         found = title->next())
+        if (title->text("SITUACOM") == "A" && title->number("VALTITCZ") == value && isOfThisCompany(*title) &&
+            !isInstalmentOf(order, title->text("REFECOM")))
+            parts << title->text("REFECOM");
+    if (!parts.isEmpty())
+        tellAfterwards(
+            "O COMPROMISSO JÁ TINHA NO CONTAS A RECEBER O NOVO VALOR DO PEDIDO.\r\n"
+            "Se ele foi dividido, a outra parte continua em aberto: acerte-a.\r\nCliente: " +
+            customer + "\r\nReferência: " + reference + "\r\nOutra parte (R$): " + moneyText(value) +
+            "\r\nPode ser: " + parts.join(", "));
+}
+
 bool leaveToOthers(const QString& customer, const TKTBFATURA& former, double rest) {
     const QString& reference = former.PAR_REFEPAR;
     TmanCONTACOM title;
@@ -250,7 +269,11 @@ double TitleWriter::differenceOf(const TmanCONTACOM& title, const TKTBFATURA& fo
                                  const TKTBFATURA& now) const {
     const double difference = m_joined == Joined::Part ? m_moved.ofOthers.value(former.PAR_REFEPAR)
                                                        : cents(title.campVALTITCZ - owedOf(former));
-    if (difference == 0 || title.campVALTITCZ == owedOf(now)) return 0;
+    if (difference == 0) return 0;
+    if (title.campVALTITCZ == owedOf(now)) {
+        tellOfPart(m_order, former.PAR_REFEPAR, -difference);
+        return 0;
+    }
     if (owedOf(now) + difference <= 0) {
         tellOfOtherValue(m_order.campCODCLIPED, title.campVALTITCZ, now);
         return 0;
