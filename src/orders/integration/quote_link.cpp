@@ -76,6 +76,7 @@ namespace {
 // What an order has of a product of its quote: on the way, or with the customer.
 struct Goods {
     double waiting = 0, delivered = 0, value = 0, price = 0;
+    double noted = 0;  // delivered, or billed in advance
 };
 
 struct Share {
@@ -116,7 +117,7 @@ Share shareOf(const Cursor& order, int direction) {
         const bool isCharged = ABREFLAG(line, flg16SEMCOBRANCA) != "S",
                    hasValue = direction < 0 || isCharged || (reaches && RECUPERA_TIPO_OPERACAO(cfop) != "V");
         goods = {0, reaches ? quantity : 0, hasValue ? direction * line.number("VALITEPEM") : 0,
-                 line.number("CUSUNIPEM")};
+                 line.number("CUSUNIPEM"), quantity};
     });
     return share;
 }
@@ -170,6 +171,7 @@ QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
                  shareOf(*order, direction(*order)).products.asKeyValueRange()) {
                 products[product].delivered += goods.delivered;
                 products[product].value += goods.value;
+                products[product].noted += goods.noted;
                 if (goods.price != 0) products[product].price = goods.price;
             }
     }
@@ -177,8 +179,9 @@ QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
 }
 
 // The first versions counted whatever came in as delivered, and a later one took all of that off. None of
-// them counted what had left before the product was quoted. Old notes leave the history: so a quote may count
-// more than these tell, but never less. Whoever changes the quote's orders has its lock, too.
+// them counted what had left before the product was quoted. Without the stock module they counted what was
+// billed in advance, too. Old notes leave the history: so a quote may count more than these tell, but never
+// less. Whoever changes the quote's orders has its lock, too.
 bool correctDeliveries(int quote) {
     if (!seekQuote(quote)) return true;
     if (!holdRecord(DMFATURA.TBFATURCTV)) return false;
@@ -191,7 +194,8 @@ bool correctDeliveries(int quote) {
         if (sought == Sought::Refused) return false;
         if (sought == Sought::Missing) continue;
         const double counted = items.number("QTDENTPEM");
-        if (counted == FLOAT_ROUND(first[product].delivered, 4) ||
+        const bool hasAdvance = !znGERAL.IS_I_ESTOQUE && counted == FLOAT_ROUND(now[product].noted, 4);
+        if (hasAdvance || counted == FLOAT_ROUND(first[product].delivered, 4) ||
             counted == std::max(0.0, FLOAT_ROUND(last[product].delivered, 4)) ||
             counted < FLOAT_ROUND(now[product].delivered, 4))
             changeDelivered({0, counted, items.number("VITEENTPEM")}, now[product]);
@@ -243,7 +247,7 @@ bool correctFormerDeliveries() {
         const auto order = cursorByQuote(table);
         for (bool found = order->first(); found; found = order->next())
             if (const int quote = order->integer("NUMCOTPED");
-                comesIn(*order) || isDeliveredByTypedOrders(quote))
+                comesIn(*order) || isDeliveredByTypedOrders(quote) || !znGERAL.IS_I_ESTOQUE)
                 quotes.insert(quote);
     }
     return std::ranges::all_of(

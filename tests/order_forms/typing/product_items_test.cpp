@@ -2,9 +2,11 @@
 #include <QKeyEvent>
 #include <QToolTip>
 
+#include "billing_tables/billing_parameters.h"
 #include "fiscal_books/books/document_store.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
+#include "orders/integration/shared_stock.h"
 #include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
 #include "product_clerk.h"
@@ -947,8 +949,15 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValu
     };
     issue("C", "5.922", 10);
     issue("D", "5.117", 4);
-    EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "QTDENTPEM"), 4);
-    EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "VITEENTPEM"), 1000);
+    for (const bool isStoredBefore : {false, true}) {
+        if (isStoredBefore) {  // earlier versions have counted both
+            change("FATURPEM", {7, "C", "A7"}, {{"QTDENTPEM", 14}});
+            ASSERT_TRUE(GRAVAFLAG(flg77RESFALTAENT, "V"));
+            releaseDeliveredGoods();
+        }
+        EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "QTDENTPEM"), 4);
+        EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "VITEENTPEM"), 1000);
+    }
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
     user.answer("Confirma Duplicação", "Sim");
     user.answer("A7: 6,000", "Sim");
