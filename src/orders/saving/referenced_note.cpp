@@ -1,5 +1,6 @@
 #include "orders/saving/referenced_note.h"
 
+#include <QDeadlineTimer>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -138,7 +139,7 @@ bool findOwnNoteOfKey(ReferencedNote& note) {
 }
 
 // Customers bring their goods back to any branch. Those with one stock have one code for each product.
-bool findNoteOfBranch(ReferencedNote& note) try {
+std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
     for (const QString& folder : hooks.foldersOfSharers(DMESTOQUE.TBESTOQmat)("FATURPED")) {
         Table items(folder + DMFATURA.TBFATURPEM.fileName());
         for (const TcadARQUIVO kind : {cadFATURPED, cadFATURHPE}) {
@@ -147,15 +148,32 @@ bool findNoteOfBranch(ReferencedNote& note) try {
                 !ABRE_COM_INDICE(orders, OpenMode::Shared, msgSEM_MENSAGEM))
                 continue;
             const auto order = cursorByNote(orders, kind);
-            if (!findKey(*order, note.vtpedNFR_IDENFEPED) || isCancelledOrder(*order)) continue;
-            if (!ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM)) return false;
+            if (!findKey(*order, key) || isCancelledOrder(*order)) continue;
+            if (!ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM)) return {};
+            ReferencedNote note;
             takeNote(note, *order, productsElsewhere(items, order->integer("NUMEROPED")));
-            return true;
+            return note;
         }
     }
-    return false;
+    return {};
 } catch (const TableError&) {
-    return false;  // the goods can be typed without a branch whose tables are damaged
+    return {};  // the goods can be typed without a branch whose tables are damaged
+}
+
+// Each product that is typed asks for its note several times, and over a network the tables of many branches take
+// seconds to open. What an issued note has stays as it is.
+bool findNoteOfBranch(ReferencedNote& note) {
+    static std::optional<ReferencedNote> last;
+    static QString asked;
+    static QDeadlineTimer expiry;
+    const QString wanted = znGERAL.KDIR_EMPRESAATUAL + note.vtpedNFR_IDENFEPED;
+    if (!last || asked != wanted || expiry.hasExpired()) {
+        last = noteOfBranch(note.vtpedNFR_IDENFEPED);
+        asked = wanted;
+        expiry.setRemainingTime(std::chrono::minutes(1));
+    }
+    if (last) note = *last;
+    return last.has_value();
 }
 
 Line lineOf(const TKTBMERSERePRO& item) {
