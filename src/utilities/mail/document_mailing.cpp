@@ -143,7 +143,7 @@ QString objectionToMailing(const DocumentFile& file) {
     const FoundTitle title = titleOf(file);
     if (title && file.prefix == "BOLETO" && title.isSettled())
         return "COMPROMISSO JÁ LIQUIDADO. NÃO ENVIADO.";
-    if (isOfMistypedNote(file)) return "O CLIENTE NÃO TEM NOTA COM ESTE NÚMERO. NÃO ENVIADO.";
+    if (isOfMistypedNote(file)) return "O CLIENTE NÃO TEM NOTA COM ESTE NÚMERO NESTA EMPRESA. NÃO ENVIADO.";
     return !isOfNewNote(file, title) && isOfCancelledNote(file)
                ? "NOTA FISCAL OU RECIBO JÁ CANCELADO. NÃO ENVIADO."
                : "";
