@@ -279,6 +279,9 @@ TEST_F(RpsFiles, ANoteBelongsToTheNewSeriesThatBeganAtOneAgain) {
     addRps(1, 1500, {{"GRANFEPED", "S"}});
     for (const char* number : {"502", "501"}) read({"Tipo", noteOfSaoPaulo(number)});
     EXPECT_EQ(notes(), "501|SP501|14:03:59;502|SP502|14:03:59");
+    moveToHistory(1);
+    EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("501")}), "Pedido Já atualizado anteriormente");
+    EXPECT_EQ(notes(), "502|SP502|14:03:59");
 }
 
 }  // namespace

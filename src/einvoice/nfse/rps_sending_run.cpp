@@ -95,8 +95,8 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
     return std::nullopt;
 }
 
-// Those that had no answer go last, and first of them the one that was tried longest ago: a city that drops the same
-// ones each time gets all others before.
+// Those that had no answer go last, and first of them the one that was tried longest ago: a city that drops
+// the same ones each time gets all others before.
 QList<quint32> byAttempts(QList<quint32> records) {
     const auto order = cursorByKey(orders);
     QHash<quint32, QString> attempts;

@@ -16,14 +16,17 @@ int orderOfSentRps(const ReturnedNote& note) {
     std::pair<Fit, int> best{};  // and the order's number: the latest of those that fit alike
     if (note.rps == 0) return 0;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        if (best.second != 0) break;
+        const bool isFound = best.second != 0;
         ordersOfNote(table, note.rps, [&](const Cursor& order) {
             const bool isSent = order.text("GRANFEPED") == "S" && order.text("EMITENFPED") == "S" &&
                                 order.text("CONTEUDPED") == "S";
             const int held = order.integer("NUMNFEPED");
             const Fit fit = held == 0 ? Waits : held == note.nfse.number ? HasThis : HasAnother;
-            // The history has the RPS of former series, too: another note there is another one's.
-            const bool mayBeIt = isSent && (table == cadFATURPED || fit != HasAnother);
+            // The history has the RPS of former series, too: another note there is another one's. The same
+            // one may come again after a new series has begun.
+            const bool isSame = fit == HasThis && order.text("CODVERNFEP") == note.nfse.verificationCode;
+            const bool mayBeIt =
+                isSent && (table == cadFATURPED || isSame || (!isFound && fit != HasAnother));
             if (mayBeIt) best = std::max(best, {fit, order.integer("NUMEROPED")});
             return mayBeIt;
         });

@@ -160,8 +160,8 @@ std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
     return {};  // the goods can be typed without a branch whose tables are damaged
 }
 
-// Each product that is typed asks for its note several times, and over a network the tables of many branches take
-// seconds to open. What an issued note has stays as it is.
+// Each product that is typed asks for its note several times, and over a network the tables of many branches
+// take seconds to open. What an issued note has stays as it is.
 bool findNoteOfBranch(ReferencedNote& note) {
     static std::optional<ReferencedNote> last;
     static QString asked;
