@@ -167,7 +167,7 @@ bool findNoteOfBranch(ReferencedNote& note) {
     static QString asked;
     static QDeadlineTimer expiry;
     const QString wanted = znGERAL.KDIR_EMPRESAATUAL + note.vtpedNFR_IDENFEPED;
-    if (!last || asked != wanted || expiry.hasExpired()) {
+    if (asked != wanted || expiry.hasExpired()) {
         last = noteOfBranch(note.vtpedNFR_IDENFEPED);
         asked = wanted;
         expiry.setRemainingTime(std::chrono::minutes(1));

@@ -392,6 +392,12 @@ TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
     holding.enter({2, 0});
     Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 9}})), 1);
     Holding::addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    int searches = 0;  // of all branches
+    const QScopedValueRollback hook(hooks.foldersOfSharers);
+    hooks.foldersOfSharers = [&](const Table& table) {
+        searches += &table == &DMESTOQUE.TBESTOQmat;
+        return foldersOfSharers(table);
+    };
     for (const int quantity : {2, 1}) {
         TmanFATURPED order = Holding::goodsOrder({{"A7", quantity}});
         Holding::makeReturn(order, "1.202", 1, key);
@@ -404,6 +410,7 @@ TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
         EXPECT_EQ(order.campVALICMPED, 9.6 * quantity);
         if (quantity == 2) Holding::issued(order, 2);
     }
+    EXPECT_EQ(searches, 1);
 
     holding.enter({1, 0});
     ASSERT_TRUE(DMFATURA.TBFATURPED.seek(sale.campNUMEROPED));
