@@ -10,6 +10,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "nfe_model/xml_store.h"
+#include "orders/calculation/amounts.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
@@ -77,7 +78,10 @@ QStringList CONSULTA_LOTE_GINFES(TznNFEMeNFES& services, TmanFATURPED& order) {
     if (storeNfse(order, *nfse) == NfseStorage::Failed)
         return {
             "A NOTA FOI EMITIDA PELA PREFEITURA, MAS O PEDIDO DE VENDA NÃO FOI ATUALIZADO. Repita a consulta."};
-    return adviceOnValidNote(order);
+    const QString value = answer.value("ValorServicos");
+    const bool isOfFormerOrder = !value.isEmpty() && cents(value.toDouble()) != cents(order.campVALSERPED);
+    return (isOfFormerOrder ? adviceOnFormerNote(value.toDouble()) : QStringList()) +
+           adviceOnValidNote(order);
 }
 
 class TAEXRETORNOXMLSERVICO : public Report {

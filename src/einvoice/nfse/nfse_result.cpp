@@ -5,6 +5,7 @@
 #include "einvoice/engine/web_services.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "framework/text/numbers.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/order_locks.h"
@@ -68,6 +69,12 @@ QStringList adviceOnValidNote(const StoredOrder& order) {
                    "O PEDIDO %1 TAMBÉM TEM A NFeS %2. INFORME A DELE NA MANUTENÇÃO DE PEDIDOS, BOTÃO \"NFS-e\".")
                    .arg(QString::number(other.order), numberAtCity(order));
     return lines;
+}
+
+QStringList adviceOnFormerNote(double valueOfNote) {
+    return {"O PEDIDO FOI ALTERADO DEPOIS DE ENVIADO. A NOTA TEM OS DADOS ANTERIORES: R$ " +
+                moneyText(valueOfNote),
+            "Cancele-a e duplique o pedido."};
 }
 
 bool isUnanswered(const StoredOrder& order) {

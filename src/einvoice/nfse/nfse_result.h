@@ -39,6 +39,8 @@ struct NfseHolder {
 NfseHolder otherHolderOfNfse(const IssuedNfse& nfse, int order);
 // What is wrong with the order to which the city has given a valid note, in lines; none as a rule.
 QStringList adviceOnValidNote(const StoredOrder& order);
+// For an order that was altered after its RPS had left.
+QStringList adviceOnFormerNote(double valueOfNote);
 
 // By which the city knows the note of this order, and the customer finds it there.
 QString numberAtCity(const StoredOrder& order);

@@ -9,7 +9,6 @@
 #include "framework/state/state.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
-#include "framework/text/numbers.h"
 #include "orders/integration/issue_dates.h"
 #include "orders/integration/order_locks.h"
 #include "orders/record/all_or_nothing.h"
@@ -187,9 +186,7 @@ QStringList adviceOnAltered(const StoredOrder& sent) {
     if (!loadOrder(stored, sent.campNUMEROPED) ||
         (stored.campCODCLIPED == sent.campCODCLIPED && stored.campVALSERPED == sent.campVALSERPED))
         return {};
-    return {"O PEDIDO FOI ALTERADO ENQUANTO ERA ENVIADO. A NOTA TEM OS DADOS ANTERIORES: R$ " +
-                moneyText(sent.campVALSERPED),
-            "Cancele-a e duplique o pedido."};
+    return adviceOnFormerNote(sent.campVALSERPED);
 }
 
 // The note is stored first. Until it is there the order counts as unanswered, also when this station dies: the next

@@ -818,6 +818,17 @@ TEST_F(CityTest, AnOrderThatIsAlteredWhileItIsSentIsToldBesideItsNote) {
     EXPECT_HAS(send(), "A NOTA TEM OS DADOS ANTERIORES: R$ 100,00");
 }
 
+TEST_F(CityTest, AnOrderThatIsAlteredBeforeItsNoteIsFetchedIsToldBesideThat) {
+    settleIn(kGinfes);
+    TmanFATURPED order = saved(serviceOrder(100));
+    send();
+    order = loaded(1);
+    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = order.KTBPEDSERVICOS[0].PEM_CUSUNIPEM = 200;
+    user.answer("O RPS DESTE PEDIDO JÁ FOI ENVIADO", "Sim");
+    EXPECT_EQ(saved(order).campVALSERPED, 200);
+    EXPECT_HAS(fetch(), "A NOTA TEM OS DADOS ANTERIORES: R$ 100,00");
+}
+
 TEST_F(CityTest, ATypedNoteReplacesNoneThatHasComeMeanwhile) {
     settleIn(kSaoPaulo);
     issuedRps(100, 40);

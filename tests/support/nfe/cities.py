@@ -48,9 +48,9 @@ def errors(code):
     return tags(Erro=tags(Codigo=code, Descricao=escape(WHY[code]))) + tags(Erro=tags(Codigo=code + 1, Descricao="Outro erro"))
 
 
-def listed_note(number, prefix):
+def listed_note(number, prefix, **more):
     return tags(prefix, ListaNfse=tags(prefix, CompNfse=tags(prefix, Nfse=tags(prefix, InfNfse=tags(
-        prefix, Numero=number, CodigoVerificacao=f"CODE{number:04}", DataEmissao=NOW)))))
+        prefix, Numero=number, CodigoVerificacao=f"CODE{number:04}", DataEmissao=NOW, **more)))))
 
 
 class CityHalls:
@@ -58,6 +58,7 @@ class CityHalls:
         self.issuer, self.schema, self.faults = issuer, schema, faults
         self.numbers = itertools.count(501)
         self.notes, self.cancelled = {}, set()  # notes by provider and RPS
+        self.values = {}  # of GINFES
 
     def serve(self, provider, body, how):
         soap = SOAP_12 if provider == "SAO_PAULO" else SOAP_11
@@ -106,6 +107,7 @@ class CityHalls:
 
     def ginfes_batch(self, request, status):
         refusal, number = self.issue("GINFES", text(request, "Numero"), status)
+        self.values[number] = text(request, "ValorServicos")
         return messages(refusal, "ns2:") if refusal else tags(
             "ns3:", NumeroLote=text(request, "NumeroLote"), DataRecebimento=NOW, Protocolo=f"P{number}")
 
@@ -115,7 +117,8 @@ class CityHalls:
     def ginfes_notes(self, request, status):
         if status:
             return "<ns3:ListaNfse/>" if status == 4 else messages(status, "ns4:")
-        return listed_note(int(text(request, "Protocolo")[1:]), "ns4:")
+        number = int(text(request, "Protocolo")[1:])
+        return listed_note(number, "ns4:", ValorServicos=self.values[number])
 
     def ginfes_cancellation(self, request, status):
         refusal = self.cancel(text(request, "NumeroNfse"), status)
