@@ -1678,8 +1678,18 @@ TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) 
 
     EXPECT_EQ(billForTenant("C1", "03/2024").first().notes, QStringList());
     EXPECT_EQ(billForTenant("C2", "04/2024").first().notes, QStringList());
-    ASSERT_TRUE(deleteOpenOrder(loaded(1)));
-    EXPECT_TRUE(bill(runOf("05/2024"))
+
+    // His note is cancelled and copied, too, and the tenant is billed by the month from now on.
+    TmanFATURPED owners = issued(loaded(1), 2);
+    ASSERT_TRUE(cancelIssuedOrder(owners) && seekOrder(DMFATURA.TBFATURPED, 1));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    setPeriod("C1", "M");
+    const CustomerBilling tenant = bill(runOf("05/2024")).first();
+    EXPECT_TRUE(tenant.orders.isEmpty() && tenant.notes.isEmpty());
+    setPeriod("C1", "A");
+    ASSERT_TRUE(deleteOpenOrder(loaded(2)));
+    EXPECT_TRUE(bill(runOf("06/2024"))
                     .first()
                     .notes.join("")
                     .startsWith("SERVIÇO PREVISTO PARA 01/01/2024 NÃO FOI FATURADO"));

@@ -278,6 +278,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
     // The copy of a cancelled order takes its place: what that one was to deliver of a quote is delivered.
     const bool takesItsPlace = order.isCancelled();
+    order.replacedOrder = takesItsPlace ? order.campNUMEROPED : 0;
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const bool isNext = !takesItsPlace && isNextDelivery(order);

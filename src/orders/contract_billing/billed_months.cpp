@@ -163,6 +163,18 @@ bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored) {
     return true;
 }
 
+bool noteCopyForPayer(const TmanFATURPED& copy) {
+    const bool billsAnothers = std::ranges::any_of(
+        copy.KTBPEDSERVICOS, [](const auto& line) { return line.PEM_CODMATVIN.contains(kAnothers); });
+    if (copy.replacedOrder == 0 || !billsAnothers) return true;
+    const QString replaced = QString::number(copy.replacedOrder),
+                  number = QString::number(copy.campNUMEROPED);
+    const Position position(services);
+    for (bool found = services.first(); found; found = services.next())
+        if (ABREFLAG(flg09a15PEDOUTRO) == replaced && !GRAVAFLAG(flg09a15PEDOUTRO, number)) return false;
+    return true;
+}
+
 QString noteFor(const QString& contracted, const QString& payer, const QString& noted) {
     if (contracted == payer) return noted;
     return noted.contains(kAnothers) ? QString(noted).replace(kAnothers, kHisOwn) : QString(kAnothers);

@@ -65,6 +65,8 @@ QString noteOfBilledService(const QString& month, int months);  // of the curren
 // Before an order that bills a contract is written for another customer, or for the one with the contract again. False:
 // another station has a service.
 [[nodiscard]] bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored);
+// The same before the copy of a cancelled order is written, which may bill another customer's contract.
+[[nodiscard]] bool noteCopyForPayer(const TmanFATURPED& copy);
 // What a line notes of that customer's contract.
 QString noteFor(const QString& contracted, const QString& payer, const QString& noted);
 

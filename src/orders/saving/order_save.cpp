@@ -298,7 +298,8 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     isOvertaken = order.campVALLIQPED != net;
     if (isOvertaken) return refuse({});
 
-    if (!prepareReceivables(order, stored.get()) || (stored && !notePayerOfContract(order, *stored)))
+    if (!prepareReceivables(order, stored.get()) ||
+        !(stored ? notePayerOfContract(order, *stored) : noteCopyForPayer(order)))
         return false;
     const bool isHisOwn = stored && stored->campCODCLIPED == order.campCODCLIPED;
     if (CONTACLI.seek({order.campCODCLIPED}))
