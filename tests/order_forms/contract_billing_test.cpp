@@ -279,6 +279,11 @@ TEST_F(MonthlyBilling, AServiceThatIsTypedAgainWaitsForTheDayThatItsDeletionName
     EXPECT_EQ(firstDayWithoutBill(), QDate());
     EXPECT_EQ(billed("08/2024"), 0);
     EXPECT_EQ(billed("01/2025"), 2);
+
+    // What waits for next year is told once.
+    addService("C1", {{"DATAINC", QDate(2025, 1, 12)}});
+    EXPECT_EQ(bill(runOf("02/2025")).first().notes.size(), 1);
+    EXPECT_EQ(bill(runOf("03/2025")).first().notes, QStringList());
 }
 
 TEST_F(MonthlyBilling, ARentalThatBecomesAServiceKeepsItsBilledMonths) {

@@ -312,6 +312,10 @@ static bool hasBegunWithLaterBill(const QDate& month) {
 }
 
 ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
+    // What waits for next year would be told each month.
+    const auto wasToldBefore = [&](const QDate& typed) {
+        return typed.isValid() && typed < m_run.issueDate.addMonths(-1);
+    };
     const QString code = bill.header.campCODCLIPED;
     const ServiceSelection &run = m_run.services,
                            ofAnyDay{.month = run.month, .kind = run.kind, .evenRescinded = true};
@@ -331,7 +335,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             (hasBegunWithLaterBill(firstDayOf(run.month)) ? begunLater : due)
                 .emplaceBack(service.recordNumber(), when);
         } else if (const QDate month = firstDayOf(run.month), last = bill.billed.lastOfService(month);
-                   bill.billed.isNew() && last < month) {
+                   bill.billed.isNew() && last < month && !wasToldBefore(service.date("DATAINC"))) {
             bill.notes
                 << QString(
                        "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/%3 COMO INÍCIO DA COBRANÇA.")
