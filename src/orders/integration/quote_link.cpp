@@ -190,6 +190,8 @@ bool correctDeliveries(int quote) {
     const auto now = deliveredFor(quote, directionOf);
     Table& items = DMFATURA.TBFATURPEM;
     for (const QString& product : first.keys()) {
+        // More has come back than left: the note with which it had left is gone.
+        if (now[product].delivered < 0) continue;
         const Sought sought = seekAndLock(items, {quote, "C", product});
         if (sought == Sought::Refused) return false;
         if (sought == Sought::Missing) continue;

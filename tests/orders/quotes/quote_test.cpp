@@ -1285,6 +1285,24 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
     EXPECT_EQ(reserved("A7"), 5);
 }
 
+TEST_F(QuoteTest, WhatHasComeBackIsTakenOffOnceThoughItsSaleHasLeftTheHistory) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 5);
+    stored(quote);
+    issued(ordered(4), 51);
+    TmanFATURPED back = goodsOrder({{"A7", 2}});
+    back.campNUMCOTPED = 1;
+    back.campTIPONFPED = "E";
+    back.campCODFISPED1 = back.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.202";
+    issued(saved(back), 52);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && removeRecord(DMFATURA.TBFATURPED));
+    EXPECT_TRUE(correctFormerDeliveries());
+    EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 2);
+    EXPECT_EQ(reserved("A7"), 3);
+}
+
 TEST_F(QuoteTest, IsBilledWithoutAQuestionAfterItsCustomerHasSentGoodsToBeRepaired) {
     addCfop("1.915", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     stored(mixedQuote());
