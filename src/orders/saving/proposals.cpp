@@ -456,7 +456,7 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
 static void renewDestination(const QString& customer, const QString& chosen, QString& destination,
                              QString& origins) {
     destination = destinationFor(customer, chosen);
-    if (!origins.isEmpty()) noteChosen(origins, chosen);
+    if (!origins.isEmpty() && destination != chosen) noteChosen(origins, chosen);
 }
 
 void renewProposals(TmanFATURPED& order) {
