@@ -32,6 +32,6 @@ QString ownCfopOf(const Cursor& customer);
 // What to propose for an order of the current customer: his own CFOP, or the one for his state, or the given one, as his
 // place wants it, and whether he is a taxpayer. The tables of customers and of the company are open too.
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);
-// The same kind of operation with the current customer, where his place has another code for it. What was another one's
-// may have been for a taxpayer, too.
+// The same kind of operation with the current customer, where his place has another code for it. What was
+// another one's may have been for a taxpayer, too.
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers);

@@ -35,7 +35,8 @@ class Exports : public testing::Test, protected OrderCompany {
         order.campCODFISPED1 = "1.102";
         issued(saved(order), note);
     }
-    // The report, with single blanks. The refusals are those that `fill` meets, with the answer to a question.
+    // The report, with single blanks. The refusals are those that `fill` meets, with the answer to a
+    // question.
     std::string run(void (*function)(), const QString& form, const std::function<void()>& fill,
                     const QStringList& refusals = {}) {
         const auto answers = [&] {

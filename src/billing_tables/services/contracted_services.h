@@ -89,8 +89,8 @@ bool isSequenceShared();
 const char* columnOfLatestMonth(const QString& kind);
 // Null: the current service was never billed.
 QDate firstDayWithoutBill();
-// What the latest bills of a customer's services have charged of their months. Who leaves in May may have paid for the
-// year.
+// What the latest bills of a customer's services have charged of their months. Who leaves in May may have
+// paid for the year.
 class BilledPeriods {
   public:
     explicit BilledPeriods(const QString& customer);

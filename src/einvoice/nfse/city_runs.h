@@ -3,8 +3,8 @@
 
 constexpr int KFUNCAO_REMESSAdeRPS = 117;  // the right to both
 
-// After so many orders in a row without an answer both leave out the others: each would keep the user waiting, and be one
-// more whose note he has to look for.
+// After so many orders in a row without an answer both leave out the others: each would keep the user
+// waiting, and be one more whose note he has to look for.
 constexpr int kMostSilences = 3;
 
 // Sends the RPS of service orders.

@@ -29,8 +29,8 @@ enum class NfseStorage { Stored, KnownAlready, Failed };
 [[nodiscard]] NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse);
 
 // The order, other than this one, that has a note of this number already, among the current ones and in their
-// history. Who changes to another emitter begins at 1 again: then only the code of verification tells whether it is
-// the same note.
+// history. Who changes to another emitter begins at 1 again: then only the code of verification tells whether
+// it is the same note.
 struct NfseHolder {
     int order = 0;  // 0: none
     QDate issued = {};

@@ -189,8 +189,8 @@ QStringList adviceOnAltered(const StoredOrder& sent) {
     return adviceOnFormerNote(sent.campVALSERPED);
 }
 
-// The note is stored first. Until it is there the order counts as unanswered, also when this station dies: the next
-// sending tells that the city has the note.
+// The note is stored first. Until it is there the order counts as unanswered, also when this station dies:
+// the next sending tells that the city has the note.
 QStringList record(TmanFATURPED& order, const Reception& reception, const QString& answerFile) {
     if (CONTACLI.seek({order.campCODCLIPED})) noteCorrectionAsTold();
     const StoredOrder sent = order;

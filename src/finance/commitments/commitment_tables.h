@@ -33,8 +33,8 @@ enum class TflgFLAGCOM {
     flg10PCOMSEMUSO = flagNotUsed(10),
     flg11BAIXREMCOM = flagAt(11),    // written off at the bank
     flg12BXPARCIALCOM = flagAt(12),  // settled in part
-    // Under which reference the order's customer pays in advance; blank when an earlier version has made the title,
-    // "*" when it charges other orders.
+    // Under which reference the order's customer pays in advance; blank when an earlier version has made the
+    // title, "*" when it charges other orders.
     flg13a27ADIANTAMENTO = flagAt(13, 15),
 };
 using enum TflgFLAGCOM;

@@ -258,7 +258,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
     }
 
-    // A kind of operation that was typed stays, but another customer may be in another state, or he has moved.
+    // A kind of operation that was typed stays, but another customer may be in another state, or he has
+    // moved.
     bool followPlace(bool wasAnothers = false) {
         QString& main = m_order.campCODFISPED1;
         const QString former = main;

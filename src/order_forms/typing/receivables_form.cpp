@@ -67,8 +67,8 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         markAccount();
     }
 
-    // What was typed here is proposed for the orders to come. What this one has from its customer, its quote or a
-    // title is for it alone.
+    // What was typed here is proposed for the orders to come. What this one has from its customer, its quote
+    // or a title is for it alone.
     void proposeForOthers() {
         for (const auto& [code, forOthers, column] : kCodes) {
             const QString& value = m_order.*code;

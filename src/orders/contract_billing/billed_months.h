@@ -5,8 +5,8 @@
 // all his services, and so does one from before they had their own.
 //
 // Which of them have a bill that stands is counted from the orders. Each line of a contract notes which of
-// the customer's services it bills, from which month on, and for how many: PEM_CODMATVIN "12/202403/3". Where another
-// customer pays for him that is "12-202403-3", and the service notes the order.
+// the customer's services it bills, from which month on, and for how many: PEM_CODMATVIN "12/202403/3". Where
+// another customer pays for him that is "12-202403-3", and the service notes the order.
 #pragma once
 
 #include <QDate>
@@ -62,16 +62,16 @@ class BilledMonths {
 
 QString noteOfBilledService(const QString& month, int months);  // of the current one
 
-// Before an order that bills a contract is written for another customer, or for the one with the contract again. False:
-// another station has a service.
+// Before an order that bills a contract is written for another customer, or for the one with the contract
+// again. False: another station has a service.
 [[nodiscard]] bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored);
 // The same before the copy of a cancelled order is written, which may bill another customer's contract.
 [[nodiscard]] bool noteCopyForPayer(const TmanFATURPED& copy);
 // What a line notes of that customer's contract.
 QString noteFor(const QString& contracted, const QString& payer, const QString& noted);
 
-// Visits the orders in which a customer's contracts were billed for that month or later, and their copies, also
-// those that others pay.
+// Visits the orders in which a customer's contracts were billed for that month or later, and their copies,
+// also those that others pay.
 void forEachContractOrder(const QString& code, const QDate& from,
                           const std::function<void(const Cursor& order)>& visit);
 

@@ -6,8 +6,8 @@
 
 // Under which the order's customer pays it in advance.
 QString referenceOfAdvance(const StoredOrder& order);
-// The same for the quote for which it was typed. Empty when the quote has another customer's code, under which its
-// advance was paid, and for what is billed with a contract: that has a title of its own.
+// The same for the quote for which it was typed. Empty when the quote has another customer's code, under
+// which its advance was paid, and for what is billed with a contract: that has a title of its own.
 QString referenceOfQuote(const StoredOrder& order);
 // What of a stored order was paid in advance.
 double takenFromAdvance(const StoredOrder& order);

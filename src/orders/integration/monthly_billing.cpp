@@ -47,8 +47,8 @@ MonthRecord findMonth(const QString& key, const QString& customer, const TKTBFAT
     return POSICIONAnoCLIENTEePERIODO({key, "C", customer, payDayOf(instalment)}, needed);
 }
 
-// Under which key an instalment counts, whose customer has this one now. With another CNPJ his months have gone along,
-// but for those that others still have under the former one.
+// Under which key an instalment counts, whose customer has this one now. With another CNPJ his months have
+// gone along, but for those that others still have under the former one.
 QString countedUnder(const QString& key, const QString& customer, const TKTBFATURA& instalment) {
     const QString& noted = instalment.PAR_CHAVETOT;
     const bool hasStayed = !noted.isEmpty() && noted != key &&

@@ -12,8 +12,8 @@ class Cursor;
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
 // there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
-// Whether something would stay delivered without being billed once that order's note is cancelled: it was billed in
-// advance, and lorries have left since.
+// Whether something would stay delivered without being billed once that order's note is cancelled: it was
+// billed in advance, and lorries have left since.
 bool billsWhatOthersDeliver(const TmanFATURPED& order);
 // Earlier versions counted in other ways what came in for a quote, or had left before the product was quoted.
 // Outside any group.

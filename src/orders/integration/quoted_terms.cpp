@@ -156,8 +156,8 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
 
-// Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before it is
-// delivered is not sold under its own, but no gift is charged with it.
+// Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before it
+// is delivered is not sold under its own, but no gift is charged with it.
 static bool takesQuotedCfop(const StoredOrder& order, const QString& quoted) {
     const QString& main = order.campCODFISPED1;
     return hasMainCfopOfQuote(order) || isUsualSale(main) || (isFree(quoted) && !isFree(main));

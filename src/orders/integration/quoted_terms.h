@@ -12,8 +12,8 @@ bool isQuoted(const StoredOrder& order);
 SalePrice proposedPrice(const StoredOrder& order);
 // For a copy of the last delivery, since which the quote may have been reviewed.
 void takeQuotedPrices(TmanFATURPED& order);
-// Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing where
-// there was none in the quote.
+// Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing
+// where there was none in the quote.
 constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
                                               &StoredOrder::campVALOUTPED};
 std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense);

@@ -49,8 +49,8 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before);
 // titles of its orders get it.
 [[nodiscard]] bool claimReceivables();
 
-// Titles that an issued note has had and that are nowhere any more: they were lost, or receivables have deleted
-// them, or joined them with others.
+// Titles that an issued note has had and that are nowhere any more: they were lost, or receivables have
+// deleted them, or joined them with others.
 QStringList vanishedTitlesOf(const StoredOrder& note);
 
 // For a note that was issued without them: makes those that are nowhere, open, settled or suspended, and

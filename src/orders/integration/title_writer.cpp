@@ -179,8 +179,8 @@ static void tellOfDifference(const QString& customer, const QString& reference, 
         "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables));
 }
 
-// The title is worth already what the order costs now. But it may have been split, and its other part would stay
-// owed.
+// The title is worth already what the order costs now. But it may have been split, and its other part would
+// stay owed.
 static void tellOfPart(const StoredOrder& order, const QString& reference, double value) {
     const QString& customer = order.campCODCLIPED;
     QStringList parts;

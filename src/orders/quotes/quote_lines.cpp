@@ -31,7 +31,8 @@ void setPrice(Line& line, double price) {
     line.PEM_VALDCOMPEM = cents(valueAt(line, line.PEM_CUSDIGPEM) - line.PEM_VALITEPEM);
 }
 
-// In cents, unless rounding changes the discount itself: half a percent off what is sold by the ton is less than one.
+// In cents, unless rounding changes the discount itself: half a percent off what is sold by the ton is less
+// than one.
 double discounted(double price, double percent) {
     const double exact = (100 - percent) / 100 * price, rounded = roundedPrice(exact);
     const bool isNearEnough = price == cents(price) && std::abs(rounded - exact) <= (price - exact) / 10;

@@ -78,8 +78,8 @@ QChar letterOfProposal(const Line& line, bool Line::*entersBase) {
     return isBesideContract && entersBase != &Line::PEM_ISCODBASISS ? 'R' : 'N';
 }
 
-// `shown`: as they were opened, for the same customer and place. What nobody has changed there is still typed or
-// proposed.
+// `shown`: as they were opened, for the same customer and place. What nobody has changed there is still typed
+// or proposed.
 void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const TKTBPEMSERePRO& shown) {
     for (Line& line : services) {
         Line proposed = line;
@@ -387,8 +387,8 @@ static void renewHeader(Order& order) {
     if (wasProposed(letters, Proposed::AccountingEvent)) order.campCODEVEPED = accountingEventFor(order);
 }
 
-// As its form has opened it. Who puts back what the registers have replaced there has typed that. Without a form it
-// is as it was stored.
+// As its form has opened it. Who puts back what the registers have replaced there has typed that. Without a
+// form it is as it was stored.
 static Order asShown(const Order& order) {
     if (order.asOpened) return *order.asOpened;
     Order shown;

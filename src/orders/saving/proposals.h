@@ -26,8 +26,8 @@ inline bool wasProposed(const QString& letters, Proposed value) {
 enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder, Cest, Fci };
 constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T',
                 kUnknown = u' ';
-// What is known to be the product's own: a usual description may have been typed into an earlier version, which
-// hasn't noted where CEST and FCI came from.
+// What is known to be the product's own: a usual description may have been typed into an earlier version,
+// which hasn't noted where CEST and FCI came from.
 constexpr QChar kOfRegister = u'R';
 // Of the current product, as long as nothing was typed.
 QString proposersOfProduct(const StoredOrder& order);
@@ -115,10 +115,11 @@ void noteCommission(TmanFATURPED& order);
 void renewProposals(TmanFATURPED& order);
 void renewProposals(StoredQuote& quote);
 
-// Whether CEST and FCI of the current product are its own. Those that are as they were stay typed or proposed.
+// Whether CEST and FCI of the current product are its own. Those that are as they were stay typed or
+// proposed.
 void noteCodes(TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO* former);
-// What only names the current product in its note, and no tax depends on: its bar code, and CEST and FCI that nobody has
-// typed.
+// What only names the current product in its note, and no tax depends on: its bar code, and CEST and FCI that
+// nobody has typed.
 void renewCodes(TTKTBPEMSERePRO& line);
 // Classification and tax situations of a product, which nobody types, and a description that nobody has
 // typed, as their registers have them now. What the authority has approved stays.

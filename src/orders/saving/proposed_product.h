@@ -1,4 +1,5 @@
-// What is proposed for a product of an order, whether somebody types it, a file brings it or a quote is billed.
+// What is proposed for a product of an order, whether somebody types it, a file brings it or a quote is
+// billed.
 #pragma once
 
 #include "orders/saving/referenced_note.h"

@@ -536,8 +536,8 @@ QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int pur
     return found;
 }
 
-// The notes with which goods of this one have come back, beside those of the company's orders, where the books have
-// them: the customer's own, and those of a branch with the same books. Visits until told to stop.
+// The notes with which goods of this one have come back, beside those of the company's orders, where the
+// books have them: the customer's own, and those of a branch with the same books. Visits until told to stop.
 void forEachOtherReturn(const QString& key, const QDate& since,
                         const std::function<bool(const Cursor&)>& goesOn) {
     if (!znGERAL.keepsBooks() || key.isEmpty()) return;

@@ -1,5 +1,6 @@
-// Goods that come back to the company, or that it sends back to their seller. Where it has the note with which they went the
-// other way, they have its prices (orders/saving/proposed_product.h) and taxes, whatever the registers say by now.
+// Goods that come back to the company, or that it sends back to their seller. Where it has the note with
+// which they went the other way, they have its prices (orders/saving/proposed_product.h) and taxes, whatever
+// the registers say by now.
 #pragma once
 
 #include "orders/record/order.h"

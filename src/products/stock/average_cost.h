@@ -26,5 +26,6 @@ quint32 firstPurchase();
 // Once the product's opening balance has become this one, which may be typed after the first purchases.
 double averageAfterOpening(double quantity, double value);
 
-// What it was at the end of each day, by what is dated until then. Nothing when movements have been cleaned up.
+// What it was at the end of each day, by what is dated until then. Nothing when movements have been cleaned
+// up.
 std::optional<QList<double>> averagesUntil(const QList<QDate>& days);
