@@ -287,9 +287,9 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place) 
 
 QString cfopBeside(const QString& main, const QString& former, const QString& own) {
     if (own == former) return main;
-    const QString follower =
-        own.left(5) == former.left(5) ? main.left(5) + own.mid(5) : namesakeOfCfop(own, main.left(1));
-    return LIVROFIS.seek({follower}) ? follower : own;
+    const QString variant = main.left(5) + own.mid(5), namesake = namesakeOfCfop(own, main.left(1));
+    if (own.left(5) == former.left(5) && LIVROFIS.seek({variant})) return variant;
+    return LIVROFIS.seek({namesake}) ? namesake : own;
 }
 
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former) {

@@ -506,10 +506,12 @@ TEST_F(CorrectedOrder, ProductsFollowItsHeaderAndKeepTheirValue) {
 
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState) {
     for (const char* code : {"5.102LIVRO", "6.118LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
-    for (const char* code : {"6.118", "5.910", "6.910", "5.405", "6.404"}) addCfop(code);
-    company.add("ESTOQMAT",
-                {{"CODIGOMAT", "Z2"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "01"}});
-    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"Z2", 1}});
+    for (const char* code : {"6.118", "5.910", "6.910", "5.405", "6.404", "5.102A", "6.102A"}) addCfop(code);
+    for (const char* code : {"Z2", "Z3"})
+        company.add("ESTOQMAT",
+                    {{"CODIGOMAT", code}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "01"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"Z2", 1}, {"Z3", 1}});
+    order.KTBPEDPRODUTOS[4].PEM_CODFISPEM = "5.102A";  // there is no "6.118A"
     order.KTBPEDPRODUTOS[3].PEM_CODFISPEM = "5.405";
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102LIVRO";
     order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.910";
@@ -519,7 +521,7 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
         user.type("TXTCODFISPED1", "6118");
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50;6.102A|50");
 }
 
 // Their classification has one rate for each state in the table.
