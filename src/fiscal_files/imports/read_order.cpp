@@ -181,6 +181,7 @@ void complete(Order& order) {
         fillIn(order, line);
         if (!order.campNUMPCOPED.isEmpty()) line.PEM_ITEMPCOPEM = ++item;
     }
+    order.INSSUBTPED = usualSubstituteRegistration(order);
 }
 
 // What only the registers and settings can have for an order.

@@ -313,10 +313,17 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
+        followSubstitution();
         takeExpenses();
         renewItems();
         showPurposeFields();
         return true;
+    }
+
+    // A registration that was typed or erased stays.
+    void followSubstitution() {
+        const QString former = std::exchange(m_usualRegistration, usualSubstituteRegistration(m_order));
+        if (m_order.INSSUBTPED == former) m_order.INSSUBTPED = m_usualRegistration;
     }
 
     bool followQuote() {
@@ -391,6 +398,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
+        followSubstitution();  // some may be under a CFOP of their own
         computeWeights();
         return true;
     }
@@ -426,6 +434,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                                    quotedDestination(m_order)};
     std::pair<double StoredOrder::*, double> m_proposedExpenses[3] = {
         {kExpenses[0], 0}, {kExpenses[1], 0}, {kExpenses[2], 0}};
+    QString m_usualRegistration = isNew() ? QString() : usualSubstituteRegistration(m_order);
     const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;
     Proposal<QString> m_freightMode{m_usualFreightMode};
     int m_quote = m_order.campNUMCOTPED;
@@ -461,5 +470,7 @@ bool typeProductOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers
     TFRMPEDINCALTPRODUTOS form(order, mode, numbers);
     if (!form.exec()) return false;
     order = form.order();
+    // An older order without one says nothing about the next.
+    if (mode == fmINCLUSAO || !order.INSSUBTPED.isEmpty()) rememberSubstituteRegistration(order);
     return true;
 }

@@ -118,6 +118,7 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
         completeProduct(order, line);
     }
+    order.INSSUBTPED = usualSubstituteRegistration(order);
     return true;
 }
 

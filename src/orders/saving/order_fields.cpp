@@ -182,6 +182,34 @@ QString lastCarrierOf(const Cursor& party) {
     return carrier;
 }
 
+// Empty where nothing is withheld for another state.
+static QString stateOfSubstitution(const StoredOrder& order) {
+    const auto withholds = [](const QString& cfop) {
+        return cfop.startsWith('6') && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop);
+    };
+    const auto isWithheldFrom = [&](const auto& line) { return withholds(order.cfopOf(line)); };
+    const bool isDue = withholds(order.campCODFISPED1) ||
+                       std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), isWithheldFrom);
+    return isDue && CONTACLI.seek({order.campCODCLIPED}) ? customer.text("ESTADOCLI") : QString();
+}
+
+constexpr const char* kSubstituteRegistrations = "INSCRICAODESUBSTITUTO";
+
+QString usualSubstituteRegistration(const StoredOrder& order) {
+    const QString state = stateOfSubstitution(order);
+    QString registration;
+    if (!state.isEmpty())
+        moveSetting(arqgerLEITURA, kSubstituteRegistrations, state.toLatin1(), registration);
+    return registration;
+}
+
+void rememberSubstituteRegistration(const StoredOrder& order) {
+    QString registration = order.INSSUBTPED;
+    if (const QString state = stateOfSubstitution(order);
+        !state.isEmpty() && registration != usualSubstituteRegistration(order))
+        moveSetting(arqgerGRAVACAO, kSubstituteRegistrations, state.toLatin1(), registration);
+}
+
 void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     const IcmsRates rates = icmsRatesFor(order, line);

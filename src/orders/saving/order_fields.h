@@ -48,6 +48,11 @@ QString placeOfContractOrder(const StoredOrder& order);
 // The company's municipality for a service that is rendered only there, `proposed` for any other.
 QString placeOfService(const QString& service, const QString& proposed);
 
+// The company's own registration in the customer's state, for an order that withholds ICMS for that: as it
+// was typed last. Who has one owes another margin, and neither quotes nor files have a place for it.
+QString usualSubstituteRegistration(const StoredOrder& order);
+void rememberSubstituteRegistration(const StoredOrder& order);
+
 // For a product line: the rates for the order's customer.
 void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 // Of the CFOP on which their table stands. It tells whether the goods are imported, so the rates may change,

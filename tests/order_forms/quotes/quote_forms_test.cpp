@@ -695,6 +695,50 @@ TEST_F(QuoteFormsTest, AQuoteFollowsACustomerWhoIsNoTaxpayerForAWhile) {
     }
 }
 
+// A quote has no place for it, and without it the margin isn't adjusted to the customer's state.
+TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForTheirState) {
+    znGERAL.KISTEMalgumSERVICO = false;
+    company.change("FATURINS", {{"CODTCPINS", "1X"}, {"CODTRANS", "T1"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    for (const char* code : {"5.401", "6.401"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    const auto type = [&](TfmINCALT mode, const std::function<void()>& work) {
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            work();
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(OrderEntry().FATURPED_INCALT(mode));
+    };
+    const auto typeSale = [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "6401");
+        user.inForm("TFRMPEDDIGPRODUTO", [&] {
+            for (const char* text : {"A7", "", "10", ""}) enter(text);
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNPRODUTOS");
+    };
+    type(fmINCLUSAO, [&] {
+        typeSale();
+        user.showTab("outras Informações");
+        user.type("TXTINSSUBTPED", "9900012354");
+    });
+    type(fmINCLUSAO, typeSale);
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODCLICTV = "C2";
+    quote.CODFISCTV = "6.401";
+    quoteProduct(quote, "A7", 10);
+    quote = stored(quote);
+    user.answer("Confirma", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    EXPECT_EQ(rows("FATURPED", "INSSUBTPED VALSTRPED"),
+              "9900012354|177.48;9900012354|177.48;9900012354|177.48");
+
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
+    type(fmALTERACAO, [&] { user.type("TXTCODCLIPED", "C1"); });
+    EXPECT_EQ(loaded(2).INSSUBTPED, "") << "it is sold within the state";
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {
