@@ -198,6 +198,16 @@ TEST_F(StockForms, AProductionTypedByKeyboardTakesItsComponents) {
         });
     });
     EXPECT_EQ(movements(), (QStringList{"A 78-1 02 S 6", "KIT 78 02 E 3"}));
+
+    // So does the next day's, without a word.
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            fill({{"TXTNUMNOTA", "79"}, {"TXTCODMATMOV", "KIT"}, {"TXTQTDEMOV", "5"}, {"TXTVALUNIMOV", "4"}});
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+    });
+    EXPECT_EQ(movements().filter("A 79"), QStringList{"A 79-1 01 S 10"});
 }
 
 TEST_F(StockForms, WhatIsTypedAfterMidnightIsOfTheNewDay) {

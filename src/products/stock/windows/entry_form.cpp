@@ -2,6 +2,7 @@
 #include <QAction>
 
 #include "finance/commitments/document_payables.h"
+#include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
@@ -36,6 +37,9 @@ QString faultOfPayables(const TmanESTOQMOV& entry) {
     if (entry.NUMNOTAMOV.isEmpty()) return "NÚMERO DO DOCUMENTO NÃO FOI INFORMADO." + refusal;
     return {};
 }
+
+// Whether the last production that was typed took its components. Some write them off by exits of their own.
+constexpr const char *kSection = "MOVIMENTACAO", *kTakesComponents = "BAIXACOMPONENTES";
 
 QString prefixOf(const TmanESTOQMOV& entry) {
     return PREFIXOREFE_PREPVAR({}, entry.NUMNOTAMOV, grrefeENTRADA_ESTOQUE);
@@ -83,7 +87,10 @@ TFRMESTOQMOVENTRADA::TFRMESTOQMOVENTRADA(TypingMemory& memory)
     QAction* calculate = TXTVALUNIMOV.actions().first();
     calculate->setToolTip("F8: Calcula Custo unitário a partir de composição");
     const auto offer = [this, calculate] {
-        calculate->setVisible(CMBORIGEMMOV.currentData() == KORIGEM_PRODUCAO);
+        const bool isProduction = CMBORIGEMMOV.currentData() == KORIGEM_PRODUCAO;
+        calculate->setVisible(isProduction);
+        if (isProduction && TiniTRATA(iniESTOQUEINI).LEITURA_INI(kSection, kTakesComponents) == "S")
+            CHKBAIXACOMPONENTES.setChecked(m_movement.ISBAIXAosCOMPONENTES = true);
     };
     connect(&CMBORIGEMMOV, &QComboBox::currentIndexChanged, this, offer);
     offer();
@@ -180,6 +187,9 @@ bool TFRMESTOQMOVENTRADA::record(TmanESTOQMOV& entry) {
     if (!takePayables(entry) || !includeMovement(entry, m_payables)) return false;
     m_payables.reset();
     m_lastLine = TmanESTOQMOV::of(ESTOQMOV.table);
+    if (entry.ORIGEMMOV == KORIGEM_PRODUCAO && CHKBAIXACOMPONENTES.isVisible())
+        TiniTRATA(iniESTOQUEINI)
+            .GRAVACAO_INI(kSection, kTakesComponents, entry.ISBAIXAosCOMPONENTES ? "S" : "N");
     TOTDIGITADO = endsDocument() ? 0 : TOTDIGITADO + lineValue();
     return true;
 }
