@@ -6,7 +6,8 @@
 
 static const QString delivered = ":/resources/tables/";
 
-// The lines of a data file, its comments left out; the first one names the columns.
+// The lines of a data file, its comments left out; the first one names the columns. The last ones may be missing in
+// a record.
 static QList<QStringList> readLines(const QString& name) {
     QFile file(delivered + name);
     if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error(("missing: " + name).toStdString());
@@ -27,7 +28,7 @@ void appendDeliveredRecords(Table& table, const QString& name) {
     for (const QString& column : lines.first()) columns << table.columnIndex(column);
     for (const QStringList& line : lines.mid(1)) {
         table.append();
-        for (int i = 0; i < columns.size(); ++i) table.set(columns[i], line[i]);
+        for (int i = 0; i < line.size(); ++i) table.set(columns[i], line[i]);
         table.post();
     }
 }

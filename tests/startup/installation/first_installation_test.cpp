@@ -15,6 +15,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
 #include "framework/tables/opening.h"
+#include "parties/places/municipalities.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
 #include "products/fiscal/cfop.h"
@@ -44,6 +45,10 @@ TEST(FirstInstallation, IsReadyToWorkIn) {
         EXPECT_TRUE(ABRE_COM_INDICE(*table, OpenMode::Shared)) << entry.file.toStdString();
     }
     EXPECT_EQ(DMCONTAS.TBCONTAMUN.recordCount(), 5571U);
+    for (const char* city : {"SÃO PAULO", "CAMPINAS"}) {
+        Installation::change("EMPREINS", {{"CIDADEINS", city}, {"ESTADOINS", "SP"}});
+        EXPECT_TRUE(VALIDA_IBGEdoMUNICIPIOdaEMPRESA()) << city;
+    }
     EXPECT_EQ(DMESTOQUE.TBESTOQtri.count(), 99U);
     ASSERT_TRUE(DMLIVROS.TBLIVROFIS.seek("5.102"));
     EXPECT_EQ(DMLIVROS.TBLIVROFIS.text("OPERAFIS") + DMLIVROS.TBLIVROFIS.text("NATUREFIS"),
