@@ -125,6 +125,20 @@ TEST_F(Sintegra, ANoteIsDividedByRatesAndCfopsAndNamesItsExpenses) {
     EXPECT_EQ(records(75, {{19, 32}}), "A7;M3;Z1");
 }
 
+TEST_F(Sintegra, AProductHasTheRateOfItsOwnStateWhoeverBoughtItFirst) {
+    for (const auto& [number, customer, cfop] : {std::tuple{7, "C2", "6.102"}, {8, "C1", "5.102"}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}});
+        order.campCODCLIPED = customer;
+        order.campCODFISPED1 = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = 0;
+        issue(order, number);
+    }
+    write();
+    read();
+    EXPECT_EQ(records(54, {{123, 126}}), "1800;1200");  // by CNPJ
+    EXPECT_EQ(records(75, {{105, 108}}), "1800");
+}
+
 TEST_F(Sintegra, AComplementOfTheTaxHasItsRate) {
     issue(goodsOrder({{"A7", 1}}), 7);
     TmanFATURPED order = goodsOrder({});

@@ -301,9 +301,10 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
     };
     int place = 0;
     for (const FiscalItem& item : document.items) {
-        add(++place, cfopOf(item, shared), item);
+        const std::string& cfop = cfopOf(item, shared);
+        add(++place, cfop, item);
         sumsOf(document).quantity += item.quantity;
-        ACUMULA_75(item);
+        ACUMULA_75(item, cfop);
     }
     if (document.items.isEmpty()) {
         FiscalItem complement;
@@ -334,13 +335,18 @@ std::string SintegraFile::startOf75(const FiscalItem& item) const {
                    amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
 }
 
-void SintegraFile::ACUMULA_75(const FiscalItem& item) {
+// Rate and reduction are those within the state, if the product was traded there.
+void SintegraFile::ACUMULA_75(const FiscalItem& item, const std::string& cfop) {
     int& place = m_places[item.code];
     if (place == 0) {
-        m_products.push_back({startOf75(item)});
+        m_products.emplace_back();
         place = int(m_products.size());
     }
-    m_products[size_t(place) - 1].substitutionBase += item.substitutionBase;
+    Product& product = m_products[size_t(place) - 1];
+    const bool hasOwnRate = item.icmsRate != 0 && cfop[0] != '2' && cfop[0] != '6';
+    if (product.record.empty() || (hasOwnRate && !product.hasOwnRate)) product.record = startOf75(item);
+    product.hasOwnRate |= hasOwnRate;
+    product.substitutionBase += item.substitutionBase;
 }
 
 void SintegraFile::GRAVA_75_PRODUTOS() {

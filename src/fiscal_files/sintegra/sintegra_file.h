@@ -58,7 +58,7 @@ class SintegraFile {
     void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared);
     std::string startOf75(const FiscalItem& item) const;  // up to the last field
-    void ACUMULA_75(const FiscalItem& item);
+    void ACUMULA_75(const FiscalItem& item, const std::string& cfop);
     void addConsumerNote(const FiscalDocument& document, const QString& model);
     void GRAVA_61_RESUMO();
     void GRAVA_75_PRODUTOS();
@@ -87,7 +87,8 @@ class SintegraFile {
     };
     std::multimap<std::string, ConsumerNotes> m_consumerNotes;  // by model, day, series and number
     struct Product {
-        std::string record;  // of the first item
+        std::string record;
+        bool hasOwnRate = false;
         double substitutionBase = 0;
     };
     std::deque<Product> m_products;
