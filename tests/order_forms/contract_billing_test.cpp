@@ -679,23 +679,23 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     addService("C1", {{"CUSUNICON", 600}, {"MUNPRESER", "CURIT"}});
     addService("C1", {{"CUSUNICON", 75}});
     pending(serviceOrder(50));
-    TmanFATURPED other = serviceOrder(30);
-    other.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
-    other = pending(other);
+    for (const double value : {30, 20}) {
+        TmanFATURPED other = serviceOrder(value);
+        other.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
+        pending(other);
+    }
     ContractRun run = runOf("03/2024");
     for (const bool isPreview : {true, false}) {
         run.isPreview = isPreview;
         const CustomerBilling result = bill(run).first();
-        EXPECT_EQ(result.orders.size(), 3);
-        EXPECT_TRUE(result.notes.value(0).endsWith("DIFERENTES: 3 NOTAS."));
-        EXPECT_TRUE(
-            result.notes.value(1).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: OUTRO CÓDIGO"));
+        EXPECT_EQ(result.orders.size(), 4);
+        EXPECT_TRUE(result.notes.value(0).endsWith("DIFERENTES: 4 NOTAS."));
     }
     EXPECT_EQ(
-        rows("FATURPED", "NUMEROPED CODSERPED MUNPREPED VALSERPED VALISSCPED VALISSRPED").section(';', 2),
-        "8000001|1401|SPAUL|1125|22.5|0;8000002|0702|SPAUL|900|45|0;8000003|1401|CURIT|600|12|12");
-    ASSERT_TRUE(deleteOpenOrder(loaded(other.campNUMEROPED)));
-    EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
+        rows("FATURPED", "NUMEROPED CODSERPED MUNPREPED VALSERPED VALISSCPED VALISSRPED").section(';', 3),
+        "8000001|1401|SPAUL|1125|22.5|0;8000002|0702|SPAUL|900|45|0;8000003|1401|CURIT|600|12|12;"
+        "8000004|1401|SPAUL|50|1|1");
+    EXPECT_EQ(loaded(8'000'004).campVECTOPED, loaded(8'000'001).campVECTOPED);
 
     // One was wrong. The others stand.
     ASSERT_TRUE(deleteOpenOrder(loaded(8'000'002)));

@@ -366,10 +366,6 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     TKTBPEMSERePRO items;
     for (const Draft& draft : std::as_const(bill.drafts)) items += draft.order.KTBPEDSERVICOS;
     bill.notes += remarksOnOtherBills(run, items, again > 0);
-    if (bill.drafts.size() > 1)
-        bill.notes << QString(
-                          "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")
-                          .arg(bill.drafts.size());
     return {};
 }
 
@@ -438,6 +434,19 @@ void ContractBilling::group(Bill& bill) const {
                           .arg(order.campNUMEROPED)
                           .arg(why);
     };
+    // A month's orders that the city taxes otherwise than the contract are one more note, not one each.
+    const auto noteBeside = [&](const TmanFATURPED& order) {
+        const Draft& contract = bill.drafts.first();
+        Draft note{.order = bill.header,
+                   .tax = taxOfOrder(order),
+                   .dueDay = contract.dueDay,
+                   .isDueInMonth = contract.isDueInMonth};
+        note.order.campCODTCPPED = contract.order.campCODTCPPED;
+        note.order.campCODSERPED = order.campCODSERPED;
+        note.order.campMUNPREPED = order.campMUNPREPED;
+        note.order.ALIQISSPED = order.ALIQISSPED;
+        return note;
+    };
     // What is charged goes first: a gift of the same product would take its place, and credits come off it.
     QList<TmanFATURPED> waiting = waitingOrders();
     const auto sign = [](const TmanFATURPED& order) {
@@ -465,13 +474,16 @@ void ContractBilling::group(Bill& bill) const {
         if (draft == bill.drafts.end())
             draft =
                 std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
-        const QString objection = draft == bill.drafts.end()
+        const bool isBeside = draft == bill.drafts.end();
+        Draft note = isBeside ? noteBeside(order) : *draft;
+        const QString objection = isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) <= 0)
                                       ? "OUTRO CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS"
-                                      : objectionToFolding(draft->order, order);
+                                      : objectionToFolding(note.order, order);
         if (!objection.isEmpty()) {
             leaveOut(order, objection);
             continue;
         }
+        if (isBeside) draft = bill.drafts.insert(bill.drafts.end(), note);
         if (sign(order) < 0 && isMoreThanBill(order, draft->order)) {
             bill.notes << QString(
                               "O PEDIDO %1 NÃO FOI DESCONTADO: É MAIOR QUE A NOTA. DIVIDA-O, OU ELE ESPERA.")
@@ -525,6 +537,10 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
 ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill) {
     REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
     group(bill);
+    if (bill.drafts.size() > 1)
+        bill.notes << QString(
+                          "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")
+                          .arg(bill.drafts.size());
     for (Draft& draft : bill.drafts) {
         if (Result refusal = complete(draft)) return refusal;
         const QString warning = warningOfMissingEvent(draft.order);
