@@ -75,8 +75,15 @@ static bool isFree(const QString& cfop) {
     return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
 }
 
-// Nothing where there was none.
-static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder) {
+// What was billed before it is delivered. Its ICMS is due only now, also on the freight, which nobody pays again.
+static bool isDeliveredLater(const QString& cfop) {
+    const auto record = cursorByKey(LIVROFIS.table);
+    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
+}
+
+// Nothing where there was none. What was charged is still to stand on the notes that deliver later.
+static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder,
+                                         bool isForLater = false) {
     const auto [inQuote, inOrders] =
         expense == &StoredOrder::campVALFREPED   ? std::pair("VALFRECTV", "VALFREPED")
         : expense == &StoredOrder::campVALSEGPED ? std::pair("VALSEGCTV", "VALSEGPED")
@@ -84,15 +91,19 @@ static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder
     if (quote.number(inQuote) == 0) return {};
     double left = quotedInReais(quote.number(inQuote), quote);
     forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
-        if (other.text("MATBASFATP") == "+") left -= other.number(inOrders);  // nobody pays that of a gift
+        const bool isOfTheseOrders = isForLater
+                                         ? isDeliveredLater(other.text("CODFISPED1"))
+                                         : other.text("MATBASFATP") == "+";  // nobody pays that of a gift
+        if (isOfTheseOrders) left -= other.number(inOrders);
     });
     return std::max(0.0, cents(left));
 }
 
 std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto quote = quoteOf(order);
-    if (!quote || isFree(order.campCODFISPED1)) return {};
-    return expenseLeft(*quote, expense, order.asLoaded ? order.campNUMEROPED : 0);
+    const bool isForLater = isDeliveredLater(order.campCODFISPED1);
+    if (!quote || (isFree(order.campCODFISPED1) && !isForLater)) return {};
+    return expenseLeft(*quote, expense, order.asLoaded ? order.campNUMEROPED : 0, isForLater);
 }
 
 double expensesLeft(int quote) {

@@ -760,10 +760,12 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
         "FATURCTV",
         {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
     company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
-    const auto deliver = [&](const QStringList& quotes, const char* freight = nullptr) {
+    const auto deliver = [&](const QStringList& quotes, const char* freight = nullptr,
+                             const char* cfop = "5102") {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             for (const QString& quote : quotes) user.type("TXTNUMCOTPED", quote);
+            user.type("TXTCODFISPED1", cfop);
             user.showTab("Volumes");
             if (freight) user.type("TXTVALFREPED", freight);
             typeItems("A7||1|100|");
@@ -791,6 +793,17 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(6).campVALFREPED, 0);
+
+    // What is billed in advance has no ICMS yet: that is due with the notes that deliver it, on the freight, too.
+    company.add("ESTOQTRI", {{"CODIGOTRI", "090"}});
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"CSTICMFIS", "090"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 8}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    for (const auto& [cfop, freight] : {std::pair{"5922", "2 50"}, {"5117", "2 50"}, {"5117", "9 0"}})
+        EXPECT_EQ(deliver({"8"}, nullptr, cfop), freight) << cfop;
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED VALLIQPED INCICMPED").section(';', 6), "7|165|0;8|0|150;9|0|100");
 }
 
 }  // namespace
