@@ -26,6 +26,8 @@
 #include "parties/own_codes.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/simples_situations.h"
 
 namespace {
 
@@ -182,10 +184,13 @@ QString lastCarrierOf(const Cursor& party) {
     return carrier;
 }
 
-// Empty where nothing is withheld for another state.
+// Empty where nothing is withheld for another state. Presents for shops are sold there, too.
 static QString stateOfSubstitution(const StoredOrder& order) {
-    const auto withholds = [](const QString& cfop) {
-        return cfop.startsWith('6') && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop);
+    const Table& record = LIVROFIS.table;
+    const auto withholds = [&](const QString& cfop) {
+        return cfop.startsWith('6') && LIVROFIS.seek({cfop}) && record.text("OPERAFIS") != "D" &&
+               (VERIFICAseICMS_COM_ST(record.text("CSTICMFIS")) ||
+                VERIFICAseCSOSN_COM_ST(record.text("CSOSNFIS")));
     };
     const auto isWithheldFrom = [&](const auto& line) { return withholds(order.cfopOf(line)); };
     const bool isDue = withholds(order.campCODFISPED1) ||

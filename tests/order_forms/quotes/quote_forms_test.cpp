@@ -700,7 +700,7 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
     znGERAL.KISTEMalgumSERVICO = false;
     company.change("FATURINS", {{"CODTCPINS", "1X"}, {"CODTRANS", "T1"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
-    for (const char* code : {"5.401", "6.401"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    for (const char* code : {"6.401", "5.910", "6.910"}) addCfop(code, {{"CSTICMFIS", "010"}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
     const auto type = [&](TfmINCALT mode, const std::function<void()>& work) {
         user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
@@ -709,9 +709,9 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
         });
         EXPECT_TRUE(OrderEntry().FATURPED_INCALT(mode));
     };
-    const auto typeSale = [&] {
+    const auto typeOrder = [&](const char* cfop) {
         user.type("TXTCODCLIPED", "C2");
-        user.type("TXTCODFISPED1", "6401");
+        user.type("TXTCODFISPED1", cfop);
         user.inForm("TFRMPEDDIGPRODUTO", [&] {
             for (const char* text : {"A7", "", "10", ""}) enter(text);
             user.press("BTNSAIDA");
@@ -719,11 +719,11 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
         user.press("BTNPRODUTOS");
     };
     type(fmINCLUSAO, [&] {
-        typeSale();
+        typeOrder("6401");
         user.showTab("outras Informações");
         user.type("TXTINSSUBTPED", "9900012354");
     });
-    type(fmINCLUSAO, typeSale);
+    type(fmINCLUSAO, [&] { typeOrder("6910"); });
     TmanFATURCTV quote = emptyQuote();
     quote.CODCLICTV = "C2";
     quote.CODFISCTV = "6.401";
