@@ -196,7 +196,7 @@ void TFRMFATURCTVINCALT::offerMissingDiscount() {
         restoreTypedPrices(m_quote);
         showQuote();
     }
-    const bool isInPrices = m_quote.campVALDESCCTV != 0 && percent == m_discount;
+    const bool isInPrices = hadDiscount(m_quote) && percent == m_discount;
     if (percent <= 0 || (isInPrices && !m_hasLinesSince) || m_quote.TOTALCTV == 0) return;
     const char* question =
         isInPrices ? "O desconto informado ainda não está em todos os preços. Deseja completá-lo agora ?"

@@ -39,11 +39,24 @@ double discounted(double price, double percent) {
     return isNearEnough ? rounded : FLOAT_ROUND(exact, 4);
 }
 
+bool hasDiscount(const Line& line) {
+    return line.PEM_CUSUNIPEM < line.PEM_CUSDIGPEM;
+}
+
+// Of a line that may have been lowered more than once, in percent. Prices in cents tell it only roughly.
+double discountOf(const StoredQuote& quote, const Line& line) {
+    const double last = quote.campPERDESCTV;
+    return line.PEM_CUSUNIPEM == discounted(line.PEM_CUSDIGPEM, last)
+               ? last
+               : 100 - 100 * ratio(line.PEM_CUSUNIPEM, line.PEM_CUSDIGPEM);
+}
+
 // New prices withdraw an approval of the former ones.
 void reprice(StoredQuote& quote, const std::function<double(const Line&)>& priceOf) {
     for (TKTBPEMSERePRO* lines : {&quote.KTBCTVPRODUTOS, &quote.KTBCTVSERVICOS})
         for (Line& line : liveLines(*lines)) {
             setPrice(line, priceOf(line));
+            line.CTV_CUSUNIANT = 0;
             line.PEM_FLAGALT = fmALTERACAO;
             quote.campCODDESCTV = "S";
         }
@@ -173,6 +186,10 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     if (holdsProducts(quote) && !acceptsReservation(line, waitingForQuote(quote.NUMCOTCTV))) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
+    const bool hasFormerPrice = former && former->isLive() && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM;
+    line.CTV_CUSUNIANT = !hasFormerPrice        ? 0
+                         : hasDiscount(*former) ? former->PEM_CUSUNIPEM
+                                                : former->CTV_CUSUNIANT;
     takeListPrice(quote, line);
     const bool isAsProposed =
         former && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM && !hasTypedPrice(*former);
@@ -235,10 +252,9 @@ void renewPrices(TmanFATURCTV& quote) {
         if (isTyped) line.CTV_CUSDIGANT = line.PEM_CUSDIGPEM;
         notePrice(line, typed != 0);
         if (line.PEM_CUSDIGPEM == price) continue;
-        const double percent = quote.campPERDESCTV;
-        const bool hasDiscount = percent != 0 && line.PEM_CUSUNIPEM < line.PEM_CUSDIGPEM;
+        const double percent = quote.campPERDESCTV != 0 && hasDiscount(line) ? discountOf(quote, line) : 0;
         line.PEM_CUSDIGPEM = price;
-        setPrice(line, hasDiscount ? discounted(price, percent) : price);
+        setPrice(line, percent != 0 ? discounted(price, percent) : price);
         line.PEM_FLAGALT = fmALTERACAO;
         quote.campCODDESCTV = "S";
     }
@@ -257,10 +273,23 @@ void applyDiscount(StoredQuote& quote, DiscountBase base) {
     reprice(quote, [&](const Line& line) { return discounted(line.*price, quote.campPERDESCTV); });
 }
 
+bool hadDiscount(const StoredQuote& quote) {
+    return quote.campVALDESCCTV != 0 || std::ranges::any_of(quote.KTBCTVPRODUTOS, [](const Line& line) {
+               return line.CTV_CUSUNIANT != 0;
+           });
+}
+
 void completeDiscount(StoredQuote& quote) {
+    double percent = quote.campPERDESCTV, highest = 0;
+    for (const Line& line : quote.KTBCTVPRODUTOS + quote.KTBCTVSERVICOS)
+        if (line.isLive() && hasDiscount(line) && line.PEM_CUSDIGPEM > highest) {
+            highest = line.PEM_CUSDIGPEM;
+            percent = discountOf(quote, line);
+        }
     reprice(quote, [&](const Line& line) {
-        return line.PEM_CUSUNIPEM == line.PEM_CUSDIGPEM ? discounted(line.PEM_CUSDIGPEM, quote.campPERDESCTV)
-                                                        : line.PEM_CUSUNIPEM;
+        return line.PEM_CUSUNIPEM != line.PEM_CUSDIGPEM ? line.PEM_CUSUNIPEM
+               : line.CTV_CUSUNIANT != 0                ? line.CTV_CUSUNIANT
+                                                        : discounted(line.PEM_CUSDIGPEM, percent);
     });
 }
 

@@ -350,6 +350,7 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
     TmanFATURCTV quote = mixedQuote();
     quote.campPERDESCTV = 10;
     applyDiscount(quote, DiscountBase::TypedPrice);
+    quote.campPERDESCTV = 5;
     applyDiscount(quote, DiscountBase::CurrentPrice);
     stored(quote);
     const auto prices = [&](const char* answer) {
@@ -368,9 +369,30 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
         });
         return rows("FATURPEM", "CUSUNIPEM VALITEPEM");
     };
-    EXPECT_EQ(prices("Não"), "100|400;100|400;162|162");
-    EXPECT_EQ(prices(nullptr), "100|400;100|400;162|162");
-    EXPECT_EQ(prices("Sim"), "90|360;90|360;162|162");
+    EXPECT_EQ(prices("Não"), "100|400;100|400;171|171");
+    EXPECT_EQ(prices(nullptr), "100|400;100|400;171|171");
+    EXPECT_EQ(prices("Sim"), "85.5|342;85.5|342;171|171");
+}
+
+TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    for (const double percent : {10, 5}) {
+        quote.campPERDESCTV = percent;
+        applyDiscount(quote, DiscountBase::CurrentPrice);
+    }
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "A7");
+            user.type("TXTQTDITEPEM", "4");
+            user.press("BTNMATOK");
+            user.answer("ainda não está em todos os preços", "Sim");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM VALITEPEM"), "85.5|342");
 }
 
 TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatIsTypedForItAfterTheQuotesWasCorrected) {
