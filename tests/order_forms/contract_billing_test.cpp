@@ -682,6 +682,7 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     for (const double value : {30, 20}) {
         TmanFATURPED other = serviceOrder(value);
         other.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
+        other.ALIQISSPED = 3;
         pending(other);
     }
     ContractRun run = runOf("03/2024");
@@ -694,8 +695,9 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     EXPECT_EQ(
         rows("FATURPED", "NUMEROPED CODSERPED MUNPREPED VALSERPED VALISSCPED VALISSRPED").section(';', 3),
         "8000001|1401|SPAUL|1125|22.5|0;8000002|0702|SPAUL|900|45|0;8000003|1401|CURIT|600|12|12;"
-        "8000004|1401|SPAUL|50|1|1");
+        "8000004|1401|SPAUL|50|1.5|1.5");
     EXPECT_EQ(loaded(8'000'004).campVECTOPED, loaded(8'000'001).campVECTOPED);
+    for (const int order : {8'000'001, 8'000'004}) EXPECT_EQ(faultOfWaitingContent(loaded(order)), "");
 
     // One was wrong. The others stand.
     ASSERT_TRUE(deleteOpenOrder(loaded(8'000'002)));
