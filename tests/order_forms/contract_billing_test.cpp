@@ -690,7 +690,7 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
         run.isPreview = isPreview;
         const CustomerBilling result = bill(run).first();
         EXPECT_EQ(result.orders.size(), 4);
-        EXPECT_TRUE(result.notes.value(0).endsWith("DIFERENTES: 4 NOTAS."));
+        EXPECT_TRUE(result.notes.value(0).endsWith(": 4 NOTAS."));
     }
     EXPECT_EQ(
         rows("FATURPED", "NUMEROPED CODSERPED MUNPREPED VALSERPED VALISSCPED VALISSRPED").section(';', 3),
@@ -1265,7 +1265,7 @@ TEST_F(MonthlyBilling, GoodsThatNeedAnNfeByNowKeepTheirContractOrderFromItsIssue
 }
 
 // A fleet has sent more tyres in a month than one note takes.
-TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsNamedAndTheRestIsBilled) {
+TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsBilledWithOthers) {
     addService("C1");
     for (const auto& [services, remarks] : {std::pair{60, 1}, {60, 1}, {1, 99}, {39, 1}}) {
         TmanFATURPED order = serviceOrder(10);
@@ -1277,9 +1277,10 @@ TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsNamedAndTheRestIsBilled) {
         pending(order);
     }
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100 + 600 + 390);
-    EXPECT_EQ(result.notes.filter("TERIA MAIS DE 100 ITENS").size(), 2);
-    EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO"));
+    QList<double> totals;
+    for (const TmanFATURPED& order : result.orders) totals << order.campVALCONTPED;
+    EXPECT_EQ(totals, QList<double>({100 + 600 + 390, 600, 10}));
+    EXPECT_TRUE(result.notes.value(0).endsWith(": 3 NOTAS."));
 }
 
 TEST_F(MonthlyBilling, NothingIsWithheldFromARental) {

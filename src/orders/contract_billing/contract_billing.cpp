@@ -425,16 +425,21 @@ static bool isMoreThanBill(const TmanFATURPED& credit, TmanFATURPED bill) {
 }
 
 void ContractBilling::group(Bill& bill) const {
+    const auto hasRoomFor = [](const TmanFATURPED& order, TmanFATURPED note) {
+        foldInto(note, order);
+        return hasRoomForAll(note);
+    };
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
         return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
-               isTaxedAs(draft.tax, order);
+               (isTaxedAs(draft.tax, order) && hasRoomFor(order, draft.order));
     };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
         bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
                           .arg(order.campNUMEROPED)
                           .arg(why);
     };
-    // A month's orders that the city taxes otherwise than the contract are one more note, not one each.
+    // What the city taxes otherwise than the contract, or has no room there, is one more note, not one for each
+    // order.
     const auto noteBeside = [&](const TmanFATURPED& order) {
         const Draft& contract = bill.drafts.first();
         Draft note{.order = bill.header,
@@ -477,7 +482,7 @@ void ContractBilling::group(Bill& bill) const {
         const bool isBeside = draft == bill.drafts.end();
         Draft note = isBeside ? noteBeside(order) : *draft;
         const QString objection = isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) <= 0)
-                                      ? "OUTRO CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS"
+                                      ? "NENHUMA NOTA TEM O MESMO ISS E ESPAÇO PARA ELE"
                                       : objectionToFolding(note.order, order);
         if (!objection.isEmpty()) {
             leaveOut(order, objection);
@@ -538,9 +543,9 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
     REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
     group(bill);
     if (bill.drafts.size() > 1)
-        bill.notes << QString(
-                          "SERVIÇOS COM CÓDIGO, MUNICÍPIO, ALÍQUOTA OU RETENÇÃO DO ISS DIFERENTES: %1 NOTAS.")
-                          .arg(bill.drafts.size());
+        bill.notes
+            << QString("SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO OU ISS, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
+                   .arg(bill.drafts.size());
     for (Draft& draft : bill.drafts) {
         if (Result refusal = complete(draft)) return refusal;
         const QString warning = warningOfMissingEvent(draft.order);
