@@ -43,12 +43,13 @@ bool hasDiscount(const Line& line) {
     return line.PEM_CUSUNIPEM < line.PEM_CUSDIGPEM;
 }
 
-// Of a line that may have been lowered more than once, in percent. Prices in cents tell it only roughly.
+// Of a line that may have been lowered more than once, in percent. What was off before the last time is only
+// seen in its price, which has been rounded.
 double discountOf(const StoredQuote& quote, const Line& line) {
-    const double last = quote.campPERDESCTV;
-    return line.PEM_CUSUNIPEM == discounted(line.PEM_CUSDIGPEM, last)
-               ? last
-               : 100 - 100 * ratio(line.PEM_CUSUNIPEM, line.PEM_CUSDIGPEM);
+    const double last = quote.campPERDESCTV, price = line.PEM_CUSDIGPEM;
+    if (line.PEM_CUSUNIPEM == discounted(price, last)) return last;
+    const double before = FLOAT_ROUND(100 - 100 * ratio(line.PEM_CUSUNIPEM, price * (100 - last) / 100), 1);
+    return 100 - (100 - before) * (100 - last) / 100;
 }
 
 // New prices withdraw an approval of the former ones.

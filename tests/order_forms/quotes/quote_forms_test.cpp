@@ -347,7 +347,10 @@ TEST_F(QuoteFormsTest, ADiscountThatWasTypedButNotCalculatedIsOffered) {
 }
 
 TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) {
-    TmanFATURCTV quote = mixedQuote();
+    change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 1000}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quoteService(quote, 1, 41.99);
     quote.campPERDESCTV = 10;
     applyDiscount(quote, DiscountBase::TypedPrice);
     quote.campPERDESCTV = 5;
@@ -369,9 +372,9 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
         });
         return rows("FATURPEM", "CUSUNIPEM VALITEPEM");
     };
-    EXPECT_EQ(prices("Não"), "100|400;100|400;171|171");
-    EXPECT_EQ(prices(nullptr), "100|400;100|400;171|171");
-    EXPECT_EQ(prices("Sim"), "85.5|342;85.5|342;171|171");
+    EXPECT_EQ(prices("Não"), "100|400;1000|4000;35.9|35.9");
+    EXPECT_EQ(prices(nullptr), "100|400;1000|4000;35.9|35.9");
+    EXPECT_EQ(prices("Sim"), "85.5|342;855|3420;35.9|35.9");
 }
 
 TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
