@@ -224,8 +224,10 @@ QSet<int> quotesOf(const Order& order) {
 int quoteToDeliver(const Order& order) {
     const QSet<int> quotes = quotesOf(order);
     const int quote = quotes.size() == 1 ? *quotes.begin() : 0;
-    const bool wasTyped = order.campNUMCOTPED == quote && order.campORIGEMPED != "C";
-    return isDeliveredByTypedOrders(quote) || (wasTyped && isBilledByOwnOrders(quote)) ? quote : 0;
+    // The copy of one that the quote was billed with is another sale, unless that was cancelled.
+    const bool staysWithIt =
+        order.campNUMCOTPED == quote && (order.campORIGEMPED != "C" || order.isCancelled());
+    return isDeliveredByTypedOrders(quote) || (staysWithIt && isBilledByOwnOrders(quote)) ? quote : 0;
 }
 
 // An order delivers one quote at most. What it has of several is still to be delivered by them.

@@ -9,6 +9,7 @@
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/typing/order_entry.h"
+#include "orders/integration/cancellation.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_situation.h"
@@ -213,6 +214,27 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuote
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
     }
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODTRANPED CODFISPED1"), "C2|2X|T2|6.102;C2|2X|T2|6.102");
+}
+
+// The wife has bought, and the note is to be her husband's.
+TEST_F(QuoteFormsTest, ACancelledNoteOfAQuoteIsCopiedForTheRightCustomerAtTheQuotedPrices) {
+    change("CONTACLI", {"C2"},
+           {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3, 80);
+    quote = stored(quote);
+    user.answer("Confirma o faturamento", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    TmanFATURPED note = issued(loaded(1), 101);
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED NUMCOTPED VALMATPED"), "C1|1|240;C2|1|240");
 }
 
 TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWasRaised) {
