@@ -1266,21 +1266,27 @@ TEST_F(MonthlyBilling, GoodsThatNeedAnNfeByNowKeepTheirContractOrderFromItsIssue
 
 // A fleet has sent more tyres in a month than one note takes.
 TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsBilledWithOthers) {
-    addService("C1");
-    for (const auto& [services, remarks] : {std::pair{60, 1}, {60, 1}, {1, 99}, {39, 1}}) {
-        TmanFATURPED order = serviceOrder(10);
-        order.KTBOBSPEDFISCO = QStringList(remarks, "FROTA");
-        for (int line = 2; line <= services; ++line) {
-            order.KTBPEDSERVICOS << order.KTBPEDSERVICOS.first();
-            order.KTBPEDSERVICOS.last().PEM_CODMATPEM = QString::number(line).rightJustified(10);
+    for (const char* kind : {"S", "L"}) {
+        addService("C1", {{"TIPOSERSER", kind}});
+        for (int count = 0; count <= 100; ++count) addService("C2", {{"TIPOSERSER", kind}});
+        for (const auto& [services, remarks] : {std::pair{60, 1}, {60, 1}, {1, 99}, {39, 1}}) {
+            TmanFATURPED order = serviceOrder(10);
+            order.campTIPOSERPED = kind;
+            order.KTBPEDSERVICOS[0].PEM_ISCODBASPCC = false;
+            order.KTBOBSPEDFISCO = QStringList(remarks, "FROTA");
+            for (int line = 2; line <= services; ++line) {
+                order.KTBPEDSERVICOS << order.KTBPEDSERVICOS.first();
+                order.KTBPEDSERVICOS.last().PEM_CODMATPEM = QString::number(line).rightJustified(10);
+            }
+            pending(order);
         }
-        pending(order);
+        QList<double> totals;
+        for (const CustomerBilling& result : bill(runOf("03/2024", kind))) {
+            for (const TmanFATURPED& order : result.orders) totals << order.campVALCONTPED;
+            EXPECT_TRUE(result.notes.value(0).endsWith(" NOTAS."));
+        }
+        EXPECT_EQ(totals, QList<double>({100 + 600 + 390, 600, 10, 10'000, 100})) << kind;
     }
-    const CustomerBilling result = bill(runOf("03/2024")).first();
-    QList<double> totals;
-    for (const TmanFATURPED& order : result.orders) totals << order.campVALCONTPED;
-    EXPECT_EQ(totals, QList<double>({100 + 600 + 390, 600, 10}));
-    EXPECT_TRUE(result.notes.value(0).endsWith(": 3 NOTAS."));
 }
 
 TEST_F(MonthlyBilling, NothingIsWithheldFromARental) {

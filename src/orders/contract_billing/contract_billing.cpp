@@ -212,7 +212,9 @@ QString ContractBilling::payDayOfService(const Bill& bill) const {
 ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
     TmanFATURPED order = bill.header;
     const TaxOfCity tax = takeServiceTax(order);
-    const auto same = std::ranges::find(bill.drafts, tax, &Draft::tax);
+    const auto same = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
+        return each.tax == tax && each.order.KTBPEDSERVICOS.size() < KMAXIMOdeITENS;
+    });
     return same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
 }
 
@@ -430,8 +432,9 @@ void ContractBilling::group(Bill& bill) const {
         return hasRoomForAll(note);
     };
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
-        return order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
-               (isTaxedAs(draft.tax, order) && hasRoomFor(order, draft.order));
+        const bool isTaxedAlike = order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
+                                  isTaxedAs(draft.tax, order);
+        return isTaxedAlike && hasRoomFor(order, draft.order);
     };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
         bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")

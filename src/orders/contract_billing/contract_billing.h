@@ -1,5 +1,5 @@
 // The monthly billing: an order for each customer who has contracted services due in the month, and one more
-// for those that a city taxes otherwise, which can't stand in the same note.
+// for those that a city taxes otherwise or that one note has no room for.
 //
 //   ContractBilling billing(run, defaults);
 //   for (...each customer...)
