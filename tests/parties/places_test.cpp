@@ -72,7 +72,7 @@ TEST(Municipalities, DeliveredOnesHaveCodesThatFit) {
     int count = 0;
     for (const QString& line : QString::fromUtf8(delivered.readAll()).split('\n')) {
         const QStringList columns = line.split('|');
-        if (columns.size() != 4 || columns[0] == "CIDADEMUN") continue;
+        if (columns.size() < 4 || columns[0] == "CIDADEMUN") continue;
         EXPECT_TRUE(VALIDA_CODIGOdoIBGE(columns[3], columns[1], tpinfOBRIGATORIO))
             << KMENS_GERAL.toStdString();
         ++count;
