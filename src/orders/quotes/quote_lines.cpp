@@ -52,6 +52,13 @@ double discountOf(const StoredQuote& quote, const Line& line) {
     return 100 - (100 - before) * (100 - last) / 100;
 }
 
+// Another price, lowered as much as the line is, or was before it was confirmed anew; 0 when it never was.
+double loweredLike(const StoredQuote& quote, Line line, double price) {
+    if (!hasDiscount(line)) line.PEM_CUSUNIPEM = line.CTV_CUSUNIANT;
+    if (price == line.PEM_CUSDIGPEM || line.PEM_CUSUNIPEM == 0) return line.PEM_CUSUNIPEM;
+    return discounted(price, discountOf(quote, line));
+}
+
 // New prices withdraw an approval of the former ones.
 void reprice(StoredQuote& quote, const std::function<double(const Line&)>& priceOf) {
     for (TKTBPEMSERePRO* lines : {&quote.KTBCTVPRODUTOS, &quote.KTBCTVSERVICOS})
@@ -63,7 +70,8 @@ void reprice(StoredQuote& quote, const std::function<double(const Line&)>& price
         }
 }
 
-void store(TKTBPEMSERePRO& lines, Line* former, Line line) {
+void store(const StoredQuote& quote, TKTBPEMSERePRO& lines, Line* former, Line line) {
+    line.CTV_CUSUNIANT = former && former->isLive() ? loweredLike(quote, *former, line.PEM_CUSDIGPEM) : 0;
     line.PEM_FLAGALT = former ? fmALTERACAO : fmINCLUSAO;
     line.CTV_TBDESCRMATSER.removeIf([](const QString& text) { return text.trimmed().isEmpty(); });
     (former ? *former : lines.emplace_back()) = line;
@@ -187,10 +195,6 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     if (holdsProducts(quote) && !acceptsReservation(line, waitingForQuote(quote.NUMCOTCTV))) return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
-    const bool hasFormerPrice = former && former->isLive() && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM;
-    line.CTV_CUSUNIANT = !hasFormerPrice        ? 0
-                         : hasDiscount(*former) ? former->PEM_CUSUNIPEM
-                                                : former->CTV_CUSUNIANT;
     takeListPrice(quote, line);
     const bool isAsProposed =
         former && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM && !hasTypedPrice(*former);
@@ -199,7 +203,7 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     const bool isAsApproved = former && former->isLive() && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
                               former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
     if (!isAsApproved) quote.campCODDESCTV = "S";
-    store(quote.KTBCTVPRODUTOS, former, line);
+    store(quote, quote.KTBCTVPRODUTOS, former, line);
     return true;
 }
 
@@ -214,7 +218,7 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     typed.PEM_TIPODOCPEM = "R";
     typed.PEM_CODMATPEM = QString::number(itemNumber).rightJustified(10);
     setPrice(typed, typed.PEM_CUSDIGPEM);
-    store(quote.KTBCTVSERVICOS, former, typed);
+    store(quote, quote.KTBCTVSERVICOS, former, typed);
     return true;
 }
 
@@ -253,9 +257,10 @@ void renewPrices(TmanFATURCTV& quote) {
         if (isTyped) line.CTV_CUSDIGANT = line.PEM_CUSDIGPEM;
         notePrice(line, typed != 0);
         if (line.PEM_CUSDIGPEM == price) continue;
-        const double percent = quote.campPERDESCTV != 0 && hasDiscount(line) ? discountOf(quote, line) : 0;
+        const bool isLowered = quote.campPERDESCTV != 0 && hasDiscount(line);
+        line.CTV_CUSUNIANT = loweredLike(quote, line, price);
         line.PEM_CUSDIGPEM = price;
-        setPrice(line, percent != 0 ? discounted(price, percent) : price);
+        setPrice(line, isLowered ? line.CTV_CUSUNIANT : price);
         line.PEM_FLAGALT = fmALTERACAO;
         quote.campCODDESCTV = "S";
     }
@@ -275,9 +280,9 @@ void applyDiscount(StoredQuote& quote, DiscountBase base) {
 }
 
 bool hadDiscount(const StoredQuote& quote) {
-    return quote.campVALDESCCTV != 0 || std::ranges::any_of(quote.KTBCTVPRODUTOS, [](const Line& line) {
-               return line.CTV_CUSUNIANT != 0;
-           });
+    return quote.campVALDESCCTV != 0 ||
+           std::ranges::any_of(quote.KTBCTVPRODUTOS + quote.KTBCTVSERVICOS,
+                               [](const Line& line) { return line.isLive() && line.CTV_CUSUNIANT != 0; });
 }
 
 void completeDiscount(StoredQuote& quote) {
