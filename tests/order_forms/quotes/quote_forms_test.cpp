@@ -420,6 +420,22 @@ TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
     EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM VALITEPEM"), "85.5|342");
 }
 
+// Of small parts, whose prices are by the thousand.
+TEST_F(QuoteFormsTest, AQuoteTakesAsManyPiecesAsAnOrder) {
+    change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 38.4725}, {"FLAG_MAT", "   M"}});
+    stored(mixedQuote());
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "M3");
+            user.type("TXTQTDITEPEM", "654321");
+            user.press("BTNMATOK");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM VALITEPEM").section(';', 1, 1), "M3|654321|25173.36");
+}
+
 TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatIsTypedForItAfterTheQuotesWasCorrected) {
     addCfop("5.405");
     TmanFATURCTV quote = emptyQuote();
