@@ -199,15 +199,19 @@ TEST_F(StockForms, AProductionTypedByKeyboardTakesItsComponents) {
     });
     EXPECT_EQ(movements(), (QStringList{"A 78-1 02 S 6", "KIT 78 02 E 3"}));
 
-    // So does the next day's, without a word.
+    // So does the next day's, without a word. One that a customer sends back takes none.
     inList([&] {
         through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
             fill({{"TXTNUMNOTA", "79"}, {"TXTCODMATMOV", "KIT"}, {"TXTQTDEMOV", "5"}, {"TXTVALUNIMOV", "4"}});
+            user.press("BTNNOVODOCUMENTO");
+            user.choose("CMBORIGEMMOV", "Devolução");
+            fill({{"TXTNUMNOTA", "80"}, {"TXTCODMATMOV", "KIT"}, {"TXTQTDEMOV", "1"}, {"TXTVALUNIMOV", "4"}});
             user.press("BTNOK");
             user.key(Qt::Key_Escape);
         });
     });
-    EXPECT_EQ(movements().filter("A 79"), QStringList{"A 79-1 01 S 10"});
+    EXPECT_EQ(movements().filter(QRegularExpression(" (79|80)")),
+              (QStringList{"A 79-1 01 S 10", "KIT 79 01 E 5", "KIT 80 01 E 1"}));
 }
 
 TEST_F(StockForms, WhatIsTypedAfterMidnightIsOfTheNewDay) {

@@ -89,8 +89,8 @@ TFRMESTOQMOVENTRADA::TFRMESTOQMOVENTRADA(TypingMemory& memory)
     const auto offer = [this, calculate] {
         const bool isProduction = CMBORIGEMMOV.currentData() == KORIGEM_PRODUCAO;
         calculate->setVisible(isProduction);
-        if (isProduction && TiniTRATA(iniESTOQUEINI).LEITURA_INI(kSection, kTakesComponents) == "S")
-            CHKBAIXACOMPONENTES.setChecked(m_movement.ISBAIXAosCOMPONENTES = true);
+        if (!isProduction || TiniTRATA(iniESTOQUEINI).LEITURA_INI(kSection, kTakesComponents) == "S")
+            CHKBAIXACOMPONENTES.setChecked(m_movement.ISBAIXAosCOMPONENTES = isProduction);
     };
     connect(&CMBORIGEMMOV, &QComboBox::currentIndexChanged, this, offer);
     offer();
