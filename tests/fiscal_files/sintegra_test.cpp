@@ -136,7 +136,7 @@ TEST_F(Sintegra, AProductHasTheRateOfItsOwnStateWhoeverBoughtItFirst) {
     write();
     read();
     EXPECT_EQ(records(54, {{123, 126}}), "1800;1200");  // by CNPJ
-    EXPECT_EQ(records(75, {{105, 108}}), "1800");
+    EXPECT_EQ(records(75, {{33, 93}, {94, 99}, {105, 108}}), "73181500PARAFUSO A7|UN|1800");
 }
 
 TEST_F(Sintegra, AComplementOfTheTaxHasItsRate) {

@@ -324,12 +324,16 @@ void SintegraFile::GRAVA_54_PRODUTOS(const FiscalDocument& document, const Share
     }
 }
 
-std::string SintegraFile::startOf75(const FiscalItem& item) const {
-    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
+std::string SintegraFile::textsOf75(const FiscalItem& item) const {
     return joined({m_period, text("Código do Produto", kProductWidth, item.code),
                    text("Código NCM", 8, CODIGOncmZUNOtoFISCAL(item.ncm)),
-                   text("Descrição", 53, item.description.value(0)), text("Unidade de Medida", 6, item.unit),
-                   text("Situação Tributária", 3 - 3 * wider, item.cst.trimmed() + "000"),
+                   text("Descrição", 53, item.description.value(0)),
+                   text("Unidade de Medida", 6, item.unit)});
+}
+
+std::string SintegraFile::ratesOf75(const FiscalItem& item) const {
+    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
+    return joined({text("Situação Tributária", 3 - 3 * wider, item.cst.trimmed() + "000"),
                    amount("Alíquota do IPI", 4 + wider, 2, item.ipiRate),
                    amount("Alíquota do ICMS", 4, 2, item.icmsRate),
                    amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
@@ -339,12 +343,12 @@ std::string SintegraFile::startOf75(const FiscalItem& item) const {
 void SintegraFile::ACUMULA_75(const FiscalItem& item, const std::string& cfop) {
     int& place = m_places[item.code];
     if (place == 0) {
-        m_products.emplace_back();
+        m_products.emplace_back(textsOf75(item));
         place = int(m_products.size());
     }
     Product& product = m_products[size_t(place) - 1];
     const bool hasOwnRate = item.icmsRate != 0 && cfop[0] != '2' && cfop[0] != '6';
-    if (product.record.empty() || (hasOwnRate && !product.hasOwnRate)) product.record = startOf75(item);
+    if (product.rates.empty() || (hasOwnRate && !product.hasOwnRate)) product.rates = ratesOf75(item);
     product.hasOwnRate |= hasOwnRate;
     product.substitutionBase += item.substitutionBase;
 }
@@ -353,8 +357,9 @@ void SintegraFile::GRAVA_75_PRODUTOS() {
     const int width = CONVENIO == 3 ? 13 : 12;
     for (const Product& product : m_products)
         GRAVA_REGISTRO_ORDENADO(
-            75, std::string_view(product.record).substr(16, kProductWidth),
-            {product.record, amount("Base de Cálculo da Substituição", width, 2, product.substitutionBase)});
+            75, std::string_view(product.texts).substr(16, kProductWidth),
+            {product.texts, product.rates,
+             amount("Base de Cálculo da Substituição", width, 2, product.substitutionBase)});
 }
 
 // Consumer notes: one record for each unbroken run of numbers of a model, day and series.

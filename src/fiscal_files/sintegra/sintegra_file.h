@@ -57,7 +57,9 @@ class SintegraFile {
     void GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared);
-    std::string startOf75(const FiscalItem& item) const;  // up to the last field
+    // The record 75 up to its last field; further items may have only its second part.
+    std::string textsOf75(const FiscalItem& item) const;
+    std::string ratesOf75(const FiscalItem& item) const;
     void ACUMULA_75(const FiscalItem& item, const std::string& cfop);
     void addConsumerNote(const FiscalDocument& document, const QString& model);
     void GRAVA_61_RESUMO();
@@ -87,7 +89,7 @@ class SintegraFile {
     };
     std::multimap<std::string, ConsumerNotes> m_consumerNotes;  // by model, day, series and number
     struct Product {
-        std::string record;
+        std::string texts, rates;  // of its record 75
         bool hasOwnRate = false;
         double substitutionBase = 0;
     };
