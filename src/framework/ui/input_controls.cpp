@@ -246,9 +246,9 @@ bool NumberEdit::mayBeThousands() const {
     return m_typed && isGrouped(text()) && !text().contains(',') && withComma(text()).contains(',');
 }
 
-// 1250 km are not 125, whoever types without looking. Once he has been told, what is there counts.
+// 1250 km are not 125, whoever types without looking.
 bool NumberEdit::leave() {
-    if (std::exchange(m_lacksDigit, false)) return refuse(*this, capacity() + " Confira-o.");
+    if (m_lacksDigit) return refuse(*this, capacity() + " Corrija-o.");
     if (mayBeThousands())
         return refuse(*this,
                       QString("Digite %1 ou %2.").arg(QString(text()).remove('.'), withComma(text())));

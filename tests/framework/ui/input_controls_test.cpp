@@ -66,22 +66,24 @@ TEST(InputControls, AmountsAreReadAsTheyAreTyped) {
 }
 
 // Of 1250,5 km only 125,5 were billed.
-TEST(InputControls, ANumberThatLacksADigitIsRefusedOnce) {
+TEST(InputControls, ANumberThatLacksADigitIsRefusedUntilItIsCorrected) {
     TFRMENTRADA form;
     TestUser user;
     user.inForm("TFRMENTRADA", [&] {
-        for (const auto& [typed, value] : {std::pair{"1234567,5", 123456.5}, {"1,23456", 1.2345}}) {
-            user.type("TXTPRECO", typed);
+        const auto leave = [&] {
             user.focus("TXTDATA");
-            EXPECT_EQ(user.focused(), QString(typed).startsWith("1,") ? "TXTDATA" : "TXTPRECO");
-            user.focus("TXTDATA");
-            EXPECT_EQ(user.focused(), "TXTDATA");
-            EXPECT_EQ(form.TXTPRECO.ASFLOAT(), value);
-        }
+            return user.focused() == "TXTDATA";
+        };
+        user.type("TXTPRECO", "1,23456");
+        EXPECT_TRUE(leave()) << "it only lacks a decimal";
+        user.type("TXTPRECO", "1234567,5");
+        EXPECT_FALSE(leave() || leave());
+        user.typeHere("123456,5");
+        EXPECT_TRUE(leave());
+        EXPECT_EQ(form.TXTPRECO.ASFLOAT(), 123456.5);
         user.type("TXTPRECO", "1234567");
         user.key(Qt::Key_Backspace);
-        user.focus("TXTDATA");
-        EXPECT_EQ(user.focused(), "TXTDATA") << "was corrected";
+        EXPECT_TRUE(leave());
         user.press("BTNCANCELA");
     });
     form.exec();
