@@ -184,6 +184,7 @@ void NumberEdit::keyPressEvent(QKeyEvent* event) {
     const QString before = text();
     const bool isReplaced = hasSelectedText(),
                isDigit = event->text().size() == 1 && event->text()[0].isDigit();
+    if (isReplaced && isDigit) m_lacksDigit = false;  // it may be the same again
     {
         const QScopedValueRollback typing(m_isTypingWhole,
                                           isDigit && !withComma(before.left(cursorPosition())).contains(','));

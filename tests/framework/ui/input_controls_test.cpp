@@ -18,7 +18,7 @@ class TFRMENTRADA : public Form {
         setWindowTitle("Entrada");
         body().row("Valor", TXTVALOR, "Preço", TXTPRECO);
         body().row("Data", TXTDATA, "Mês", TXTMES);
-        body().row("Número", TXTNUMERO, "Conta", TXTCONTA);
+        body().row("Número", TXTNUMERO, "Conta", TXTCONTA, "Fator", TXTFATOR);
         body().add(RADTIPO);
         body().add(GRDHISTORICO);
     }
@@ -28,6 +28,7 @@ class TFRMENTRADA : public Form {
     CONTROL(TZNGETMES, TXTMES);
     CONTROL(TZNGETINTEGER, TXTNUMERO, 7);
     CONTROL(TznGETCODIGO, TXTCONTA, "a.aa.aaa;1; ");
+    CONTROL(TZNGETFLOAT, TXTFATOR, 1, 2);
     CONTROL(TZNRADIOGROUP, RADTIPO, "Tipo", {"Física", "Jurídica"}, RadioGroup::Across);
     CONTROL(TZNEDITGRID, GRDHISTORICO, 3, 20);
 };
@@ -81,6 +82,10 @@ TEST(InputControls, ANumberThatLacksADigitIsRefusedUntilItIsCorrected) {
         user.typeHere("123456,5");
         EXPECT_TRUE(leave());
         EXPECT_EQ(form.TXTPRECO.ASFLOAT(), 123456.5);
+        user.type("TXTFATOR", "12");
+        EXPECT_FALSE(leave());
+        user.typeHere("1,05");
+        EXPECT_TRUE(leave());
         user.type("TXTPRECO", "1234567");
         user.key(Qt::Key_Backspace);
         EXPECT_TRUE(leave());
