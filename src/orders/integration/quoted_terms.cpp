@@ -81,7 +81,7 @@ static bool isDeliveredLater(const QString& cfop) {
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
 }
 
-// Nothing where there was none. What was charged is still to stand on the notes that deliver later.
+// Nothing where there was none. What was billed in advance is still to stand on the notes that deliver it.
 static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder,
                                          bool isForLater = false) {
     const auto [inQuote, inOrders] =
@@ -90,9 +90,10 @@ static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder
                                                  : std::pair("VALOUTCTV", "VALOUTPED");
     if (quote.number(inQuote) == 0) return {};
     double left = quotedInReais(quote.number(inQuote), quote);
+    const Position position(LIVROFIS.table);
     forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
         const bool isOfTheseOrders = isForLater
-                                         ? isDeliveredLater(other.text("CODFISPED1"))
+                                         ? RECUPERA_TIPO_OPERACAO(other.text("CODFISPED1")) == "V"
                                          : other.text("MATBASFATP") == "+";  // nobody pays that of a gift
         if (isOfTheseOrders) left -= other.number(inOrders);
     });

@@ -804,6 +804,13 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     for (const auto& [cfop, freight] : {std::pair{"5922", "2 50"}, {"5117", "2 50"}, {"5117", "9 0"}})
         EXPECT_EQ(deliver({"8"}, nullptr, cfop), freight) << cfop;
     EXPECT_EQ(rows("FATURPED", "NUMEROPED VALLIQPED INCICMPED").section(';', 6), "7|165|0;8|0|150;9|0|100");
+
+    // What was sold at once is taxed already.
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    for (const auto& [cfop, freight] : {std::pair{"5102", "2 50"}, {"5922", "9 0"}, {"5117", "9 0"}})
+        EXPECT_EQ(deliver({"9"}, nullptr, cfop), freight) << cfop;
 }
 
 }  // namespace
