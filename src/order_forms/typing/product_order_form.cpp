@@ -434,7 +434,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                                    quotedDestination(m_order)};
     std::pair<double StoredOrder::*, double> m_proposedExpenses[3] = {
         {kExpenses[0], 0}, {kExpenses[1], 0}, {kExpenses[2], 0}};
-    QString m_usualRegistration = isNew() ? QString() : usualSubstituteRegistration(m_order);
+    // A state has one, so an older one gives way to it. Nobody knows it until it is typed.
+    QString m_usualRegistration =
+        usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;
     const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;
     Proposal<QString> m_freightMode{m_usualFreightMode};
     int m_quote = m_order.campNUMCOTPED;
@@ -469,8 +471,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 bool typeProductOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers) {
     TFRMPEDINCALTPRODUTOS form(order, mode, numbers);
     if (!form.exec()) return false;
-    order = form.order();
-    // An older order without one says nothing about the next.
-    if (mode == fmINCLUSAO || !order.INSSUBTPED.isEmpty()) rememberSubstituteRegistration(order);
+    const QString former = std::exchange(order, form.order()).INSSUBTPED;
+    // An older order says nothing about the next, unless it was typed there now.
+    if (mode == fmINCLUSAO || order.INSSUBTPED != former) rememberSubstituteRegistration(order);
     return true;
 }

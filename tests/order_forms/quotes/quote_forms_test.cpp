@@ -797,6 +797,18 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
     EXPECT_EQ(rows("FATURPED", "INSSUBTPED VALSTRPED"),
               "9900012354|177.48;9900012354|177.48;9900012354|177.48");
 
+    // A new one holds for copies, too, and not because an older order is opened.
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+    type(fmALTERACAO, [&] {
+        user.showTab("outras Informações");
+        user.type("TXTINSSUBTPED", "9900012435");
+    });
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
+    type(fmALTERACAO, [] {});
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(rows("FATURPED", "INSSUBTPED"), "9900012435;9900012354;9900012354;9900012435");
+
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
     type(fmALTERACAO, [&] { user.type("TXTCODCLIPED", "C1"); });
     EXPECT_EQ(loaded(2).INSSUBTPED, "") << "it is sold within the state";
