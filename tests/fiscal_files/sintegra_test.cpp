@@ -319,7 +319,7 @@ TEST_F(Sintegra, TheBooksGiveTheirDocumentsAndTransportBills) {
     EXPECT_EQ(records(50, {{39, 40}, {46, 56}, {122, 125}}),
               "SP|0000125102P|1200;SP|0000125102P|1800;SP|0000125405P|0000;RJ|0000132102T|0000");
     EXPECT_EQ(records(70, {{41, 68}}), "57   00005513520000000000820");
-    EXPECT_EQ(records(75, {{41, 93}}), "SEM HISTORICO-ITEM: 1-NF.: 12");
+    EXPECT_EQ(records(75, {{41, 93}, {105, 108}}), "SEM HISTORICO-ITEM: 1-NF.: 12|1800");
 }
 
 }  // namespace

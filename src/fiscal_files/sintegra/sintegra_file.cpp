@@ -339,7 +339,8 @@ std::string SintegraFile::ratesOf75(const FiscalItem& item) const {
                    amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
 }
 
-// Rate and reduction are those within the state, if the product was traded there.
+// Rate and reduction are those within the state, if the product was traded there. Suppliers in the Simples Nacional
+// have lower ones.
 void SintegraFile::ACUMULA_75(const FiscalItem& item, const std::string& cfop) {
     int& place = m_places[item.code];
     if (place == 0) {
@@ -347,9 +348,9 @@ void SintegraFile::ACUMULA_75(const FiscalItem& item, const std::string& cfop) {
         place = int(m_products.size());
     }
     Product& product = m_products[size_t(place) - 1];
-    const bool hasOwnRate = item.icmsRate != 0 && cfop[0] != '2' && cfop[0] != '6';
-    if (product.rates.empty() || (hasOwnRate && !product.hasOwnRate)) product.rates = ratesOf75(item);
-    product.hasOwnRate |= hasOwnRate;
+    const double ownRate = cfop[0] == '2' || cfop[0] == '6' ? 0 : item.icmsRate;
+    if (product.rates.empty() || ownRate > product.ownRate) product.rates = ratesOf75(item);
+    product.ownRate = std::max(product.ownRate, ownRate);
     product.substitutionBase += item.substitutionBase;
 }
 

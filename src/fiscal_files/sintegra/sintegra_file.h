@@ -90,7 +90,7 @@ class SintegraFile {
     std::multimap<std::string, ConsumerNotes> m_consumerNotes;  // by model, day, series and number
     struct Product {
         std::string texts, rates;  // of its record 75
-        bool hasOwnRate = false;
+        double ownRate = 0;
         double substitutionBase = 0;
     };
     std::deque<Product> m_products;
