@@ -32,7 +32,10 @@ struct OrderOfQuote {
     bool isInHistory;
     bool isCancelled() const { return stage == Cancelled; }
     bool countsMoreThan(const OrderOfQuote& other) const {
-        return std::pair(isMadeOfIt, stage) > std::pair(other.isMadeOfIt, other.stage);
+        const auto weight = [](const OrderOfQuote& each) {
+            return std::tuple(!each.isCancelled(), each.isMadeOfIt, each.stage);
+        };
+        return weight(*this) > weight(other);
     }
 };
 

@@ -304,12 +304,17 @@ TEST_F(Checks, QuotesFollowTheirOrders) {
         add(table,
             {{{"NUMEROPED", ++number}, {"ORIGEMPED", "C"}, {"NUMCOTPED", quote}, {"SITUAPED", situation}}});
     change("FATURPED", {number}, {{"EMITENFPED", "N"}});  // waits for its release
+    // The copy of its cancelled order takes that one's place.
+    add("FATURCTV", {{{"NUMCOTCTV", 19}, {"SITUACTV", "F"}}});
+    for (const auto& [origin, situation] : {std::pair("C", "C"), {"P", "S"}})
+        add("FATURPED",
+            {{{"NUMEROPED", ++number}, {"ORIGEMPED", origin}, {"NUMCOTPED", 19}, {"SITUAPED", situation}}});
     // Its order was issued before the days that the history still has.
     Installation::change("FATURINS", {{"LIMPCOMP", QString(50, ' ') + "01/01/2020"}});
     add("FATURCTV", {{{"NUMCOTCTV", 18}, {"SITUACTV", "F"}, {"DATAPRCTV", QDate(2019, 12, 30)}}});
     for (const int billed : {11, 14}) change("FATURCTV", {billed}, {{"DATAPRCTV", QDate(2020, 1, 1)}});
     run(VALIDACAOdasCOTACOESdeVENDAS);
-    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;N;P;F;N;F;C;D;F");
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;N;P;F;N;F;C;D;F;F");
     EXPECT_EQ(figure("FATURCTV", {open}, "NUMPEDCTV"), 101);
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
     expectListed({"Cotação: 13 Situação: Não Aprovada - LOCALIZADA NO CADASTRO HISTÓRICO",
