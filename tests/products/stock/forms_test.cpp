@@ -275,6 +275,32 @@ TEST_F(StockForms, PackagesOfSmallPartsKeepTheirValue) {
     EXPECT_EQ(product("A", "VALESTATU"), 54);
 }
 
+TEST_F(StockForms, GlassComesInAndLeavesWithTheFourDecimalsOfItsInvoice) {
+    inList([&] {
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            fill({{"TXTNUMNOTA", "81"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "3,1427"}});
+            user.type("TXTVALUNIMOV", "130");
+            user.press("BTNOK");
+            user.type("TXTCODMATMOV", "B");
+            user.focus("TXTQTDEMOV");
+            user.inForm("TFRMESTOQMOVCRIAQTD", [&] {
+                fill({{"TXTQTDENOTA", "2"}, {"TXTVALORNOTA", "450"}, {"TXTQTDEEMBALAGEM", "7,0422"}});
+                user.press("BTNOK");
+            });
+            user.key(Qt::Key_F8);
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+        through("BTNMOVSAIDA", "TFRMESTOQMOVSAIDA", [&] {
+            fill({{"TXTNUMNOTA", "R1"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "3,1427"}});
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+    });
+    EXPECT_EQ(movements(), (QStringList{"A 81 01 E 3.1427", "A R1 01 S 3.1427", "B 81 01 E 14.0844"}));
+    EXPECT_EQ(product("A", "QTDEATU"), 0);
+}
+
 TEST_F(StockForms, AMillionLabelsCostWhatTheirPaperHasCost) {
     ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 0.001}}));
     write(movement("A", "1", "50", 2000, 23.4567));
@@ -346,7 +372,7 @@ TEST_F(StockForms, TabSelectsTheNextFieldSoThatTypingReplacesIt) {
             user.key(Qt::Key_Tab);
             user.typeHere("3");
             user.key(Qt::Key_Tab);
-            EXPECT_EQ(user.text("TXTCODTDEMOV") + " " + user.text("TXTQTDEMOV").trimmed(), "02 3,000");
+            EXPECT_EQ(user.text("TXTCODTDEMOV") + " " + user.text("TXTQTDEMOV").trimmed(), "02 3,0000");
             user.answer("Deseja abandonar o que foi digitado", "Sim");
             user.press("BTNCANCELA");
         });

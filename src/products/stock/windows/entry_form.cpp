@@ -20,7 +20,7 @@ struct TFRMESTOQMOVCRIAQTD : StockForm {
               package = body().group("Informe a Quantidade");
         note.row("Quantidade", field(packages, 6, 3, "TXTQTDENOTA"));
         note.row("Valor Unitário (R$)", field(price, 15, 4, "TXTVALORNOTA"));
-        package.row("por embalagem", field(perPackage, 6, 3, "TXTQTDEEMBALAGEM"));
+        package.row("por embalagem", field(perPackage, 6, 4, "TXTQTDEEMBALAGEM"));
     }
     double packages = 0, price = 0, perPackage = 0;
 };
@@ -133,7 +133,7 @@ void TFRMESTOQMOVENTRADA::setUnitValue(double value) {
 void TFRMESTOQMOVENTRADA::askPackages() {
     TFRMESTOQMOVCRIAQTD typed;
     if (!typed.exec() || typed.packages == 0 || typed.price == 0 || typed.perPackage == 0) return;
-    m_movement.QTDEMOV = FLOAT_ROUND(typed.packages * typed.perPackage, 3);
+    m_movement.QTDEMOV = FLOAT_ROUND(typed.packages * typed.perPackage, 4);
     setUnitValue(FLOAT_ROUND(typed.price / typed.perPackage, 6));
 }
 

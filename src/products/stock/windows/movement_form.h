@@ -15,7 +15,7 @@ class MovementForm : public StockForm {
 
     TmanESTOQMOV m_movement;
     TZNGETDATA& TXTDATACONT = mandatory(field(m_movement.DATCONTMOV, "TXTDATACONT"));
-    TZNGETFLOAT& TXTQTDEMOV = mandatory(field(m_movement.QTDEMOV, 6, 3, "TXTQTDEMOV"));
+    TZNGETFLOAT& TXTQTDEMOV = mandatory(field(m_movement.QTDEMOV, 6, 4, "TXTQTDEMOV"));
     CONTROL(ChoiceBox, CMBORIGEMMOV);
 };
 
