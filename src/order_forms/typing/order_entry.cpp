@@ -281,7 +281,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
     // The copy of a cancelled order takes its place: what that one was to deliver of a quote is delivered.
     const bool takesItsPlace = order.isCancelled();
-    order.replacedOrder = takesItsPlace ? order.campNUMEROPED : 0;
+    if (takesItsPlace) order.replaced = std::make_shared<StoredOrder>(order);
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const bool isNext = !takesItsPlace && isNextDelivery(order);

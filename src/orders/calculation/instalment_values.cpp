@@ -110,10 +110,12 @@ double grossValueOf(const QList<TKTBFATURA>& instalments) {
     return sumOf(instalments, &TKTBFATURA::PAR_VALTOTPAR);
 }
 
-static bool isAsAgreed(const StoredOrder& order, const StoredOrder& former) {
+// A copy that takes the place of a cancelled order has a base date of its own.
+static bool isAsAgreed(const TmanFATURPED& order, const StoredOrder& former) {
     const int count = int(former.KTBFATURA.size());
     return count != 0 && order.campCODTCPPED == former.campCODTCPPED &&
-           order.campDBASFATPED == former.campDBASFATPED && amountToSpread(order) == amountToSpread(former) &&
+           (!order.asLoaded || order.campDBASFATPED == former.campDBASFATPED) &&
+           amountToSpread(order) == amountToSpread(former) &&
            chargedWhole(order, count) == chargedWhole(former, count) &&
            grossValueOf(former.KTBFATURA) == amountToSpread(former);
 }
@@ -134,11 +136,13 @@ static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition&
 }
 
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
-    if (const auto former = order.asLoaded; terms.ISABREFATUTCP && former && isAsAgreed(order, *former)) {
+    const auto former = order.asLoaded ? order.asLoaded : order.replaced;
+    if (terms.ISABREFATUTCP && former && isAsAgreed(order, *former)) {
         order.KTBFATURA.clear();
         for (const TKTBFATURA& agreed : former->KTBFATURA) {
             TKTBFATURA& instalment = order.KTBFATURA.emplace_back();
-            instalment.PAR_VECTOPAR = agreed.PAR_VECTOPAR;
+            instalment.PAR_VECTOPAR =
+                order.asLoaded ? agreed.PAR_VECTOPAR : qMax(agreed.PAR_VECTOPAR, order.campDATAPED);
             instalment.PAR_VALTOTPAR = agreed.PAR_VALTOTPAR;
         }
         order.campTOTPARCPED = int(order.KTBFATURA.size());

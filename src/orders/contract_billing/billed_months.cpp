@@ -166,8 +166,8 @@ bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored) {
 bool noteCopyForPayer(const TmanFATURPED& copy) {
     const bool billsAnothers = std::ranges::any_of(
         copy.KTBPEDSERVICOS, [](const auto& line) { return line.PEM_CODMATVIN.contains(kAnothers); });
-    if (copy.replacedOrder == 0 || !billsAnothers) return true;
-    const QString replaced = QString::number(copy.replacedOrder),
+    if (!copy.replaced || !billsAnothers) return true;
+    const QString replaced = QString::number(copy.replaced->campNUMEROPED),
                   number = QString::number(copy.campNUMEROPED);
     const Position position(services);
     for (bool found = services.first(); found; found = services.next())

@@ -186,7 +186,7 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     QString KOPERAFISAUX, KMOVESTFISAUX;
 
     bool KISPRECO_COMBINADO = false;  // a quote has judged its discount already
-    int replacedOrder = 0;            // the cancelled one that this is a copy of
+    std::shared_ptr<const StoredOrder> replaced;  // the cancelled one that this is a copy of
 
     bool hasTypedGrossWeight = false, hasTypedNetWeight = false;  // they stay
     double ALIQIRFPEDINF = 0;           // typed in place of the service's rate

@@ -582,4 +582,28 @@ TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
     EXPECT_EQ(openAgain(2, "TFRMPEDINCALTSERVICOS").campVALLIQPED, net);
 }
 
+// 300.00 and 700.00 were agreed on, and the first day has passed when the note is replaced.
+TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
+    change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
+    TmanFATURPED order = serviceOrder(1000);
+    order.campCODTCPPED = "2X";
+    user.inForm("TFRMPEDFATURAMENTO", [&] {
+        for (const auto& [day, value] : {std::pair{"06032026", "300"}, {"20052026", "700"}}) {
+            user.press("BTNCORRIGE");
+            user.type("TXTVECTOPAR", day);
+            user.type("TXTVALTOTPAR", value);
+            user.press("BTNOKPARC");
+        }
+        user.press("BTNOK");
+    });
+    order = issued(saved(order), 1);
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    znGERAL.DATADIA = QDate(2026, 3, 9);
+    user.answer("Confirma Duplicação", "Sim");
+    user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNOK"); });
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPAR", "NUMPEDPAR VECTOPAR VALTOTPAR"),
+              "1|06/03/2026|300;1|20/05/2026|700;2|09/03/2026|300;2|20/05/2026|700");
+}
+
 }  // namespace
