@@ -377,8 +377,8 @@ TEST_F(NoteKinds, LongTextsLargeAmountsFuelAndAllOptionalGroups) {
              draft.line().PEM_CUSDIGPEM = 98765.43;
          },
          "<vProd>98765430.00<…<vICMS>17777777.40<"},
-        {[](Draft& draft) { draft.line().PEM_UNIVALPEM = "C"; },
-         "<qCom>10.0000</qCom><vUnCom>0.1230000000</vUnCom><vProd>1.23<"},
+        {[](Draft& draft) { draft.line().PEM_UNIVALPEM = "C"; },  // the agreed price, though 1.23 is less
+         "<qCom>10.0000</qCom><vUnCom>0.1234000000</vUnCom><vProd>1.23<"},
         {[](Draft& draft) { draft.setCfop("5.656"); },
          "<comb><cProdANP>220101004</cProdANP><descANP>CABO &lt;5M</descANP><UFCons>RN<"},
     });

@@ -7,6 +7,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/texts/text_lines.h"
 #include "products/catalogue/related_codes.h"
@@ -65,15 +66,15 @@ void TxmldePRODUTOS::product(const Line& line) {
 }
 
 void TxmldePRODUTOS::quantities(const Line& line, const QString& barCode) {
-    // The authority multiplies and allows for one cent. A price by the hundred, or one that was worked out
-    // from a typed total, is therefore given for one unit and with all the decimals that it may have.
-    const double quantity = FLOAT_ROUND(line.PEM_QTDITEPEM, 4);
-    const double product = quantity * FLOAT_ROUND(line.PEM_CUSUNIPEM, 6);
-    const bool fits = quantity == 0 || std::abs(product - line.PEM_VALITEPEM) < 0.01;
+    // The authority multiplies and allows for one cent. A price by the hundred is given for one unit, and one
+    // that was worked out from a typed total with all the decimals that it may have.
+    const double quantity = FLOAT_ROUND(line.PEM_QTDITEPEM, 4), units = unitsOfPrice(line.PEM_UNIVALPEM);
+    const double price = FLOAT_ROUND(line.PEM_CUSUNIPEM, 6) / units;
+    const bool fits = quantity == 0 || std::abs(quantity * price - line.PEM_VALITEPEM) < 0.01;
     const auto unit = [&](const QString& use) {
         tag('u' + use, line.PEM_CODUNIPEM);
         amount('q' + use, quantity, 4);
-        amount("vUn" + use, fits ? line.PEM_CUSUNIPEM : line.PEM_VALITEPEM / quantity, fits ? 6 : 10);
+        amount("vUn" + use, fits ? price : line.PEM_VALITEPEM / quantity, fits && units == 1 ? 6 : 10);
     };
     unit("Com");
     amount("vProd", line.PEM_VALITEPEM);
