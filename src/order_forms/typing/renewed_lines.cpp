@@ -122,11 +122,12 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
         by = proposer;
         return;
     }
-    if (main == former) return;
+    if (main == former && !correction.isForAnother) return;
     if (by == kOfQuote && proposer == kOfQuote)
         own = proposed.PEM_CODFISPEM;
     else if (!own.isEmpty())
-        own = cfopBeside(main, by == kTyped && own == former ? QString() : former, own);
+        own = cfopBeside(correction.order.campCODCLIPED, main,
+                         by == kTyped && own == former ? QString() : former, own);
 }
 
 void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {

@@ -185,7 +185,7 @@ QString proposedCfop(const StoredOrder& order) {
     if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, quoted)) return {};
     if (hasMainCfopOfQuote(order)) return quoted;
     // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
-    const QString cfop = cfopBeside(main, ofQuote, quoted);
+    const QString cfop = cfopBeside(order.campCODCLIPED, main, ofQuote, quoted);
     return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;
 }
 

@@ -233,7 +233,7 @@ void followCfop(StoredQuote& quote, QString& former) {
             note(line, ProposedOfProduct::Cfop, true);
         }
         const bool isTyped = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kTyped;
-        own = cfopBeside(cfop, isTyped && own == typedUnder ? QString() : typedUnder, own);
+        own = cfopBeside(quote.CODCLICTV, cfop, isTyped && own == typedUnder ? QString() : typedUnder, own);
     }
 }
 

@@ -318,11 +318,13 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place) 
                        .arg(former.municipality, place.municipality));
 }
 
-QString cfopBeside(const QString& main, const QString& former, const QString& own) {
+QString cfopBeside(const QString& customerCode, const QString& main, const QString& former,
+                   const QString& own) {
     if (own == former) return main;
     const QString variant = main.left(5) + own.mid(5), namesake = namesakeOfCfop(own, main.left(1));
     if (own.left(5) == former.left(5) && LIVROFIS.seek({variant})) return variant;
-    return LIVROFIS.seek({namesake}) ? namesake : own;
+    if (!LIVROFIS.seek({namesake})) return own;
+    return CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;
 }
 
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former) {

@@ -524,6 +524,25 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50;6.102A|50");
 }
 
+TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
+    for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODFISPED1 = "5.405";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    saved(order);
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    const auto cfopsFor = [&](const char* customer) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODFISPEM");
+    };
+    EXPECT_EQ(cfopsFor("C2"), "6.404;6.108");
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1234567850"}});
+    EXPECT_EQ(cfopsFor("C1"), "6.404;6.102");
+}
+
 // Their classification has one rate for each state in the table.
 TEST_F(CorrectedOrder, ImportedGoodsGoToOtherStatesAtTheirOwnRateBesideNationalOnes) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "100"}});
