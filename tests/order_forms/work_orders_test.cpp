@@ -168,6 +168,29 @@ TEST_F(WorkOrders, AreOpenedConfirmedAndClosedOut) {
     FATURORS_MOSTRA();
 }
 
+// The copied call came on the last day of the machine's warranty.
+TEST_F(WorkOrders, ACopyIsACallOfToday) {
+    opened(1);
+    change("FATURSER", {1},
+           {{"DATASOL", QDate(2026, 3, 4)},
+            {"CODCONSER", "K1"},
+            {"NOMESOL", "ANA"},
+            {"TELESOL", "11 3333-4444"},
+            {"ENDERESER", "RUA A, 1"},
+            {"CIDADESER", "SÃO PAULO"},
+            {"ESTADOSER", "SP"}});
+    inList([&] {
+        inFormOf("BTNDUPLICA", "TFRMFATURORSINCALT", [&] {
+            user.press("CHKEMITEOS");
+            user.answer("FORA DA GARANTIA E TIPO DA O.S. NÃO É AVULSA");
+            user.press("BTNOK");
+            user.choose("RADTIPORDSER", "Avulsa");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURSER", "NUMORDSER DATASOL TIPORDSER"), "1|04/03/2026|G;2|05/03/2026|A");
+}
+
 TEST_F(WorkOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     opened(1);
     const TmanFATURORS second = opened(2);

@@ -149,16 +149,19 @@ Tables tablesOfWorkOrders() {
 TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
     REGISTRA("FATURORS_PREPVAR - " + OBR_TRTfmINCALT(mode));
     Order order;
-    if (mode == fmINCLUSAO) {
+    if (mode != fmINCLUSAO) {
+        for (const auto* columns : {&kRequest, &kConfirmation, &kVisit}) readColumns(*columns, orders, order);
+        order.SITORDSER = orders.text("SITORDSER");
+        order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
+        for (const Text& text : {kReported, kFound, kDone}) order.*text.field = textOf(orders, text);
+    }
+    // A copy is a new call: the machine may be out of warranty by now.
+    if (mode == fmINCLUSAO || mode == fmDUPLICACAO) {
         order.DATASOLORS = znGERAL.DATADIA;
         order.HORASOLORS = QTime::currentTime().toString("hh:mm");
-        return order;
+    } else {
+        order.asLoaded = std::make_shared<const Order>(order);
     }
-    for (const auto* columns : {&kRequest, &kConfirmation, &kVisit}) readColumns(*columns, orders, order);
-    order.SITORDSER = orders.text("SITORDSER");
-    order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
-    for (const Text& text : {kReported, kFound, kDone}) order.*text.field = textOf(orders, text);
-    if (mode != fmDUPLICACAO) order.asLoaded = std::make_shared<const Order>(order);
     return order;
 }
 
