@@ -81,21 +81,23 @@ static bool isDeliveredLater(const QString& cfop) {
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
 }
 
-// Nothing where there was none. What was billed in advance is still to stand on the notes that deliver it.
+// Nothing where none was quoted. What was billed in advance is still to stand on the notes that deliver it.
 static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder,
                                          bool isForLater = false) {
     const auto [inQuote, inOrders] =
         expense == &StoredOrder::campVALFREPED   ? std::pair("VALFRECTV", "VALFREPED")
         : expense == &StoredOrder::campVALSEGPED ? std::pair("VALSEGCTV", "VALSEGPED")
                                                  : std::pair("VALOUTCTV", "VALOUTPED");
-    if (quote.number(inQuote) == 0) return {};
-    double left = quotedInReais(quote.number(inQuote), quote);
+    if (quote.number(inQuote) == 0 && !isForLater) return {};
+    double left = isForLater ? 0 : quotedInReais(quote.number(inQuote), quote);
     const Position position(LIVROFIS.table);
     forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
-        const bool isOfTheseOrders = isForLater
-                                         ? RECUPERA_TIPO_OPERACAO(other.text("CODFISPED1")) == "V"
-                                         : other.text("MATBASFATP") == "+";  // nobody pays that of a gift
-        if (isOfTheseOrders) left -= other.number(inOrders);
+        const bool isCharged = other.text("MATBASFATP") == "+",  // nobody pays that of a gift
+            isSale = RECUPERA_TIPO_OPERACAO(other.text("CODFISPED1")) == "V";
+        if (!isForLater)
+            left -= isCharged ? other.number(inOrders) : 0;
+        else if (isCharged != isSale)  // one that is both has its ICMS
+            left += isCharged ? other.number(inOrders) : -other.number(inOrders);
     });
     return std::max(0.0, cents(left));
 }

@@ -805,12 +805,13 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
         EXPECT_EQ(deliver({"8"}, nullptr, cfop), freight) << cfop;
     EXPECT_EQ(rows("FATURPED", "NUMEROPED VALLIQPED INCICMPED").section(';', 6), "7|165|0;8|0|150;9|0|100");
 
-    // What was sold at once is taxed already.
+    // What was sold at once has been taxed, and the rest of the 50,00 was let off.
     company.add(
         "FATURCTV",
         {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
-    for (const auto& [cfop, freight] : {std::pair{"5102", "2 50"}, {"5922", "9 0"}, {"5117", "9 0"}})
-        EXPECT_EQ(deliver({"9"}, nullptr, cfop), freight) << cfop;
+    for (const auto& [cfop, typed, freight] :
+         {std::tuple{"5102", "30,00", "2 30"}, {"5922", "15,00", "2 15"}, {"5117", nullptr, "2 15"}})
+        EXPECT_EQ(deliver({"9"}, typed, cfop), freight) << cfop;
 }
 
 }  // namespace
