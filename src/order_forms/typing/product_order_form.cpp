@@ -89,6 +89,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         showWhoseQuote();
     }
 
+    // Another station may have typed one meanwhile, and an older order says nothing about the next.
+    bool hasOwnRegistration() const { return m_order.INSSUBTPED != m_usualRegistration; }
+
   private:
     void addGeneral(Panel page) {
         addIdentification(page);
@@ -471,8 +474,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 bool typeProductOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers) {
     TFRMPEDINCALTPRODUTOS form(order, mode, numbers);
     if (!form.exec()) return false;
-    const QString former = std::exchange(order, form.order()).INSSUBTPED;
-    // An older order says nothing about the next, unless it was typed there now.
-    if (mode == fmINCLUSAO || order.INSSUBTPED != former) rememberSubstituteRegistration(order);
+    order = form.order();
+    if (form.hasOwnRegistration()) rememberSubstituteRegistration(order);
     return true;
 }

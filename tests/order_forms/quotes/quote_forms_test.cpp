@@ -5,6 +5,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "framework/codes/dates.h"
+#include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
@@ -797,17 +798,16 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
     EXPECT_EQ(rows("FATURPED", "INSSUBTPED VALSTRPED"),
               "9900012354|177.48;9900012354|177.48;9900012354|177.48");
 
-    // A new one holds for copies, too, and not because an older order is opened.
-    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
-    type(fmALTERACAO, [&] {
-        user.showTab("outras Informações");
-        user.type("TXTINSSUBTPED", "9900012435");
+    // A new one holds for copies, too, whatever else was open or is opened.
+    type(fmINCLUSAO, [&] {
+        typeOrder("6401");
+        TiniTRATA(iniFATURAINI).GRAVACAO_INI("INSCRICAODESUBSTITUTO", "PR", "9900012435");  // another station
     });
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
     type(fmALTERACAO, [] {});
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_EQ(rows("FATURPED", "INSSUBTPED"), "9900012435;9900012354;9900012354;9900012435");
+    EXPECT_EQ(loaded(5).INSSUBTPED, "9900012435");
 
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
     type(fmALTERACAO, [&] { user.type("TXTCODCLIPED", "C1"); });
