@@ -228,7 +228,11 @@ int quoteToDeliver(const Order& order) {
     // The copy of one that the quote was billed with is another sale, unless that was cancelled.
     const bool staysWithIt =
         order.campNUMCOTPED == quote && (order.campORIGEMPED != "C" || order.isCancelled());
-    return isDeliveredByTypedOrders(quote) || (staysWithIt && isBilledByOwnOrders(quote)) ? quote : 0;
+    // Where its number was voided, or the note denied, the quote was cancelled along, and nobody was asked.
+    const bool hasLostQuote = QStringList{"D", "I"}.contains(order.campSITUAPED) && seekQuote(quote);
+    return isDeliveredByTypedOrders(quote) || (staysWithIt && (isBilledByOwnOrders(quote) || hasLostQuote))
+               ? quote
+               : 0;
 }
 
 // An order delivers one quote at most. What it has of several is still to be delivered by them.

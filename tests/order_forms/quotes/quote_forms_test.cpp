@@ -4,6 +4,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
+#include "einvoice/events/event_recording.h"
 #include "framework/codes/dates.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
@@ -221,21 +222,24 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuote
 TEST_F(QuoteFormsTest, ACancelledNoteOfAQuoteIsCopiedForTheRightCustomerAtTheQuotedPrices) {
     change("CONTACLI", {"C2"},
            {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
-    TmanFATURCTV quote = emptyQuote();
-    quoteProduct(quote, "A7", 3, 80);
-    quote = stored(quote);
-    user.answer("Confirma o faturamento", "Sim");
-    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
-    TmanFATURPED note = issued(loaded(1), 101);
-    EXPECT_TRUE(cancelIssuedOrder(note));
-    user.answer("Confirma Duplicação", "Sim");
-    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.press("BTNOK");
-    });
-    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
-    EXPECT_EQ(rows("FATURPED", "CODCLIPED NUMCOTPED VALMATPED"), "C1|1|240;C2|1|240");
+    for (const bool isVoided : {false, true}) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 3, 80);
+        quote = stored(quote);
+        user.answer("Confirma o faturamento", "Sim");
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+        const int number = quote.NUMPEDCTV;
+        TmanFATURPED note = isVoided ? loaded(number) : issued(loaded(number), 101);
+        EXPECT_TRUE(isVoided ? recordVoiding(note, {}) : cancelIssuedOrder(note));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED NUMCOTPED VALMATPED"), "C1|1|240;C2|1|240;C1|2|240;C2|2|240");
 }
 
 TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWasRaised) {
