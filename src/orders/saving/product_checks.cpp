@@ -131,11 +131,14 @@ bool lacksRateOfDestination(const Line& line, const Line& returned, const TmanFA
            VERIFICAseOPERACAO_INTERESTADUAL(order, line.PEM_ALIQICMPEM_AliquotaPropria);
 }
 
+bool withholds(const TmanFATURPED& order, const Line& line) {
+    return order.campREGITRIPED == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
+                                       : VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM);
+}
+
 // What is withheld for another state would be computed with the rate between both. Consumers pay none of it.
 bool lacksRateOfSubstitution(const Line& line, const Line& returned, const TmanFATURPED& order) {
-    const bool isWithheld = order.campREGITRIPED == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
-                                                        : VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM);
-    return isWithheld && !line.PEM_ISSTRINFORMADO && line.PEM_AICMUFDPEM_AliquotaInterna == 0 &&
+    return withholds(order, line) && !line.PEM_ISSTRINFORMADO && line.PEM_AICMUFDPEM_AliquotaInterna == 0 &&
            returned.PEM_CODMATPEM.isEmpty() && line.PEM_CODFISPEM.startsWith('6') && !customerIsNoTaxpayer();
 }
 
@@ -177,7 +180,7 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
         result.fault =
             "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO." +
             product + "\r\nInforme o CSO no CFOP " + line.PEM_CODFISPEM + ", aba \"Parâmetros\".";
-    if (!order.INSSUBTPED.isEmpty() && line.PEM_AICMUFDPEM_AliquotaInterna == 0)
+    if (!order.INSSUBTPED.isEmpty() && line.PEM_AICMUFDPEM_AliquotaInterna == 0 && withholds(order, line))
         result.fault =
             "ALÍQUOTA INTERNA DO DESTINATÁRIO NÃO FOI INFORMADA. QUANTO TEM CONVÊNIO INTERESTADUAL É OBRIGATÓRIA." +
             product;

@@ -796,6 +796,11 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
     quote.CODCLICTV = "C2";
     quote.CODFISCTV = "6.401";
     quoteProduct(quote, "A7", 10);
+    // Nothing is withheld for this one, whose rate in the customer's state isn't known.
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7318.16.00"}, {"ALIIPICLF", 10}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMPRORED", 12}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "6.102";
     quote = stored(quote);
     user.answer("Confirma", "Sim");
     EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
