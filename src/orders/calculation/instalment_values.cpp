@@ -135,14 +135,25 @@ static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition&
     return isToCome || std::ranges::any_of(former->KTBFATURA, isFiled) ? due.addDays(-1) : proposed;
 }
 
+// Of the copy of a cancelled order. Only days that were typed for that one are agreed on; others begin anew.
+static QList<QDate> daysOfCopy(const TmanFATURPED& copy, const PaymentCondition& terms) {
+    const QDate base = copy.replaced->campDBASFATPED;
+    QList<QDate> agreed;
+    for (const TKTBFATURA& instalment : copy.replaced->KTBFATURA) agreed << instalment.PAR_VECTOPAR;
+    if (agreed == CALCULA_VENCIMENTOS(terms, base, qMax(copy.replaced->campDATAPED, base.addDays(-1))))
+        return CALCULA_VENCIMENTOS(terms, copy.campDBASFATPED, {});
+    for (QDate& day : agreed) day = qMax(day, copy.campDATAPED);
+    return agreed;
+}
+
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
     const auto former = order.asLoaded ? order.asLoaded : order.replaced;
     if (terms.ISABREFATUTCP && former && isAsAgreed(order, *former)) {
+        const QList<QDate> days = order.asLoaded ? QList<QDate>() : daysOfCopy(order, terms);
         order.KTBFATURA.clear();
         for (const TKTBFATURA& agreed : former->KTBFATURA) {
             TKTBFATURA& instalment = order.KTBFATURA.emplace_back();
-            instalment.PAR_VECTOPAR =
-                order.asLoaded ? agreed.PAR_VECTOPAR : qMax(agreed.PAR_VECTOPAR, order.campDATAPED);
+            instalment.PAR_VECTOPAR = days.value(order.KTBFATURA.size() - 1, agreed.PAR_VECTOPAR);
             instalment.PAR_VALTOTPAR = agreed.PAR_VALTOTPAR;
         }
         order.campTOTPARCPED = int(order.KTBFATURA.size());

@@ -582,28 +582,34 @@ TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
     EXPECT_EQ(openAgain(2, "TFRMPEDINCALTSERVICOS").campVALLIQPED, net);
 }
 
-// 300.00 and 700.00 were agreed on, and the first day has passed when the note is replaced.
+// 300.00 and 700.00 were agreed on. Of typed days the first has passed when the note is replaced; others follow the
+// new one.
 TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
-    TmanFATURPED order = serviceOrder(1000);
-    order.campCODTCPPED = "2X";
-    user.inForm("TFRMPEDFATURAMENTO", [&] {
-        for (const auto& [day, value] : {std::pair{"06032026", "300"}, {"20052026", "700"}}) {
-            user.press("BTNCORRIGE");
-            user.type("TXTVECTOPAR", day);
-            user.type("TXTVALTOTPAR", value);
-            user.press("BTNOKPARC");
-        }
-        user.press("BTNOK");
-    });
-    order = issued(saved(order), 1);
-    ASSERT_TRUE(cancelIssuedOrder(order));
-    znGERAL.DATADIA = QDate(2026, 3, 9);
-    user.answer("Confirma Duplicação", "Sim");
-    user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNOK"); });
-    EXPECT_TRUE(duplicate(1, 0));
+    const auto copyAt = [&](const QDate& day, const QStringList& typedDays) {
+        TmanFATURPED order = serviceOrder(1000);
+        order.campCODTCPPED = "2X";
+        user.inForm("TFRMPEDFATURAMENTO", [&] {
+            for (int i = 0; i < 2; ++i) {
+                user.press("BTNCORRIGE");
+                if (!typedDays.isEmpty()) user.type("TXTVECTOPAR", typedDays[i]);
+                user.type("TXTVALTOTPAR", i == 0 ? "300" : "700");
+                user.press("BTNOKPARC");
+            }
+            user.press("BTNOK");
+        });
+        order = issued(saved(order), 1 + int(typedDays.size()));
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        znGERAL.DATADIA = day;
+        user.answer("Confirma Duplicação", "Sim");
+        user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNOK"); });
+        EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
+    };
+    copyAt(QDate(2026, 3, 9), {"06032026", "20052026"});
+    copyAt(QDate(2026, 6, 10), {});
     EXPECT_EQ(rows("FATURPAR", "NUMPEDPAR VECTOPAR VALTOTPAR"),
-              "1|06/03/2026|300;1|20/05/2026|700;2|09/03/2026|300;2|20/05/2026|700");
+              "1|06/03/2026|300;1|20/05/2026|700;2|09/03/2026|300;2|20/05/2026|700;"
+              "3|08/04/2026|300;3|08/05/2026|700;4|10/07/2026|300;4|09/08/2026|700");
 }
 
 }  // namespace
