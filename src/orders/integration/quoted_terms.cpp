@@ -146,12 +146,17 @@ static bool isUsualSale(const QString& cfop) {
            ABREFLAG(*record, flg11MOVESTFIS) != "N";
 }
 
+// What was quoted to another customer is sold under the code for what this one is.
+static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
+    const bool isAnothers = quote.text("CODCLICTV") != order.campCODCLIPED;
+    return isAnothers && CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, true) : quoted;
+}
+
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
     const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
     if (quoted.isEmpty() || quoted.left(1) != usual.left(1) || !isUsualSale(usual)) return usual;
-    const bool isAnothers = quote->text("CODCLICTV") != order.campCODCLIPED;
-    return isAnothers && CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, true) : quoted;
+    return cfopForPayer(order, *quote, quoted);
 }
 
 static bool hasProductUnder(const Cursor& quote, const QString& cfop) {
@@ -185,7 +190,7 @@ QString proposedCfop(const StoredOrder& order) {
     const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
                   quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;
     if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, quoted)) return {};
-    if (hasMainCfopOfQuote(order)) return quoted;
+    if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
     // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
     const QString cfop = cfopBeside(order.campCODCLIPED, main, ofQuote, quoted);
     return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;

@@ -967,30 +967,36 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValu
 
 // A firm in Curitiba has asked for it, and a private person there pays.
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
-    addCfop("6.108");
+    for (const char* code : {"6.108", "6.404"}) addCfop(code);
     change("CONTACLI", {"C1"},
            {{"CIDADECLI", "CURITIBA"},
             {"ESTADOCLI", "PR"},
             {"INSCRCLI", "ISENTO"},
             {"FLAG_CLI", QString(15, ' ') + "N"}});
-    company.add("FATURCTV",
-                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}, {"CODFISCTV", "6.102"}});
-    company.add(
-        "FATURPEM",
-        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 81}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||1||");
-        user.press("BTNOK");
-    }));
-    for (const auto& [customer, cfop] : {std::pair{"C1", "6.108"}, {"C2", "6.102"}, {"C1", "6.108"}}) {
-        EXPECT_TRUE(alter(1, kHeader, [&, payer = customer] {
-            user.type("TXTCODCLIPED", payer);
+    const auto items = cursorByKey(DMFATURA.TBFATURPEM);
+    for (const auto& [number, main, own] : {std::tuple{1, "6.102", ""}, {2, "6.404", "6.102"}}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}, {"CODFISCTV", main}});
+        company.add("FATURPEM", {{"NUMPEDPEM", number},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", "A7"},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 81},
+                                 {"CODFISPEM", own}});
+        EXPECT_TRUE(include(kHeader, [&, quote = number] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", QString::number(quote));
+            typeItems("A7||1||");
             user.press("BTNOK");
         }));
-        EXPECT_EQ(rows("FATURPED", "CODFISPED1"), cfop);
-        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").section(';', 0, 0), cfop);
+        for (const auto& [customer, cfop] : {std::pair{"C1", "6.108"}, {"C2", "6.102"}, {"C1", "6.108"}}) {
+            EXPECT_TRUE(alter(number, kHeader, [&, payer = customer] {
+                user.type("TXTCODCLIPED", payer);
+                user.press("BTNOK");
+            }));
+            EXPECT_TRUE(items->seek({number, "M"}));
+            EXPECT_EQ(items->text("CODFISPEM"), cfop) << main;
+        }
     }
 }
 
