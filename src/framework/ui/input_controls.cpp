@@ -121,7 +121,10 @@ NumberEdit::NumberEdit(int integers, int decimals, bool isSigned)
     : m_integers(integers), m_decimals(decimals), m_signed(isSigned) {
     setAlignment(Qt::AlignRight);
     setValidator(new Filter(this));
-    connect(this, &QLineEdit::textChanged, this, [this] { m_typed |= !m_showing; });
+    connect(this, &QLineEdit::textChanged, this, [this] {
+        m_typed |= !m_showing;
+        m_lacksDigit &= m_hasKey;  // the menu of the mouse and lists put another number there
+    });
     // This signal comes first, and whoever listens to it must find the typed value already.
     connect(this, &QLineEdit::textEdited, this, [this] { m_typed = true; });
     connect(this, &QLineEdit::inputRejected, this, [this] { m_lacksDigit |= m_isTypingWhole; });
@@ -186,8 +189,8 @@ void NumberEdit::keyPressEvent(QKeyEvent* event) {
                isDigit = event->text().size() == 1 && event->text()[0].isDigit();
     if (isReplaced && isDigit) m_lacksDigit = false;  // it may be the same again
     {
-        const QScopedValueRollback typing(m_isTypingWhole,
-                                          isDigit && !withComma(before.left(cursorPosition())).contains(','));
+        const QScopedValueRollback pressing(m_hasKey, true),
+            typing(m_isTypingWhole, isDigit && !withComma(before.left(cursorPosition())).contains(','));
         MaskedEdit::keyPressEvent(event);
     }
     if (text() != before && (isReplaced || text().size() < before.size())) m_lacksDigit = false;

@@ -82,6 +82,7 @@ class NumberEdit : public MaskedEdit, public CheckedField {
     bool m_showing = false;  // the text that changes is our own
     // Before the comma: a digit comes, and one had no room.
     bool m_isTypingWhole = false, m_lacksDigit = false;
+    bool m_hasKey = false;  // the text changes by what is typed
 };
 
 // An amount. The point of the numeric keypad is the decimal comma. F4 opens the calculator.

@@ -86,6 +86,11 @@ TEST(InputControls, ANumberThatLacksADigitIsRefusedUntilItIsCorrected) {
         EXPECT_FALSE(leave());
         user.typeHere("1,05");
         EXPECT_TRUE(leave());
+        user.type("TXTFATOR", "12");
+        EXPECT_FALSE(leave());
+        QApplication::clipboard()->setText("1,25");
+        QMetaObject::invokeMethod(&user.findWidget("TXTFATOR"), "paste");  // by its menu
+        EXPECT_TRUE(leave());
         user.type("TXTPRECO", "1234567");
         user.key(Qt::Key_Backspace);
         EXPECT_TRUE(leave());
