@@ -290,6 +290,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
         forgetProposedHistory(m_quote.KTBHISTCOMCTV, m_pricedFor);
         m_pricedFor = m_customer;
         renewPrices(m_quote);
+        followCfop(m_quote, m_cfop, true);
         m_serviceTerms.followCustomer();
         renewServices();
     }

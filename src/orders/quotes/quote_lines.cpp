@@ -222,10 +222,10 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     return true;
 }
 
-void followCfop(StoredQuote& quote, QString& former) {
+void followCfop(StoredQuote& quote, QString& former, bool isForAnother) {
     const QString& cfop = quote.CODFISCTV;
     const QString typedUnder = std::exchange(former, cfop);
-    if (cfop == typedUnder || typedUnder.isEmpty()) return;
+    if ((cfop == typedUnder && !isForAnother) || typedUnder.isEmpty()) return;
     for (Line& line : quote.KTBCTVPRODUTOS) {
         QString& own = line.PEM_CODFISPEM;
         if (!own.isEmpty() && own != typedUnder) {

@@ -461,6 +461,30 @@ TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatIsTypedForItAfterTheQuotesWasCorrect
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.405;5.102");
 }
 
+TEST_F(QuoteFormsTest, ALineWithACfopOfItsOwnFollowsWhatTheNewCustomerIs) {
+    for (const char* code : {"6.404", "6.108"}) addCfop(code);
+    change("CONTACLI", {"C1"},
+           {{"CIDADECLI", "CURITIBA"},
+            {"ESTADOCLI", "PR"},
+            {"INSCRCLI", "ISENTO"},
+            {"FLAG_CLI", QString(15, ' ') + "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODCLICTV = "C2";
+    quote.CODFISCTV = "6.404";
+    quoteProduct(quote, "A7", 1);
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "6.102";
+    stored(quote);
+    for (const auto& [customer, cfop] : {std::pair{"C1", "6.108"}, {"C2", "6.102"}}) {
+        inGrid([&, code = customer] {
+            inQuote("BTNALTERA", [&] {
+                user.type("TXTCODCLICTV", code);
+                user.press("BTNOK");
+            });
+        });
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), QString(";") + cfop);
+    }
+}
+
 // The quote had no other one first, so the part's was its own, too.
 TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatWasTypedForItWhileTheQuoteHadTheSame) {
     addCfop("5.405");
