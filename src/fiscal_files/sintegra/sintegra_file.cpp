@@ -339,8 +339,8 @@ std::string SintegraFile::ratesOf75(const FiscalItem& item) const {
                    amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
 }
 
-// Rate and reduction are those within the state, if the product was traded there. Suppliers in the Simples Nacional
-// have lower ones.
+// Rate and reduction are those within the state, if the product was traded there. Suppliers in the Simples
+// Nacional have lower ones.
 void SintegraFile::ACUMULA_75(const FiscalItem& item, const std::string& cfop) {
     int& place = m_places[item.code];
     if (place == 0) {

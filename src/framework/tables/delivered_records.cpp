@@ -6,8 +6,8 @@
 
 static const QString delivered = ":/resources/tables/";
 
-// The lines of a data file, its comments left out; the first one names the columns. The last ones may be missing in
-// a record.
+// The lines of a data file, its comments left out; the first one names the columns. The last ones may be
+// missing in a record.
 static QList<QStringList> readLines(const QString& name) {
     QFile file(delivered + name);
     if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error(("missing: " + name).toStdString());

@@ -75,7 +75,8 @@ static bool isFree(const QString& cfop) {
     return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
 }
 
-// What was billed before it is delivered. Its ICMS is due only now, also on the freight, which nobody pays again.
+// What was billed before it is delivered. Its ICMS is due only now, also on the freight, which nobody pays
+// again.
 static bool isDeliveredLater(const QString& cfop) {
     const auto record = cursorByKey(LIVROFIS.table);
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";

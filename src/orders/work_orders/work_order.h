@@ -49,7 +49,8 @@ struct TmanFATURORS {
 
 Tables tablesOfWorkOrders();
 
-// A request of this moment for fmINCLUSAO, and for fmDUPLICACAO one like the current record. Else that record.
+// A request of this moment for fmINCLUSAO, and for fmDUPLICACAO one like the current record. Else that
+// record.
 TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode);
 
 // Why a new order can't have this number; empty when it can.

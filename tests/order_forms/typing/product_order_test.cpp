@@ -794,7 +794,8 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     }));
     EXPECT_EQ(loaded(6).campVALFREPED, 0);
 
-    // What is billed in advance has no ICMS yet: that is due with the notes that deliver it, on the freight, too.
+    // What is billed in advance has no ICMS yet: that is due with the notes that deliver it, on the freight,
+    // too.
     company.add("ESTOQTRI", {{"CODIGOTRI", "090"}});
     addCfop("5.922", {{"OPERAFIS", "O"}, {"CSTICMFIS", "090"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});

@@ -582,8 +582,8 @@ TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
     EXPECT_EQ(openAgain(2, "TFRMPEDINCALTSERVICOS").campVALLIQPED, net);
 }
 
-// 300.00 and 700.00 were agreed on. Of typed days the first has passed when the note is replaced; others follow the
-// new one.
+// 300.00 and 700.00 were agreed on. Of typed days the first has passed when the note is replaced; others
+// follow the new one.
 TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     const auto copyAt = [&](const QDate& day, const QStringList& typedDays) {
