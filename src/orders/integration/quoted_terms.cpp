@@ -82,32 +82,43 @@ static bool isDeliveredLater(const QString& cfop) {
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
 }
 
-// Nothing where none was quoted. What was billed in advance is still to stand on the notes that deliver it.
-static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder,
-                                         bool isForLater = false) {
-    const auto [inQuote, inOrders] =
-        expense == &StoredOrder::campVALFREPED   ? std::pair("VALFRECTV", "VALFREPED")
-        : expense == &StoredOrder::campVALSEGPED ? std::pair("VALSEGCTV", "VALSEGPED")
-                                                 : std::pair("VALOUTCTV", "VALOUTPED");
-    if (quote.number(inQuote) == 0 && !isForLater) return {};
-    double left = isForLater ? 0 : quotedInReais(quote.number(inQuote), quote);
-    const Position position(LIVROFIS.table);
+// In the quote, and in its orders.
+static std::pair<const char*, const char*> columnsOf(double StoredOrder::*expense) {
+    return expense == &StoredOrder::campVALFREPED   ? std::pair("VALFRECTV", "VALFREPED")
+           : expense == &StoredOrder::campVALSEGPED ? std::pair("VALSEGCTV", "VALSEGPED")
+                                                    : std::pair("VALOUTCTV", "VALOUTPED");
+}
+
+// Nothing where there was none.
+static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder) {
+    const auto [inQuote, inOrders] = columnsOf(expense);
+    if (quote.number(inQuote) == 0) return {};
+    double left = quotedInReais(quote.number(inQuote), quote);
     forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
-        const bool isCharged = other.text("MATBASFATP") == "+",  // nobody pays that of a gift
-            isSale = RECUPERA_TIPO_OPERACAO(other.text("CODFISPED1")) == "V";
-        if (!isForLater)
-            left -= isCharged ? other.number(inOrders) : 0;
-        else if (isCharged != isSale)  // one that is both has its ICMS
-            left += isCharged ? other.number(inOrders) : -other.number(inOrders);
+        if (other.text("MATBASFATP") == "+") left -= other.number(inOrders);  // nobody pays that of a gift
+    });
+    return std::max(0.0, cents(left));
+}
+
+// What was charged in advance is still to stand on the notes that deliver the goods.
+static double expenseToDeliver(const Cursor& quote, double StoredOrder::*expense, int exceptOrder) {
+    const Position position(LIVROFIS.table);
+    double left = 0;
+    forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
+        const double value = other.number(columnsOf(expense).second);
+        const bool isCharged = other.text("MATBASFATP") == "+",
+                   isSale = RECUPERA_TIPO_OPERACAO(other.text("CODFISPED1")) == "V";
+        if (isCharged != isSale) left += isCharged ? value : -value;  // one that is both has its ICMS
     });
     return std::max(0.0, cents(left));
 }
 
 std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto quote = quoteOf(order);
-    const bool isForLater = isDeliveredLater(order.campCODFISPED1);
-    if (!quote || (isFree(order.campCODFISPED1) && !isForLater)) return {};
-    return expenseLeft(*quote, expense, order.asLoaded ? order.campNUMEROPED : 0, isForLater);
+    if (!quote) return {};
+    const int own = order.asLoaded ? order.campNUMEROPED : 0;
+    if (isDeliveredLater(order.campCODFISPED1)) return expenseToDeliver(*quote, expense, own);
+    return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, own);
 }
 
 double expensesLeft(int quote) {
