@@ -285,7 +285,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
     // The copy of a cancelled order takes its place: what that one was to deliver of a quote is delivered.
     const bool takesItsPlace = order.isCancelled();
-    if (takesItsPlace) order.replaced = std::make_shared<StoredOrder>(order);
+    order.replaced = takesItsPlace ? std::make_shared<StoredOrder>(order) : nullptr;
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const bool isNext = !takesItsPlace && isNextDelivery(order);

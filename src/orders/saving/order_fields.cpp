@@ -186,6 +186,7 @@ QString lastCarrierOf(const Cursor& party) {
 
 // Empty where nothing is withheld for another state. Presents for shops are sold there, too.
 static QString stateOfSubstitution(const StoredOrder& order) {
+    const Position cfops(LIVROFIS.table), parties(CONTACLI.table);
     const Table& record = LIVROFIS.table;
     const auto withholds = [&](const QString& cfop) {
         return cfop.startsWith('6') && LIVROFIS.seek({cfop}) && record.text("OPERAFIS") != "D" &&
