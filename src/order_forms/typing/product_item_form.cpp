@@ -10,6 +10,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/typed_product.h"
+#include "orders/calculation/amounts.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/returned_goods.h"
@@ -130,9 +131,10 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             if (priceTable.isEmpty()) return;
             m_line.PEM_CODPREPEM = priceTable;
             m_line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfTable;
+            m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
+            if (m_order.KISINFVALTOT) showTotalAt(TXTCUSDIGPEM.ASFLOAT());
             m_loaded.line.PEM_CUSDIGPEM = TXTCUSDIGPEM.ASFLOAT();  // nobody has typed it
             m_loaded.line.PEM_CODPREPEM.clear();                   // but it has yet to be stored
-            m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
             showPriceUnit();
         });
         // Without one of its own an item has the order's, which is then the one to look at.
@@ -158,6 +160,14 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             if (!wasTold || rule != "I") m_line.PEM_ISMOVESTPEM = rule != "N";
             return true;
         });
+    }
+
+    void showTotalAt(double price) {
+        TTKTBPEMSERePRO line = m_line;
+        line.PEM_QTDITEPEM = TXTQTDITEPEM.ASFLOAT();
+        line.PEM_CUSDIGPEM = price;
+        restateTypedValue(line, true);
+        TXTCUSDIGPEM.SetASFLOAT(line.PEM_CUSDIGPEM);
     }
 
     QString followStockRule() {

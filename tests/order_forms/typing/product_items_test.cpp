@@ -404,6 +404,15 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
         keys("|");
     });
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODPREPEM VALITEPEM"), "A7|ATACADO|85;M3||70");
+
+    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});  // totals are typed
+    withItems([&] {
+        keys("A7||3|");
+        chooseFirst(Qt::Key_F8);
+        EXPECT_EQ(user.text("TXTCUSDIGPEM"), "255,0000");
+        keys("|");
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM VALITEPEM").section(';', 2), "A7|85|255");
 }
 
 TEST_F(ProductItems, ImportOfACompanyInTheSimplesNeedsItsCodes) {
