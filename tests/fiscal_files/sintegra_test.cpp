@@ -125,7 +125,10 @@ TEST_F(Sintegra, ANoteIsDividedByRatesAndCfopsAndNamesItsExpenses) {
     EXPECT_EQ(records(75, {{19, 32}}), "A7;M3;Z1");
 }
 
-TEST_F(Sintegra, AProductHasTheRateOfItsOwnStateWhoeverBoughtItFirst) {
+TEST_F(Sintegra, AProductHasItsIpiAndTheRateOfItsOwnStateWhoeverGotItFirst) {
+    TmanFATURPED sample = goodsOrder({{"A7", 1}});
+    sample.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "53";
+    issue(sample, 6);
     for (const auto& [number, customer, cfop] : {std::tuple{7, "C2", "6.102"}, {8, "C1", "5.102"}}) {
         TmanFATURPED order = goodsOrder({{"A7", 1}});
         order.campCODCLIPED = customer;
@@ -135,8 +138,8 @@ TEST_F(Sintegra, AProductHasTheRateOfItsOwnStateWhoeverBoughtItFirst) {
     }
     write();
     read();
-    EXPECT_EQ(records(54, {{123, 126}}), "1800;1200");  // by CNPJ
-    EXPECT_EQ(records(75, {{33, 93}, {94, 99}, {105, 108}}), "73181500PARAFUSO A7|UN|1800");
+    EXPECT_EQ(records(54, {{123, 126}}), "1800;1800;1200");  // by CNPJ
+    EXPECT_EQ(records(75, {{33, 93}, {94, 99}, {100, 108}}), "73181500PARAFUSO A7|UN|010001800");
 }
 
 TEST_F(Sintegra, AComplementOfTheTaxHasItsRate) {

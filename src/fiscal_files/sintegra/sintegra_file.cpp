@@ -331,36 +331,37 @@ std::string SintegraFile::textsOf75(const FiscalItem& item) const {
                    text("Unidade de Medida", 6, item.unit)});
 }
 
-std::string SintegraFile::ratesOf75(const FiscalItem& item) const {
-    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
-    return joined({text("Situação Tributária", 3 - 3 * wider, item.cst.trimmed() + "000"),
-                   amount("Alíquota do IPI", 4 + wider, 2, item.ipiRate),
-                   amount("Alíquota do ICMS", 4, 2, item.icmsRate),
-                   amount("Redução da Base de Cálculo", 4 + wider, 2, item.icmsReduction)});
-}
-
-// Rate and reduction are those within the state, if the product was traded there. Suppliers in the Simples
-// Nacional have lower ones.
+// ICMS rate and reduction are those within the state, if the product was traded there. Suppliers in the Simples
+// Nacional have lower ones, and samples no IPI.
 void SintegraFile::ACUMULA_75(const FiscalItem& item, const std::string& cfop) {
     int& place = m_places[item.code];
-    if (place == 0) {
+    const bool isFirst = place == 0;
+    if (isFirst) {
         m_products.emplace_back(textsOf75(item));
         place = int(m_products.size());
     }
     Product& product = m_products[size_t(place) - 1];
     const double ownRate = cfop[0] == '2' || cfop[0] == '6' ? 0 : item.icmsRate;
-    if (product.rates.empty() || ownRate > product.ownRate) product.rates = ratesOf75(item);
+    if (isFirst || ownRate > product.ownRate) {
+        product.cst = item.cst;
+        product.icmsRate = item.icmsRate;
+        product.icmsReduction = item.icmsReduction;
+    }
     product.ownRate = std::max(product.ownRate, ownRate);
+    product.ipiRate = std::max(product.ipiRate, item.ipiRate);
     product.substitutionBase += item.substitutionBase;
 }
 
 void SintegraFile::GRAVA_75_PRODUTOS() {
-    const int width = CONVENIO == 3 ? 13 : 12;
+    const int wider = CONVENIO == 3 ? 1 : 0;  // three fields have shared the place of the CST since 2004
     for (const Product& product : m_products)
         GRAVA_REGISTRO_ORDENADO(
             75, std::string_view(product.texts).substr(16, kProductWidth),
-            {product.texts, product.rates,
-             amount("Base de Cálculo da Substituição", width, 2, product.substitutionBase)});
+            {product.texts, text("Situação Tributária", 3 - 3 * wider, product.cst.trimmed() + "000"),
+             amount("Alíquota do IPI", 4 + wider, 2, product.ipiRate),
+             amount("Alíquota do ICMS", 4, 2, product.icmsRate),
+             amount("Redução da Base de Cálculo", 4 + wider, 2, product.icmsReduction),
+             amount("Base de Cálculo da Substituição", 12 + wider, 2, product.substitutionBase)});
 }
 
 // Consumer notes: one record for each unbroken run of numbers of a model, day and series.

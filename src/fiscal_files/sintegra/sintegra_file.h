@@ -57,9 +57,8 @@ class SintegraFile {
     void GRAVA_51_IPI(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_53_SUBSTITUICAO(const FiscalDocument& document, const SharedFields& shared);
     void GRAVA_54_PRODUTOS(const FiscalDocument& document, const SharedFields& shared);
-    // The record 75 up to its last field; further items may have only its second part.
+    // The first fields of its record 75. Further items of the product may lack their texts.
     std::string textsOf75(const FiscalItem& item) const;
-    std::string ratesOf75(const FiscalItem& item) const;
     void ACUMULA_75(const FiscalItem& item, const std::string& cfop);
     void addConsumerNote(const FiscalDocument& document, const QString& model);
     void GRAVA_61_RESUMO();
@@ -89,7 +88,9 @@ class SintegraFile {
     };
     std::multimap<std::string, ConsumerNotes> m_consumerNotes;  // by model, day, series and number
     struct Product {
-        std::string texts, rates;  // of its record 75
+        std::string texts;  // of its record 75
+        QString cst = {};
+        double icmsRate = 0, icmsReduction = 0, ipiRate = 0;
         double ownRate = 0;
         double substitutionBase = 0;
     };
