@@ -244,6 +244,15 @@ const Layout* layoutOf(const QString& text, const QString& state, bool ruralProd
     return found;
 }
 
+// A state's own code. Those of farmers in Goiás begin with 11; the others came when a state ran out of numbers.
+QStringList firstDigitsOf(const QString& state) {
+    const QStringList own{stateOf(state)->registrationCode.toString()};
+    if (state == u"GO") return own + QStringList{"11", "15", "20"};
+    if (state == u"MS") return own + QStringList{"50"};
+    if (state == u"PA") return own + QStringList{"75", "76", "77", "78", "79"};
+    return own;
+}
+
 // The message for a number that cannot belong to the state, whatever its check digits; empty when it can.
 QString formMessage(const QString& text, const QString& state, const Layout& layout) {
     if (state == u"TO" && !text.startsWith(u"29")) return "CÓDIGO DO ESTADO DEVE SER 29 (EE999999D).";
@@ -251,14 +260,11 @@ QString formMessage(const QString& text, const QString& state, const Layout& lay
         const QString length = state == u"TO" ? QString("9 ou 11") : QString::number(layout.length);
         return "INSCRIÇÃO ESTADUAL COM TAMANHO INCORRETO (" + length + ").";
     }
-    if (layout.beginsWithStateCode) {
-        const QStringView code = stateOf(state)->registrationCode;
-        if (!text.startsWith(code))
-            return "INSCRIÇÃO ESTADUAL - CÓDIGO DO ESTADO DEVE SER " + code.toString() + " (EE999...).";
-    }
-    if (state == u"GO" && !text.startsWith(u"10") && !text.startsWith(u"15")) {
-        return "CÓDIGO DO ESTADO DEVE SER 10 ou 15 (EE9999999).";
-    }
+    const QStringList codes = firstDigitsOf(state);
+    if ((layout.beginsWithStateCode || state == u"GO") && !codes.contains(text.left(2)))
+        return (state == u"GO" ? "CÓDIGO DO ESTADO DEVE SER %1 (EE9999999)."
+                               : QString("INSCRIÇÃO ESTADUAL - CÓDIGO DO ESTADO DEVE SER %1 (EE999...)."))
+            .arg(codes.join(u" ou "));
     if (state == u"RS" && text.startsWith(u"000")) {
         return "CÓDIGO DO MUNICÍPIO INCORRETO (MMM9999999): 000\r\nDEVERÁ ESTAR ENTRE 001 E 999";
     }
