@@ -207,7 +207,7 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former)
 
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {
     QList<int> numbers;
-    const QString advance = advanceOf(order);
+    const QString advance = referenceOfAdvance(order);
     forEachOtherOrder(order, [&](const Cursor& other) {
         if (referenceOfAdvance(other) != advance) return;
         const OrderStage stage = OrderStage::of(other);

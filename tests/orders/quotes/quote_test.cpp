@@ -956,6 +956,22 @@ TEST_F(QuoteTest, WhatItsPendingOrderNeedsNoMoreOfItsAdvancePaysTheOthers) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A|0;A-02|700");
 }
 
+TEST_F(QuoteTest, WhatWasPaidTooMuchForItsGoodsPaysItsServices) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quote.CODTCPCTV = "2X";
+    quoteProduct(quote, "A7", 10);
+    quoteService(quote, 1, 200);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A-01|550;A-02|550;A-S-01|98;A-S-02|98");
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
+    TmanFATURPED goods = loaded(1);
+    goods.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 4;  // 440.00
+    saved(goods);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), "A-01|550;A-S-02|86");
+}
+
 TEST_F(QuoteTest, WhatWasPaidForItsServicesIsNotChargedWithItsGoods) {
     company.add(
         "CONTACOM",
