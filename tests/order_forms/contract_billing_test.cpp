@@ -1669,6 +1669,34 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
     EXPECT_TRUE(bill(run).first().orders.isEmpty());
 }
 
+// He is in São Paulo, and was recorded in the city of his other site. Also when that is found out after copying.
+TEST_F(MonthlyBilling, ACopyIsRenderedWhereItsContractsAre) {
+    company.add("LIVROSER", {{"CODSERSMU", "1402"}, {"ALIQISSSMU", 5}});
+    company.add("FATURTSE", {{"CODSERCON", "SITE"}, {"CODSERTSE", "1402"}, {"CUSUNITSE", 100}});
+    company.add("LIVROSER", {{"CODSERSMU", "1401"}, {"CODMUNSMU", "CURIT"}, {"ALIQISSSMU", 5}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    addService("C1");
+    addService("C1", {{"CODSERCON", "SITE"}, {"MUNPRESER", "CURIT"}});
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    const auto copy = [&](const char* remark) {
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
+        user.answer("Confirma Duplicação", "Sim");
+        if (*remark) user.answer(remark);
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    };
+    copy("");
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}});
+    copy("O MUNICÍPIO DA PRESTAÇÃO MUDOU");
+    TmanFATURPED before = loaded(1);
+    renewProposals(before);
+    for (const TmanFATURPED& each : {before, loaded(2)}) {
+        EXPECT_EQ(each.campMUNPREPED, "SPAUL");
+        EXPECT_EQ(each.ALIQISSPED, 2);
+    }
+}
+
 // The owner pays his tenant's year, whose note was cancelled.
 TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) {
     setPeriod("C1", "A");

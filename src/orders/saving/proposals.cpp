@@ -318,7 +318,8 @@ ServiceHeader::ServiceHeader(TmanFATURPED& order)
       irrf(order.ALIQIRFPEDINF),
       letters(order.campINFORMADOS),
       billingService(billingServiceOf(order)),
-      contractOrder(order.campORIGEMPED == "T" ? &order : nullptr) {}
+      contractOrder(order.isOfContract() ? &order : nullptr),
+      m_contracted(order.asLoaded ? order.asLoaded->campCODCLIPED : order.campCODCLIPED) {}
 
 ServiceHeader::ServiceHeader(StoredQuote& quote)
     : customer(quote.CODCLICTV),
@@ -328,21 +329,24 @@ ServiceHeader::ServiceHeader(StoredQuote& quote)
       irrf(quote.ALIQIRFCTV),
       letters(quote.INFORMADOSCTV) {}
 
+std::optional<QString> ServiceHeader::placeOfItsContracts() const {
+    if (!contractOrder || customer != m_contracted) return {};
+    if (const QString place = placeOfContractOrder(*contractOrder); !place.isEmpty()) return place;
+    // A copy may be for another month than they were billed for.
+    return contractOrder->campORIGEMPED == "T" ? std::optional(municipality) : std::nullopt;
+}
 QString ServiceHeader::proposedMunicipality() const {
     if (!CONTACLI.seek({customer}) ||
         !LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(service, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
         return {};
-    if (contractOrder) {
-        const QString place = placeOfContractOrder(*contractOrder);
-        return placeOfService(service, place.isEmpty() ? municipality : place);
-    }
+    if (const auto contracted = placeOfItsContracts()) return placeOfService(service, *contracted);
     QString place;
     MUNICIPIOdaPRESTACAO_PREPARA(service, place);
     return place;
 }
 QString ServiceHeader::renewedMunicipality() const {
     const QString place = proposedMunicipality();
-    const bool stays = !contractOrder && !place.isEmpty() && isServedIn(municipality);
+    const bool stays = !place.isEmpty() && !placeOfItsContracts() && isServedIn(municipality);
     return stays ? placeOfService(service, municipality) : place;
 }
 double ServiceHeader::proposedIss() const {

@@ -97,6 +97,12 @@ struct ServiceHeader {
     const QString& letters;                            // of the document as it was stored
     const QString billingService;                      // may have a rate of its own
     const StoredOrder* const contractOrder = nullptr;  // one that bills contracts
+
+  private:
+    // Where those are rendered that the order bills, as long as it is for the customer who has them.
+    std::optional<QString> placeOfItsContracts() const;
+
+    const QString m_contracted = {};
 };
 
 // The destination that somebody has chosen for a document's goods, also while a register fixes another one.
