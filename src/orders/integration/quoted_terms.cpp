@@ -167,8 +167,9 @@ static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
     const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
-    if (quoted.isEmpty() || quoted.left(1) != usual.left(1) || !isUsualSale(usual)) return usual;
-    return cfopForPayer(order, *quote, quoted);
+    if (quoted.isEmpty() || !isUsualSale(usual)) return usual;
+    const QString cfop = cfopForPayer(order, *quote, quoted);
+    return cfop.left(1) == usual.left(1) ? cfop : usual;
 }
 
 static bool hasProductUnder(const Cursor& quote, const QString& cfop) {

@@ -1009,6 +1009,30 @@ TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
     }
 }
 
+// A factory has asked for it, and its head office in another state pays.
+TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
+    for (const char* code : {"5.405", "6.404", "5.102A", "6.102A"}) addCfop(code);
+    for (const auto& [number, quoted, cfop] :
+         {std::tuple{1, "5.405", "6.404"}, {2, "5.102A", "6.102A"}, {3, "5.101", "6.102"}}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", quoted}});
+        company.add("FATURPEM", {{"NUMPEDPEM", number},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", "A7"},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 81}});
+        EXPECT_TRUE(include(kHeader, [&, quote = number] {
+            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTNUMCOTPED", QString::number(quote));
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(number);
+        EXPECT_EQ(order.campCODFISPED1, cfop) << quoted;
+        EXPECT_EQ(order.cfopOf(order.KTBPEDPRODUTOS[0]), cfop) << quoted;
+    }
+}
+
 // To C1, while C2 pays the list price.
 TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
