@@ -300,6 +300,8 @@ bool TFRMFATURCTVINCALT::followCustomer() {
 
 void TFRMFATURCTVINCALT::proposeFromCustomer() {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
+    // One that was typed stays the same kind of operation, as in an order.
+    if (CONTACLI.seek({m_quote.CODCLICTV})) m_quote.CODFISCTV = cfopAtCustomers(m_quote.CODFISCTV, true);
     followDestination();
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.

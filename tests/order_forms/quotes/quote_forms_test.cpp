@@ -485,6 +485,23 @@ TEST_F(QuoteFormsTest, ALineWithACfopOfItsOwnFollowsWhatTheNewCustomerIs) {
     }
 }
 
+TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
+    for (const char* code : {"5.405", "6.404"}) addCfop(code);
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.405";
+    quoteProduct(quote, "A7", 1);
+    stored(quote);
+    for (const auto& [customer, cfop] : {std::pair{"C2", "6.404"}, {"C1", "5.405"}}) {
+        inGrid([&, code = customer] {
+            inQuote("BTNALTERA", [&] {
+                user.type("TXTCODCLICTV", code);
+                user.press("BTNOK");
+            });
+        });
+        EXPECT_EQ(rows("FATURCTV", "CODFISCTV"), cfop);
+    }
+}
+
 // The quote had no other one first, so the part's was its own, too.
 TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatWasTypedForItWhileTheQuoteHadTheSame) {
     addCfop("5.405");
