@@ -269,6 +269,20 @@ bool isNextDelivery(const Order& order) {
                              "A cópia é mais uma entrega da cotação ?");
 }
 
+// An order that was typed for the quote since the other one was cancelled has charged them in its place.
+void leaveOutExpensesOfLaterOrders(Order& cancelled) {
+    const auto total = [&cancelled] {
+        return cancelled.campVALFREPED + cancelled.campVALSEGPED + cancelled.campVALOUTPED;
+    };
+    const double former = total();
+    for (const auto expense : kExpenses) cancelled.*expense = expenseToRepeat(cancelled, expense);
+    if (total() != former)
+        APRESENTA_KMENS(QString("AS DESPESAS ACESSÓRIAS DA COTAÇÃO %1 JÁ ESTÃO EM OUTRO PEDIDO.\r\n"
+                                "No pedido copiado: %2. Na cópia: %3.")
+                            .arg(cancelled.campNUMCOTPED)
+                            .arg(moneyText(former), moneyText(total())));
+}
+
 // For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
 // order is owed under it by now.
 QString referenceToKeep(const Order& order) {
@@ -291,6 +305,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const bool isNext = !takesItsPlace && isNextDelivery(order);
     const int quote = isNext || takesItsPlace ? quoteToDeliver(order) : 0;
     if (takesItsPlace) tellOfSeveralQuotes(order);
+    if (takesItsPlace && quote != 0) leaveOutExpensesOfLaterOrders(order);
     order.campORIGEMPED = "P";
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;

@@ -121,6 +121,18 @@ std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrde
     return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, own);
 }
 
+double expenseToRepeat(const TmanFATURPED& cancelled, double StoredOrder::*expense) {
+    const double charged = cancelled.*expense;
+    const auto left = quotedExpense(cancelled, expense);
+    if (!left || *left >= charged) return charged;
+    double since = 0;
+    forEachOrderOf(cancelled.campNUMCOTPED, cancelled.campNUMEROPED, [&](const Cursor& other) {
+        if (other.date("DATAPED") >= cancelled.campDATACANPED)
+            since += other.number(columnsOf(expense).second);
+    });
+    return std::max(*left, cents(charged - since));
+}
+
 double expensesLeft(int quote) {
     double left = 0;
     if (const auto record = recordOfQuote(quote))

@@ -261,6 +261,30 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
     }
 }
 
+TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHasCharged) {
+    int quote = 10, note = 0;
+    const auto deliver = [&](double freight) {
+        TmanFATURPED order = goodsOrder();
+        order.campNUMCOTPED = quote;
+        order.campVALFREPED = freight;
+        return issued(saved(order), ++note);
+    };
+    for (const auto& [cancelled, before, since, copied] :
+         {std::tuple{50, 0, 50, 0}, {80, 0, 50, 30}, {20, 30, 0, 20}, {70, 60, 0, 70}, {20, 0, 30, 20}}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+        TmanFATURPED order = deliver(cancelled);
+        deliver(before);
+        znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        deliver(since);
+        user.answer("Confirma Duplicação", "Sim");
+        if (copied != cancelled) user.answer(QString("Na cópia: %1,00").arg(copied));
+        EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), copied) << cancelled << " " << before;
+    }
+}
+
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
     for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}, {"Z1", 3}})
