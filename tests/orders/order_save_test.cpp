@@ -913,6 +913,7 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     item.MER_VALITEMER = item.MER_INCIPIMER = 1000;
     item.MER_INCICMMER = 600;
     item.MER_ALIQIPIMER = 4;
+    item.MER_VALIPIMER = 40;
     item.MER_VALSTRMER = 97.2;
     const auto enter = [&](const char* number, const char* key, double rate, const char* unit = "") {
         purchase.NUMNOTADOC = number;
@@ -942,12 +943,19 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     sendBack(7);
     sendBack(0, key);
     sendBack(8);  // bought by the box: nobody knows what was withheld for a piece
-    for (const char* before : {"10", "15"}) user.answer(QString("%1,0000 em outras devoluções").arg(before));
+    user.answer("10,0000 em outras devoluções");
+    user.answer("QUE FALTAM NESTA DEVOLUÇÃO. ELE NÃO OS DEVOLVERÁ.\nIPI: 0,00\nICMS ST: 48,60");
     sendBack(7, "", "060");  // the CFOP leaves the substitution to the clerk, but the credit is given back
     znGERAL.KNFEmAMBIENTE = "P";  // whose rules know a place for each tax
+    user.answer("15,0000 em outras devoluções");
     sendBack(0, key, "060", 48.6);
+    znGERAL.KNFEmAMBIENTE = "N";
+    znGERAL.TIPOEMPSIM = "M";  // the Simples Nacional has no place for them by itself
+    user.answer("20,0000 em outras devoluções");
+    user.answer("IPI: 20,00\nICMS ST: 48,60");
+    sendBack(7);
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VALSTRPED"),
-              "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42;300|36|20|0;300|36|20|48.6");
+              "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42;300|36|20|0;300|36|20|48.6;0|0|0|0");
 }
 
 TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {

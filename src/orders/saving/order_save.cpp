@@ -119,6 +119,14 @@ void takeRegisters(TmanFATURPED& order) {
     renewAccountingEvent(order);
 }
 
+// Where nobody is asked, they are listed.
+void warn(const QString& warning, QStringList* warnings) {
+    if (!warnings)
+        APRESENTA_KMENS(warning);
+    else if (!warning.isEmpty())
+        *warnings << warning;
+}
+
 // Leaves the note whose goods come back with the order.
 bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
            std::optional<ReferencedNote>& returned) {
@@ -135,12 +143,8 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     takeRegisters(order);
     returned = products.returned;
     const QString excess = returned ? warningOfExcess(order, *returned) : QString();
-    for (const QString& warning : {products.warning, excess, warningOfMissingEvent(order)}) {
-        if (!warnings)
-            APRESENTA_KMENS(warning);
-        else if (!warning.isEmpty())
-            *warnings << warning;
-    }
+    for (const QString& warning : {products.warning, excess, warningOfMissingEvent(order)})
+        warn(warning, warnings);
     return true;
 }
 
@@ -380,6 +384,7 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
         if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO, warnings, returned) ||
             !compute(order, returned) || !mayChangeReceivables(order))
             return false;
+        if (returned) warn(warningOfMissingTaxes(order, *returned), warnings);
         noteWhatWasTyped(order);
         order.antISCODVENPED = originOf(order.campORIGENSPED, Brought::Salesman) == Origin::Register;
     }

@@ -200,3 +200,21 @@ QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
                ? excess
                : "SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM. VERIFIQUE SE A DEVOLUÇÃO JÁ FOI FEITA." + excess;
 }
+
+QString warningOfMissingTaxes(const TmanFATURPED& order, const ReferencedNote& note) {
+    if (order.campTIPONFPED != "S" || note.hasAllTaxes) return {};
+    double ipi = -order.VALIPIPED - order.VDEVIPIPED, withheld = -order.campVALSTRPED;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const Line purchase = lineOf(note, line.PEM_CODMATPEM);
+        const double part = ratio(line.PEM_QTDITEPEM, purchase.PEM_QTDITEPEM);
+        ipi += part * (purchase.PEM_VALIPIPEM - purchase.PEM_VALZIPIPEM);
+        withheld += part * purchase.PEM_VALSTRPEM;
+    }
+    ipi = std::max(0.0, ipi);
+    withheld = std::max(0.0, withheld);
+    // Many state them as other expenses. A few cents are of rounding.
+    if (ipi + withheld - order.campVALOUTPED < 0.05) return {};
+    return "O FORNECEDOR COBROU IMPOSTOS QUE FALTAM NESTA DEVOLUÇÃO. ELE NÃO OS DEVOLVERÁ." +
+           QString("\r\nIPI: %1\r\nICMS ST: %2").arg(moneyText(ipi), moneyText(withheld)) +
+           "\r\nInforme nos produtos o IPI devolvido e o ICMS ST, que também pode estar em \"Outras\" despesas.";
+}
