@@ -27,6 +27,8 @@ bool billsWhatOthersDeliver(const TmanFATURPED& order);
 bool isLastOrderOfQuote(const StoredOrder& order);
 // Those that stand beside that one, whoever pays. What the customer sends is none.
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work);
+// Issued notes of goods that came back and are to be delivered again.
+void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work);
 bool hasOrders(int quote, int exceptOrder = 0);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what

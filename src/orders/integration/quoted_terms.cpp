@@ -1,5 +1,7 @@
 #include "orders/integration/quoted_terms.h"
 
+#include <QSet>
+
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "framework/tables/data_modules.h"
@@ -93,11 +95,20 @@ static std::pair<const char*, const char*> columnsOf(double StoredOrder::*expens
 static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder) {
     const auto [inQuote, inOrders] = columnsOf(expense);
     if (quote.number(inQuote) == 0) return {};
-    double left = quotedInReais(quote.number(inQuote), quote);
+    const double whole = quotedInReais(quote.number(inQuote), quote);
+    double left = whole;
+    QSet<QString> charged;  // keys
     forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
-        if (other.text("MATBASFATP") == "+") left -= other.number(inOrders);  // nobody pays that of a gift
+        if (other.text("MATBASFATP") != "+") return;  // nobody pays that of a gift
+        left -= other.number(inOrders);
+        charged << other.text("IDENFEPED");
     });
-    return std::max(0.0, cents(left));
+    // What was paid back with the goods is owed again when they are delivered.
+    forEachReturnOf(quote.integer("NUMCOTCTV"), [&](const Cursor& back) {
+        const QString key = readOrderReference(back.integer("NUMEROPED"));
+        if (!key.isEmpty() && charged.contains(key)) left += back.number(inOrders);
+    });
+    return std::clamp(cents(left), 0.0, cents(whole));
 }
 
 // What was charged in advance is still to stand on the notes that deliver the goods.

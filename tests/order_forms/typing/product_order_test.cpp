@@ -2,6 +2,7 @@
 
 #include "framework/state/folders.h"
 #include "order_forms/typing/commitment_choice.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/order_tables.h"
 #include "orders/quotes/quote.h"
 #include "parties/customers.h"
@@ -813,6 +814,32 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     for (const auto& [cfop, typed, freight] :
          {std::tuple{"5102", "30,00", "2 30"}, {"5922", "15,00", "2 15"}, {"5117", nullptr, "2 15"}})
         EXPECT_EQ(deliver({"9"}, typed, cfop), freight) << cfop;
+}
+
+TEST_F(ProductOrder, FreightThatWasPaidBackIsOwedWithTheNextDelivery) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "N"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    const QString key = "35260311222333000181550010000001011000001010";
+    TmanFATURPED next = goodsOrder();
+    next.campNUMCOTPED = 7;
+    const auto freightOfNext = [&next] { return quotedExpense(next, &StoredOrder::campVALFREPED); };
+    TmanFATURPED sale = goodsOrder();
+    sale.campNUMCOTPED = 7;
+    sale.campVALFREPED = 50;
+    sale = issued(saved(sale), 101);
+    change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
+    EXPECT_EQ(freightOfNext(), 0);
+
+    TmanFATURPED back = goodsOrder();
+    makeReturn(back, "1.202", 0, key);
+    back.campNUMCOTPED = 7;
+    back.campVALFREPED = 50;
+    back.campTIPONFPED = "E";
+    EXPECT_TRUE(FATURPED_ATUALIZA1PARTE(back));
+    EXPECT_EQ(freightOfNext(), 0) << "it is still on its way";
+    change("FATURPED", {back.campNUMEROPED}, {{"SITUAPED", "S"}});
+    EXPECT_EQ(freightOfNext(), 50);
 }
 
 }  // namespace
