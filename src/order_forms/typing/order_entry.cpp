@@ -247,26 +247,32 @@ void tellOfSeveralQuotes(const Order& order) {
 }
 
 // The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
-// what it takes to the customer would be billed again with the rest.
-bool isNextDelivery(const Order& order) {
-    if (order.campTIPONFPED != "S" || !quoteToDeliver(order)) return false;
+// what it takes to the customer would be billed again with the rest. The copy of a cancelled one is for the quote,
+// unless others have taken its place: then it may as well be another sale.
+bool isForItsQuote(const Order& order) {
+    const bool takesItsPlace = order.isCancelled();
+    if (!quoteToDeliver(order) || (!takesItsPlace && order.campTIPONFPED != "S")) return false;
     const WaitingProducts waiting = orderedForQuote(order.campNUMCOTPED);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
-    bool isLeft = false;
+    bool isLeft = false, isTaken = false;
     QString products;
     for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString& product = line.PEM_CODMATPEM;
         if (!item->seek({order.campNUMCOTPED, "C", product})) continue;
         const double left = leftToOrder(*item, waiting[product]);
         isLeft |= left != 0;
+        isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3);
         products += "\r\n" + product + ": " + asText(left);
         if (line.PEM_QTDITEPEM > left) products += " (a cópia leva " + asText(line.PEM_QTDITEPEM) + ")";
     }
-    return isLeft && SIM_NAO(QString("A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
-                                     .arg(order.campNUMCOTPED) +
-                                 products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
-                             "A cópia é mais uma entrega da cotação ?");
+    if (takesItsPlace ? !isTaken : !isLeft) return takesItsPlace;
+    return SIM_NAO(
+        QString(takesItsPlace ? "Outros pedidos já levam produtos da cotação de venda %1. A entregar:"
+                              : "A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
+                .arg(order.campNUMCOTPED) +
+            products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
+        "A cópia é mais uma entrega da cotação ?");
 }
 
 // An order that was typed for the quote since the other one was cancelled has charged them in its place.
@@ -302,8 +308,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     order.replaced = takesItsPlace ? std::make_shared<StoredOrder>(order) : nullptr;
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
-    const bool isNext = !takesItsPlace && isNextDelivery(order);
-    const int quote = isNext || takesItsPlace ? quoteToDeliver(order) : 0;
+    const int quote = isForItsQuote(order) ? quoteToDeliver(order) : 0;
     if (takesItsPlace) tellOfSeveralQuotes(order);
     if (takesItsPlace && quote != 0) leaveOutExpensesOfLaterOrders(order);
     order.campORIGEMPED = "P";
@@ -313,7 +318,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     moveToToday(order, takesItsPlace);
     if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
-    if (isNext) {
+    if (quote != 0 && !takesItsPlace) {
         takeQuotedPrices(order);
         for (const auto expense : kExpenses)
             order.*expense = quotedExpense(order, expense).value_or(order.*expense);

@@ -285,6 +285,23 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
     }
 }
 
+TEST_F(StoredOrders, SecondDuplicateOfACancelledDeliveryIsAnotherSaleIfTheClerkSaysSo) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    TmanFATURPED order = goodsOrder({{"A7", 10.3333}});  // more than was quoted
+    order.campNUMCOTPED = 9;
+    order.campVALFREPED = 50;
+    order = issued(saved(order), 77);
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    for (const char* answer : {"", "Não", "Sim"}) {
+        user.answer("Confirma Duplicação", "Sim");
+        if (*answer) user.answer("A7: 0,000 (a cópia leva 10,333)", answer);
+        if (*answer == 'S') user.answer("Na cópia: 0,00");
+        EXPECT_TRUE(duplicate(1, 0));
+    }
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|50;0|50;9|0");
+}
+
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
     for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}, {"Z1", 3}})
