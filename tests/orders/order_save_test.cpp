@@ -913,7 +913,7 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     item.MER_VALITEMER = item.MER_INCIPIMER = 1000;
     item.MER_INCICMMER = 600;
     item.MER_ALIQIPIMER = 4;
-    item.MER_VALIPIMER = 40;
+    item.MER_VALIPIMER = 44;  // also on the freight, which doesn't go back
     item.MER_VALSTRMER = 97.2;
     const auto enter = [&](const char* number, const char* key, double rate, const char* unit = "") {
         purchase.NUMNOTADOC = number;
@@ -952,7 +952,7 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     znGERAL.KNFEmAMBIENTE = "N";
     znGERAL.TIPOEMPSIM = "M";  // the Simples Nacional has no place for them by itself
     user.answer("20,0000 em outras devoluções");
-    user.answer("IPI: 20,00\nICMS ST: 48,60");
+    user.answer("IPI: 22,00\nICMS ST: 48,60");
     sendBack(7);
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VALSTRPED"),
               "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42;300|36|20|0;300|36|20|48.6;0|0|0|0");

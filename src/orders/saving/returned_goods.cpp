@@ -203,15 +203,14 @@ QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
 
 QString warningOfMissingTaxes(const TmanFATURPED& order, const ReferencedNote& note) {
     if (order.campTIPONFPED != "S" || note.hasAllTaxes) return {};
-    double ipi = -order.VALIPIPED - order.VDEVIPIPED, withheld = -order.campVALSTRPED;
+    double ipi = 0, withheld = 0;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const Line purchase = lineOf(note, line.PEM_CODMATPEM);
         const double part = ratio(line.PEM_QTDITEPEM, purchase.PEM_QTDITEPEM);
-        ipi += part * (purchase.PEM_VALIPIPEM - purchase.PEM_VALZIPIPEM);
-        withheld += part * purchase.PEM_VALSTRPEM;
+        if (line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM == 0)
+            ipi += part * (purchase.PEM_VALIPIPEM - purchase.PEM_VALZIPIPEM);
+        if (line.PEM_VALSTRPEM == 0) withheld += part * purchase.PEM_VALSTRPEM;
     }
-    ipi = std::max(0.0, ipi);
-    withheld = std::max(0.0, withheld);
     // Many state them as other expenses. A few cents are of rounding.
     if (ipi + withheld - order.campVALOUTPED < 0.05) return {};
     return "O FORNECEDOR COBROU IMPOSTOS QUE FALTAM NESTA DEVOLUÇÃO. ELE NÃO OS DEVOLVERÁ." +
