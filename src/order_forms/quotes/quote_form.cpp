@@ -143,6 +143,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     MaskedEdit& operation = cfop(m_quote.CODFISCTV, "TXTCODFISCTV");
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
+        followCfop(m_quote, m_withTypedLines);
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
     });
@@ -283,14 +284,13 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     if (m_quote.CODCLICTV.trimmed().isEmpty() || m_quote.CODCLICTV == m_customer) return true;
     GRPCLIENTE.showCustomer();
     if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
-    const QString former = m_customer.isEmpty() ? m_pricedFor : m_customer;
+    const QString former = m_customer.isEmpty() ? m_asOpened.CODCLICTV : m_customer;
     m_customer = m_quote.CODCLICTV;
-    if (m_customer != former) proposeFromCustomer();
-    if (m_pricedFor != m_customer) {
-        forgetProposedHistory(m_quote.KTBHISTCOMCTV, m_pricedFor);
-        m_pricedFor = m_customer;
+    if (m_customer != former) {
+        proposeFromCustomer();
+        forgetProposedHistory(m_quote.KTBHISTCOMCTV, former);
         renewPrices(m_quote);
-        followCfop(m_quote, m_cfop, true);
+        followCfop(m_quote, m_withTypedLines);
         m_serviceTerms.followCustomer();
         renewServices();
     }
@@ -419,7 +419,6 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     REGISTRA("BTNOKClick");
     if (!mayDropItems()) return false;
     offerMissingDiscount();
-    followCfop(m_quote, m_cfop);
     if (!m_destination.isTyped()) followDestination();
     if (std::exchange(m_judgedIn, m_quote.CODMOECTV) != m_quote.CODMOECTV) judgeAnew(m_quote);
     for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})

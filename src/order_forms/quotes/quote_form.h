@@ -78,10 +78,10 @@ class TFRMFATURCTVINCALT : public TypingForm {
     QuoteHabits& m_habits;
 
     // The codes that have been followed, and what they have proposed.
-    QString m_customer, m_currency = m_quote.CODMOECTV, m_pricedFor = m_quote.CODCLICTV;
+    QString m_customer, m_currency = m_quote.CODMOECTV;
     GoodsDestination m_destination{m_quote.DESTMERCTV, m_quote.asLoaded.get()};
     bool m_reserves = m_quote.ISFAZRESCTV;
-    QString m_cfop = m_quote.CODFISCTV;         // under which the lines were typed
+    StoredQuote m_withTypedLines = m_quote;
     QString m_judgedIn = m_quote.CODMOECTV;     // the currency in which their discounts were judged
     double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
     bool m_hasLinesSince = false;               // a line has its typed price from the moment it is confirmed

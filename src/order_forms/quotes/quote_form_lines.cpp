@@ -180,7 +180,6 @@ bool TFRMFATURCTVINCALT::followProduct() {
     const QString code = m_product.PEM_CODMATPEM;
     if (code.trimmed().isEmpty() || code == m_shownProduct.PEM_CODMATPEM) return true;
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code) || !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) return false;
-    followCfop(m_quote, m_cfop);
     LBLULTCUSENT.setText(TRANSF(ESTOQMAT.table.number("ULTCUSENT"), "@T 999,999.9999"));
     const auto [proposed, isCustomersPrice] = proposeProduct(m_quote);
     LBLPRECOdeVENDA.setText(TRANSF(proposed.CTV_PRECOVENCTV, "@T 999,999,999.9999"));
@@ -201,6 +200,7 @@ void TFRMFATURCTVINCALT::storeProduct() {
     REGISTRA("BTNMATOKClick");
     const bool isStored = PRODUTOS_MANUT_KMENS(m_quote, m_product);
     if (isStored) {
+        m_withTypedLines = m_quote;
         m_hasLinesSince = true;
         const Line* line =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_product.PEM_CODMATPEM);

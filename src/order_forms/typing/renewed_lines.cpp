@@ -87,7 +87,7 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // Goods of a stored entry that were never delivered keep the price of their sale.
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
                               (isSale || correction.note || !correction.keepsPriceOf(line));
-    QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+    QChar& by = proposerOf(line, ProposedOfProduct::Price);
     const bool isOther = isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
                                        correction.renews(line, proposed, ProposedOfProduct::Price)) &&
                                       !hasTypedPrice(line, correction));
@@ -112,22 +112,18 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
 // A product has the main CFOP, unless its quote has another one for it or the clerk has typed one. That only
 // goes to the same destination as the main one.
 void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
-    QString& own = line.PEM_CODFISPEM;
-    QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
+    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
     const QString &main = correction.order.campCODFISPED1, &former = correction.typed.campCODFISPED1;
-    if ((correction.isForAnother || correction.hasOtherQuote) &&
-        correction.renews(line, proposed, ProposedOfProduct::Cfop)) {
-        own = proposed.PEM_CODFISPEM;
+    const bool isForAnother = correction.isForAnother, isOther = isForAnother || main != former;
+    if (((isForAnother || correction.hasOtherQuote) &&
+         correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
+        (isOther && by == kOfQuote && proposer == kOfQuote)) {
+        line.PEM_CODFISPEM = proposed.PEM_CODFISPEM;
         by = proposer;
-        return;
+    } else if (isOther) {
+        followMainCfop(line, correction.order.campCODCLIPED, main, former);
     }
-    if (main == former && !correction.isForAnother) return;
-    if (by == kOfQuote && proposer == kOfQuote)
-        own = proposed.PEM_CODFISPEM;
-    else if (!own.isEmpty())
-        own = cfopBeside(correction.order.campCODCLIPED, main,
-                         by == kTyped && own == former ? QString() : former, own);
 }
 
 void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {
@@ -138,7 +134,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     const auto renew = [&](ProposedOfProduct value, auto... fields) {
         if (!correction.renews(line, proposed, value)) return;
         ((line.*fields = proposed.*fields), ...);
-        line.PEM_INFORMADOS[int(value)] = proposed.PEM_INFORMADOS[int(value)];
+        proposerOf(line, value) = proposed.PEM_INFORMADOS[int(value)];
     };
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);

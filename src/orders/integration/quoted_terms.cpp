@@ -228,7 +228,10 @@ QString proposedCfop(const StoredOrder& order) {
     if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, quoted)) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
     // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
-    const QString cfop = cfopBeside(order.campCODCLIPED, main, ofQuote, quoted);
+    TTKTBPEMSERePRO line;
+    line.PEM_CODFISPEM = quoted;
+    followMainCfop(line, order.campCODCLIPED, main, ofQuote);
+    const QString& cfop = line.PEM_CODFISPEM;
     return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;
 }
 

@@ -163,17 +163,12 @@ static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
 
 // The list may have changed since it was proposed, so a product notes it. Earlier versions haven't.
 static bool hasTypedPrice(const Line& line) {
-    const QString& letters = line.PEM_INFORMADOS;
+    const QString by = line.PEM_INFORMADOS.left(1).trimmed();
     return line.PEM_CUSDIGPEM != 0 &&
-           (letters.isEmpty() ? line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV : letters.startsWith(kTyped));
-}
-static void note(Line& line, ProposedOfProduct value, bool isTyped) {
-    QString& letters = line.PEM_INFORMADOS;
-    letters = letters.leftJustified(int(value) + 1, kUnknown);
-    letters[int(value)] = isTyped ? kTyped : kUsual;
+           (by.isEmpty() ? line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV : by == kTyped);
 }
 static void notePrice(Line& line, bool isTyped) {
-    note(line, ProposedOfProduct::Price, isTyped);
+    proposerOf(line, ProposedOfProduct::Price) = isTyped ? kTyped : kUsual;
 }
 
 // Who types the quote's own one means that, whatever it will be.
@@ -181,7 +176,7 @@ static void noteCfop(const StoredQuote& quote, Line& line, const Line* former) {
     QString& own = line.PEM_CODFISPEM;
     if (former && former->isLive() && own == former->PEM_CODFISPEM) return;
     if (own == quote.CODFISCTV) own.clear();
-    note(line, ProposedOfProduct::Cfop, !own.isEmpty());
+    proposerOf(line, ProposedOfProduct::Cfop) = own.isEmpty() ? kUsual : kTyped;
 }
 
 bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
@@ -222,18 +217,11 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     return true;
 }
 
-void followCfop(StoredQuote& quote, QString& former, bool isForAnother) {
-    const QString& cfop = quote.CODFISCTV;
-    const QString typedUnder = std::exchange(former, cfop);
-    if ((cfop == typedUnder && !isForAnother) || typedUnder.isEmpty()) return;
-    for (Line& line : quote.KTBCTVPRODUTOS) {
-        QString& own = line.PEM_CODFISPEM;
-        if (!own.isEmpty() && own != typedUnder) {
-            notePrice(line, hasTypedPrice(line));  // earlier versions have noted neither
-            note(line, ProposedOfProduct::Cfop, true);
-        }
-        const bool isTyped = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kTyped;
-        own = cfopBeside(quote.CODCLICTV, cfop, isTyped && own == typedUnder ? QString() : typedUnder, own);
+void followCfop(StoredQuote& quote, const StoredQuote& typed) {
+    const bool isOther = quote.CODFISCTV != typed.CODFISCTV || quote.CODCLICTV != typed.CODCLICTV;
+    for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
+        line.PEM_CODFISPEM = typed.KTBCTVPRODUTOS[place++].PEM_CODFISPEM;
+        if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, typed.CODFISCTV);
     }
 }
 

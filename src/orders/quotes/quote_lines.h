@@ -26,9 +26,9 @@ ProposedProduct proposeProduct(const StoredQuote& quote);
 // lines were typed. Under the locks of its products, and before it gives up what it held; the reason is in KMENS_GERAL.
 bool areReservationsStillInStock(const StoredQuote& quote);
 
-// Lines that have the quote's CFOP as their own follow it when it is corrected, and others who the customer
-// is, as they do in an order. `former` is the one under which they were typed, and becomes the quote's.
-void followCfop(StoredQuote& quote, QString& former, bool isForAnother = false);
+// Products follow the quote's CFOP and its customer, as in an order. `typed` is the quote as it was when its
+// lines were typed last: a change that is taken back leaves no trace.
+void followCfop(StoredQuote& quote, const StoredQuote& typed);
 
 // After a change of the customer: what has the price that was proposed to the former one gets that of the new
 // one, less the quote's discount. Prices that were typed stay, unless he has his own.

@@ -22,6 +22,7 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 #include "parties/places/municipalities.h"
@@ -319,13 +320,20 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place) 
                        .arg(former.municipality, place.municipality));
 }
 
-QString cfopBeside(const QString& customerCode, const QString& main, const QString& former,
-                   const QString& own) {
-    if (own == former) return main;
+void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
+                    const QString& former) {
+    QString& own = line.PEM_CODFISPEM;
+    if (own.isEmpty()) return;
+    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+    const bool wasMain = own == former;
+    if (!wasMain && by != kOfQuote) by = kTyped;  // earlier versions haven't noted it
     const QString variant = main.left(5) + own.mid(5), namesake = namesakeOfCfop(own, main.left(1));
-    if (own.left(5) == former.left(5) && LIVROFIS.seek({variant})) return variant;
-    if (!LIVROFIS.seek({namesake})) return own;
-    return CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;
+    if (wasMain && by != kTyped)
+        own = main;
+    else if (!wasMain && own.left(5) == former.left(5) && LIVROFIS.seek({variant}))
+        own = variant;
+    else if (LIVROFIS.seek({namesake}))
+        own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;
 }
 
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former) {

@@ -82,12 +82,13 @@ void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, con
 // is, but a building site stays when he moves.
 void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place);
 
-// What a line's own CFOP becomes when the main one of its document is no longer `former`, if there is such a
-// code. Variants of one code remain variants: beside "6.108" a book of "5.102LIVRO" has "6.108LIVRO". All
-// others go to the same destination and follow who the customer is: a gift of "5.910" has "6.910", and what a
-// consumer there buys under "5.102" has "6.108".
-QString cfopBeside(const QString& customerCode, const QString& main, const QString& former,
-                   const QString& own);
+// A product of an order or a quote whose main CFOP is no longer `former`, or whose customer is another one:
+// it has the main one, unless one was typed for it. Of such codes variants remain variants: beside "6.108" a
+// book of "5.102LIVRO" has "6.108LIVRO". All others go to the same destination and follow who the customer
+// is: a gift of "5.910" has "6.910", and what a consumer there buys under "5.102" has "6.108". One that isn't
+// registered stays as it was.
+void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
+                    const QString& former);
 
 // Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their
 // own.

@@ -220,6 +220,12 @@ QMap<Brought, QString> ownOfCarrier(const QString& carrier) {
             {Brought::PlateState, FATURTRA.table.text("ESTPLACTRA")}};
 }
 
+QChar& proposerOf(Line& line, ProposedOfProduct value) {
+    QString& letters = line.PEM_INFORMADOS;
+    letters = letters.leftJustified(int(value) + 1, kUnknown);
+    return letters[int(value)];
+}
+
 QString proposersOfProduct(const StoredOrder& order) {
     const QChar of = isQuoted(order) ? kOfQuote : kUsual;
     return QString(of == kUsual && isPricedForCustomer(order.campCODCLIPED) ? kOfCustomer : of) +
@@ -259,14 +265,12 @@ static void forOwnCodes(const Line& line, Work work) {
 }
 
 void noteCodes(Line& line, const Line* former) {
-    QString& letters = line.PEM_INFORMADOS;
-    letters = letters.leftJustified(int(ProposedOfProduct::Fci) + 1, kUnknown);
     forOwnCodes(line, [&](const Line& own, ProposedOfProduct value, auto... codes) {
         const auto isAsIn = [&](const Line& other) { return ((line.*codes == other.*codes) && ...); };
         if (isAsIn(own))
-            letters[int(value)] = kOfRegister;
+            proposerOf(line, value) = kOfRegister;
         else if (!former || !isAsIn(*former))
-            letters[int(value)] = kTyped;
+            proposerOf(line, value) = kTyped;
     });
 }
 

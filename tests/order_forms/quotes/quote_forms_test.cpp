@@ -502,6 +502,29 @@ TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
     }
 }
 
+// An imported machine and a part: what is the part's own was typed before.
+TEST_F(QuoteFormsTest, ACfopThatWasMistypedLeavesNoTraceInTheLines) {
+    for (const char* code : {"5.405", "5.102A"}) addCfop(code);
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.102A";
+    quoteProduct(quote, "A7", 1);
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.102";
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            for (const char* cfop : {"5.405", "5.102A"}) {
+                user.showTab("Faturamento");
+                user.type("TXTCODFISCTV", cfop);
+                user.showTab("Produtos");
+                user.type("TXTCODMATPEM", "A7");
+                user.focus("TXTQTDITEPEM");
+            }
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), ";5.102");
+}
+
 // The quote had no other one first, so the part's was its own, too.
 TEST_F(QuoteFormsTest, ALineKeepsTheCfopThatWasTypedForItWhileTheQuoteHadTheSame) {
     addCfop("5.405");

@@ -1561,11 +1561,11 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1).PEM_CODFISPEM = "5.102";
     quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.405";
-    quote = stored(quote);
-    QString former = quote.CODFISCTV;
     for (const char* cfop : {"5.405", "5.102", "6.102"}) {
+        const TmanFATURCTV typed = stored(quote);
+        quote = typed;
         quote.CODFISCTV = cfop;
-        followCfop(quote, former);
+        followCfop(quote, typed);
         EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CODFISPEM, cfop);
         EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.405");
     }
@@ -1574,9 +1574,9 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
 
     addCfop("5.102LIVRO");
     quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM = "6.102LIVRO";
+    const TmanFATURCTV typed = quote;
     quote.CODFISCTV = "5.102";
-    quote.KTBCTVPRODUTOS.removeLast();
-    followCfop(quote, former);
+    followCfop(quote, typed);
     EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.102LIVRO");
 }
 
