@@ -228,14 +228,19 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
 // One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.
 void renewPrices(TmanFATURCTV& quote) {
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
+    const auto priceIn = [&quote](const QString& table) {
+        return IDENTIFICA_PRECOdeVENDA(table, quote.CODCLICTV, currencyOf(quote));
+    };
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
         // A table that was chosen for the former customer is not for one who has a price of his own.
-        const bool isHisOwn = proposeProduct(quote).isCustomersPrice;
+        const bool isHisOwn = priceIn({}).vtISPRECOdoCLIENTE;
         const QString chosen = line.PEM_CODPREPEM;
         if (isHisOwn) line.PEM_CODPREPEM.clear();
         const double typed = isHisOwn ? 0 : std::exchange(line.CTV_CUSDIGANT, 0);
-        const double price = typed != 0 ? typed : listPriceOf(line, quote.CODCLICTV, currencyOf(quote));
+        const double price = typed != 0 ? typed
+                                        : priceFor(line.PEM_UNIVALPEM, priceIn(line.PEM_CODPREPEM).value,
+                                                   ABREFLAG(flg04UNIVALMAT));
         const bool isTyped = hasTypedPrice(line);
         takeListPrice(quote, line);
         line.PEM_CODPREPEM = chosen;

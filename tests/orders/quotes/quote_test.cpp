@@ -1432,6 +1432,8 @@ TEST_F(QuoteTest, AnotherPriceUnitInTheRegisterChangesNoQuotedPrice) {
 TEST_F(QuoteTest, ForWhomNoPriceIsKnownOneHasToBeTyped) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
     company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 60}});
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1, 80);
