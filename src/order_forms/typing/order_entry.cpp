@@ -92,14 +92,18 @@ bool mayAlterOrderOfQuote(const Order& order) {
 
 // Duplicating
 
-// The customer's purchase order stays in the copy, and he refuses goods that come under yesterday's.
-QString purchaseOrderToCopy(const Order& order) {
+QString purchaseOrdersOf(const Order& order) {
     QStringList numbers{order.campNUMPCOPED};
     for (const TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) numbers << line.PEM_NUMPCOPEM;
     numbers.removeAll(QString());
     numbers.removeDuplicates();
-    return numbers.isEmpty() ? ""
-                             : "\r\n      Pedido de Compra: " + numbers.join(", ") + " (também na cópia)";
+    return numbers.join(", ");
+}
+
+// The customer's purchase order stays in the copy, and he refuses goods that come under yesterday's.
+QString purchaseOrderToCopy(const Order& order) {
+    const QString numbers = purchaseOrdersOf(order);
+    return numbers.isEmpty() ? "" : "\r\n      Pedido de Compra: " + numbers + " (também na cópia)";
 }
 
 bool wantsCopy(const Order& order, int newNumber) {
@@ -319,7 +323,10 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
     if (quote != 0 && !takesItsPlace) {
-        takeQuotedPrices(order);
+        const QString former = purchaseOrdersOf(order);
+        takeReviewedTerms(order);
+        if (const QString numbers = purchaseOrdersOf(order); numbers != former)
+            APRESENTA_KMENS("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: " + numbers);
         for (const auto expense : kExpenses)
             order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     }

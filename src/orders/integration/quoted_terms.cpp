@@ -53,13 +53,15 @@ SalePrice proposedPrice(const StoredOrder& order) {
             item->text("CODPREPEM")};
 }
 
-void takeQuotedPrices(TmanFATURPED& order) {
+void takeReviewedTerms(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        // Typed or chosen for that delivery, whatever was quoted.
-        if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
+        if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote)
+            std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+        // Typed or chosen for that delivery, whatever was quoted.
+        if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
                                       item->text("UNIVALPEM"));
         const double quoted = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
