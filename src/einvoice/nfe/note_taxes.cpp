@@ -169,9 +169,10 @@ bool TxmldePRODUTOS::sharesIcmsWithDestination(const Line& line) const {
 void TxmldePRODUTOS::FORMATA_GRUPO_NA_ICMS_UF_DESTINO(const Line& line) {
     if (!sharesIcmsWithDestination(line)) return;
     // The Simples has nothing to share, and no rate of its own for imported goods; but a wrong one is refused.
-    // Nor is anything shared of goods that come back from who was a taxpayer when he bought them.
+    // Nor is anything shared of what is bought, or comes back from who was a taxpayer when he bought it.
     const bool sharesNothing =
-        (m_order.campREGITRIPED == "1" || KFINNFE_SPED != 1) && line.PEM_VICMUFDPEM == 0;
+        (m_order.campREGITRIPED == "1" || KFINNFE_SPED != 1 || m_order.campTIPONFPED == "E") &&
+        line.PEM_VICMUFDPEM == 0;
     const bool takesUsualRate = sharesNothing && isImportedOrigin(line.PEM_CSTICM_TAB_A());
     group("ICMSUFDest", "imposto");
     // The line keeps the destination's base only where there is a poverty fund; it is that of its own ICMS.

@@ -94,6 +94,7 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
     ProductRates rates;
     if (!line.isLive()) return rates;
     const QString& regime = order.campREGITRIPED;
+    rates.sharedNoIcms = comesInFromElsewhere(order.campCODFISPED1);
     rates.hasSubstitution = regime == "3"   ? VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM)
                             : regime == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
                                             : true;
@@ -213,12 +214,15 @@ bool isPurchaseElsewhere(const QString& mainCfop) {
     return kind == "2C" || kind == "6D";
 }
 
+bool comesInFromElsewhere(const QString& mainCfop) {
+    return mainCfop.startsWith('2') && !IDENTIFICAseCFOPdeDEVOLUCAO(mainCfop);
+}
+
 IcmsRates icmsRatesFor(const StoredOrder& order, const Line& line) {
     const QString here = company.text("ESTADOINS"), there = customer.text("ESTADOCLI");
     IcmsRates rates = IDENTIFICA_ALIQUOTASdoICMS(there, customer.text("INSCRCLI"), line.PEM_CLASFISPEM,
                                                  ABREFLAG(flg16CONTICMCLI));
-    if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there) &&
-        !customerIsNoTaxpayer())
+    if (isPurchaseElsewhere(order.campCODFISPED1) && rates.own == interstateIcmsRate(here, there))
         rates.own = interstateIcmsRate(there, here);
     rates.own = rateByOrigin(rates.own, line);
     return rates;

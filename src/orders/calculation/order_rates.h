@@ -30,7 +30,7 @@ struct ProductRates {
     bool hadIcmsRelief = false;   // of goods that come back: has the discount, whatever the situation is
     // Of goods that come back, whatever their customer is by now.
     bool wasForResale = false;    // their IPI was no part of the base
-    bool sharedNoIcms = false;    // with his state
+    bool sharedNoIcms = false;    // with his state; nor is any of what is bought
     double paid = 0;              // for all of them, when all come back
     double returnedIpi = 0;       // as it is stated for the line, in place of an IPI of its own
     double icmsReduction = 0;     // 0 unless the line's situation has one
@@ -87,9 +87,11 @@ struct IcmsRates {
 // Of a fiscal classification, for a recipient: his state, his registration and his flag as a taxpayer.
 IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration,
                                      const QString& classification, const QString& taxpayer);
-// Whether the order buys in another state, or sends back there: what a taxpayer sells from there has the rate at
-// which it comes.
+// Whether the order buys in another state, or sends back there: what is sold from there has the rate at which it
+// comes.
 bool isPurchaseElsewhere(const QString& mainCfop);
+// What comes in from another state, and isn't a return, owes that state nothing, whoever has sent it.
+bool comesInFromElsewhere(const QString& mainCfop);
 // Of a product in that order of the current customer. Imported goods go to other states at a rate of their
 // own, which the table can't have where national ones share their classification.
 IcmsRates icmsRatesFor(const StoredOrder& order, const TTKTBPEMSERePRO& line);
