@@ -527,9 +527,8 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(moved.campVALICMPED, 13.2);
     EXPECT_EQ(moved.campVICMUFDPED, 8.8);
 
-    // Rates that have only been changed in their table are no reason.
     company.change("ESTOQRED", {{"AICMINTRED", 25}});
-    EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 8.8);
+    EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);
     moveTo("LONDRINA", "PR");
     expectLeftOut("DE BA PARA PR");
     EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);

@@ -1410,13 +1410,16 @@ TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {
 
 TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("5.911", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "040"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
     addService("C1");
     TmanFATURPED sale = goodsOrder({{"A7", 10}});
     sale.campVALFREPED = 20;
     sale = pending(sale);
     for (const char* product : {"A7", "M3", "Z1"}) {
         TmanFATURPED bonus = goodsOrder({{product, 5}});
-        bonus.campCODFISPED1 = "5.910";
+        bonus.campCODFISPED1 = QString(product) == "Z1" ? "5.911" : "5.910";
+        renewTaxSituations(bonus);
         bonus.campVALFREPED = 10;
         pending(bonus);
     }
@@ -1427,13 +1430,15 @@ TEST_F(MonthlyBilling, ChargesWhatWasBoughtAndNotWhatWasGiven) {
     EXPECT_EQ(order.campVALLIQPED, 150 + sale.campVALLIQPED + later.campVALLIQPED);
     change("ESTOQMAT", {"A7"}, {{"CODCESTMAT", "1200700"}, {"CODUNIMAT", "PC"}});
     EXPECT_EQ(faultOfWaitingContent(loaded(order.campNUMEROPED)), "");
-    const TmanFATURPED corrected = saved(loaded(order.campNUMEROPED));
+    TmanFATURPED corrected = loaded(order.campNUMEROPED);
+    renewProposals(corrected);  // as its form does
+    corrected = saved(corrected);
     EXPECT_EQ(corrected.campVALLIQPED, order.campVALLIQPED);
     EXPECT_EQ(corrected.VALPISCPED, order.VALPISCPED);
     change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 5}});
     EXPECT_EQ(saved(corrected).VALIPIPED, 81);
     change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(13, ' ') + "N"}});  // without the freight
-    EXPECT_EQ(saved(loaded(order.campNUMEROPED)).VALIPIPED, 80.31);
+    EXPECT_EQ(saved(loaded(order.campNUMEROPED)).VALIPIPED, 80);
     EXPECT_EQ(result.notes.size(), 2);
     EXPECT_TRUE(result.notes.value(0).startsWith("O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: PRODUTO A7"));
 }

@@ -179,7 +179,6 @@ void renewTaxes(Order& order) {
     const ServicePlace former(order);
     renewProposals(order);
     tellOfMovedServices(former, order);
-    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line);
     if (const QString own = usualSubstituteRegistration(order); !own.isEmpty()) order.INSSUBTPED = own;
     if (order.campCODSERPED.isEmpty() || !order.campINFORMADOS.isEmpty()) return;
     // Of an order of an earlier version nobody knows whether its rates were typed.

@@ -190,6 +190,12 @@ void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     TmanFATURPED today = order;
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(today, rates);
+    // Lines are given those of the ICMS table, and keep what they owe: only these tell whether it has changed.
+    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
+        for (const auto rate :
+             {&TTKTBPEMSERePRO::PEM_ALIQICMPEM_AliquotaPropria,
+              &TTKTBPEMSERePRO::PEM_AICMUFDPEM_AliquotaInterna, &TTKTBPEMSERePRO::PEM_PICMFCPPEM})
+            order.KTBPEDPRODUTOS[i].*rate = today.KTBPEDPRODUTOS[i].*rate;
     if (!hasGoodsAsBilled(order, today, rates)) order = today;
     CALCULA_PESO_LIQUIDO_BRUTO(order);
     CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);

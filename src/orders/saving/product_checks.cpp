@@ -166,12 +166,12 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
         result.warning =
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA A CONSUMIDOR DE OUTRO ESTADO." +
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
-            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE, E SERÁ RECUSADA. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E O PRODUTO NOVAMENTE NO PEDIDO.";
+            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS DEVIDO AO ESTADO DO CLIENTE, E SERÁ RECUSADA. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E GRAVE O PEDIDO NOVAMENTE.";
     if (lacksRateOfSubstitution(line, returned, order))
         result.warning =
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA COM SUBSTITUIÇÃO TRIBUTÁRIA A OUTRO ESTADO." +
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
-            "\r\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E O PRODUTO NOVAMENTE NO PEDIDO.";
+            "\r\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E GRAVE O PEDIDO NOVAMENTE.";
     if (lacksSubstitution(line, returned, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +

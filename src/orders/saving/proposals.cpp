@@ -510,16 +510,17 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     renewCodes(line);
-    if (line.PEM_CLASFISPEM != former) {
-        takeIcmsRates(order, line);
+    const bool isClassifiedAnew = line.PEM_CLASFISPEM != former;
+    if (isClassifiedAnew)
         if (const QString cest = CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM); !cest.isEmpty())
             line.PEM_CODCESTPEM = cest;
-    }
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
     if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
-    // Earlier versions gave it the rate of national goods.
-    if (isAboveImportedRate(line)) takeIcmsRates(order, line);
+    // Margins and reductions are those of today in any case. What comes back, or complements a note, has the
+    // rates of that; but earlier versions gave imported goods the one of national ones.
+    if (order.purposeNumber() == 1 || isClassifiedAnew || isAboveImportedRate(line))
+        takeIcmsRates(order, line);
 }
 
 void renewTaxSituations(TmanFATURPED& order) {

@@ -2,6 +2,7 @@
 #include "billing_tables/payment_conditions.h"
 #include "framework/tables/records.h"
 #include "orders/record/order_flags.h"
+#include "orders/saving/proposed_product.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
@@ -32,6 +33,36 @@ TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTh
     change("LIVROFIS", {"5.102"}, {{"CSTPISFIS", "01"}});
     confirm();
     EXPECT_EQ(rows("FATURPEM", columns), "7318.16.00|1007900|06|7|50|1000");
+}
+
+// A margin of today beside the former rate of the customer's state belongs to no year.
+TEST_F(CorrectedOrder, AllIcmsRatesAreOfTodayAndReturnsKeepTheirs) {
+    addCfop("6.401", {{"CSTICMFIS", "070"}});
+    addCfop("6.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "53"}, {"CSTPISFIS", "49"}, {"CSTFINFIS", "49"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "070"}});
+    const auto setRates = [](double own, double internal, double margin, double reduction) {
+        change("ESTOQRED", {"01", "TD"},
+               {{"AICMPRORED", own},
+                {"AICMINTRED", internal},
+                {"STRPERRED", margin},
+                {"PERICMCRED", reduction}});
+    };
+    const auto save = [](const char* cfop, const char* supplier) {
+        TmanFATURPED order = goodsOrder();
+        order.campCODCLIPED = "C2";
+        order.campCODFISPED1 = cfop;
+        if (supplier) makeReturn(order, cfop, 0, supplier);
+        for (auto& line : order.KTBPEDPRODUTOS) completeProduct(order, line);
+        order.campNUMEROPED = DMFATURA.TBFATURPED.recordCount() + 1;
+        return saved(order);
+    };
+    setRates(12, 18, 40, 0);
+    save("6.401", nullptr);
+    save("6.202", "35240511222333000181550010000012341070012342");
+    setRates(7, 17, 60, 10);
+    for (const int number : {1, 2}) EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
+    save("6.401", nullptr);
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "63|206.28;120|0;63|206.28");
 }
 
 TEST_F(CorrectedOrder, CodesOfAProductFollowItsRegisterUnlessTheyWereTyped) {
