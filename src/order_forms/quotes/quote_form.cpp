@@ -143,7 +143,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     MaskedEdit& operation = cfop(m_quote.CODFISCTV, "TXTCODFISCTV");
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
-        followCfop(m_quote, m_withTypedLines);
+        renewProductCfops();
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
     });
@@ -289,8 +289,8 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     if (m_customer != former) {
         proposeFromCustomer();
         forgetProposedHistory(m_quote.KTBHISTCOMCTV, former);
-        renewPrices(m_quote);
-        followCfop(m_quote, m_withTypedLines);
+        renewProductPrices();
+        renewProductCfops();
         m_serviceTerms.followCustomer();
         renewServices();
     }

@@ -63,6 +63,9 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void PREPARA_NOVO_PRODUTO();
     void PREPARA_NOVO_SERVICO();
     bool followProduct();
+    Line showProposal();
+    void renewProductPrices();
+    void renewProductCfops();
     void followServiceNumber();
     void storeProduct();
     bool hasService();

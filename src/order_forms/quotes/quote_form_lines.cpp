@@ -181,11 +181,7 @@ bool TFRMFATURCTVINCALT::followProduct() {
     if (code.trimmed().isEmpty() || code == m_shownProduct.PEM_CODMATPEM) return true;
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code) || !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) return false;
     LBLULTCUSENT.setText(TRANSF(ESTOQMAT.table.number("ULTCUSENT"), "@T 999,999.9999"));
-    const auto [proposed, isCustomersPrice] = proposeProduct(m_quote);
-    LBLPRECOdeVENDA.setText(TRANSF(proposed.CTV_PRECOVENCTV, "@T 999,999,999.9999"));
-    LBLDESMAXCTV.setText(TRANSF(proposed.CTV_DESMAXCTV, "@T 99.99"));
-    m_hasCustomersPrice = isCustomersPrice;
-    TXTCUSDIGPEM.setEnabled(!(isCustomersPrice && isNew()));
+    const Line proposed = showProposal();
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, code);
     m_product = known && known->isLive() ? *known : proposed;
     LBLUNIVALPEM.setText(piecesOfPrice(m_product.PEM_UNIVALPEM));
@@ -194,6 +190,34 @@ bool TFRMFATURCTVINCALT::followProduct() {
     takeValues();
     m_shownProduct = m_product;
     return true;
+}
+
+// Of the current product, for the quote's customer.
+TTKTBPEMSERePRO TFRMFATURCTVINCALT::showProposal() {
+    const auto [proposed, isCustomersPrice] = proposeProduct(m_quote);
+    LBLPRECOdeVENDA.setText(TRANSF(proposed.CTV_PRECOVENCTV, "@T 999,999,999.9999"));
+    LBLDESMAXCTV.setText(TRANSF(proposed.CTV_DESMAXCTV, "@T 99.99"));
+    m_hasCustomersPrice = isCustomersPrice;
+    TXTCUSDIGPEM.setEnabled(!(isCustomersPrice && isNew()));
+    return proposed;
+}
+
+// Also that of the one which is being typed.
+void TFRMFATURCTVINCALT::renewProductPrices() {
+    TKTBPEMSERePRO& lines = m_quote.KTBCTVPRODUTOS;
+    lines << m_product << m_shownProduct;
+    renewPrices(m_quote);
+    m_shownProduct = lines.takeLast();
+    m_product = lines.takeLast();
+    if (ESTOQMAT.seek({m_shownProduct.PEM_CODMATPEM})) showProposal();
+}
+
+void TFRMFATURCTVINCALT::renewProductCfops() {
+    followCfop(m_quote, m_withTypedLines);
+    const Line* line =
+        PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_shownProduct.PEM_CODMATPEM);
+    if (line && line->isLive() && m_product.PEM_CODFISPEM == m_shownProduct.PEM_CODFISPEM)
+        m_product.PEM_CODFISPEM = m_shownProduct.PEM_CODFISPEM = line->PEM_CODFISPEM;
 }
 
 void TFRMFATURCTVINCALT::storeProduct() {

@@ -507,7 +507,7 @@ TEST_F(QuoteFormsTest, ACfopThatWasMistypedLeavesNoTraceInTheLines) {
     for (const char* code : {"5.405", "5.102A"}) addCfop(code);
     TmanFATURCTV quote = emptyQuote();
     quote.CODFISCTV = "5.102A";
-    quoteProduct(quote, "A7", 1);
+    quoteProduct(quote, "A7", 1).PEM_CODFISPEM = "5.102A";  // as earlier versions stored it
     quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.102";
     stored(quote);
     inGrid([&] {
@@ -519,10 +519,11 @@ TEST_F(QuoteFormsTest, ACfopThatWasMistypedLeavesNoTraceInTheLines) {
                 user.type("TXTCODMATPEM", "A7");
                 user.focus("TXTQTDITEPEM");
             }
+            user.press("BTNMATOK");
             user.press("BTNOK");
         });
     });
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), ";5.102");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.102A;5.102");
 }
 
 // The quote had no other one first, so the part's was its own, too.
@@ -606,6 +607,26 @@ TEST_F(QuoteFormsTest, ATypedPriceIsBackOnceACustomerWithHisOwnWasCorrected) {
                 user.type("TXTCODCLICTV", customer);
                 enter("");
                 EXPECT_EQ(user.text("LBLVALMATCTV"), total);
+            }
+            user.answer("foi digitado ?", "Sim");
+            user.key(Qt::Key_Escape);
+        });
+    });
+}
+
+// C2's own price can't be typed over.
+TEST_F(QuoteFormsTest, TheProductThatIsBeingTypedHasThePriceOfTheNextCustomer) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] {
+            for (const auto& [customer, price] : {std::pair{"C2", "80,0000"}, {"C1", "100,0000"}}) {
+                user.showTab("Geral");
+                user.type("TXTCODCLICTV", customer);
+                user.showTab("Produtos");
+                user.type("TXTCODMATPEM", "A7");
+                user.focus("TXTQTDITEPEM");
+                EXPECT_EQ(user.text("TXTCUSDIGPEM"), price);
+                EXPECT_EQ(user.findWidget("TXTCUSDIGPEM").isEnabled(), customer == QString("C1"));
             }
             user.answer("foi digitado ?", "Sim");
             user.key(Qt::Key_Escape);
