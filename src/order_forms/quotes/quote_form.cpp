@@ -396,7 +396,11 @@ void TFRMFATURCTVINCALT::showQuote() {
 // Running
 
 int TFRMFATURCTVINCALT::exec() {
-    if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
+    if (CONTACLI.seek({m_quote.CODCLICTV})) {
+        GRPCLIENTE.showCustomer();
+        m_quote.CODFISCTV = cfopAtCustomers(m_quote.CODFISCTV, false);  // he may have moved
+        renewProductCfops();
+    }
     followDestination();
     m_salesman = SalesmanTerms(m_quote.CODVENCTV, m_quote.COMIVENCTV, m_quote.COMINFORMADACTV);
     if (!isNew()) m_serviceTerms.start();

@@ -491,15 +491,19 @@ TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
     quote.CODFISCTV = "5.405";
     quoteProduct(quote, "A7", 1);
     stored(quote);
-    for (const auto& [customer, cfop] : {std::pair{"C2", "6.404"}, {"C1", "5.405"}}) {
-        inGrid([&, code = customer] {
+    const auto cfopFor = [&](const char* customer) {
+        inGrid([&] {
             inQuote("BTNALTERA", [&] {
-                user.type("TXTCODCLICTV", code);
+                user.type("TXTCODCLICTV", customer);
                 user.press("BTNOK");
             });
         });
-        EXPECT_EQ(rows("FATURCTV", "CODFISCTV"), cfop);
-    }
+        return rows("FATURCTV", "CODFISCTV");
+    };
+    EXPECT_EQ(cfopFor("C2"), "6.404");
+    EXPECT_EQ(cfopFor("C1"), "5.405");
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    EXPECT_EQ(cfopFor("C1"), "6.404") << "he has moved";
 }
 
 // An imported machine and a part: what is the part's own was typed before.
