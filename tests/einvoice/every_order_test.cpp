@@ -528,6 +528,7 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(moved.campVICMUFDPED, 8.8);
 
     company.change("ESTOQRED", {{"AICMINTRED", 25}});
+    expectLeftOut("DIFAL: DE 8,80 PARA 14,30.");
     EXPECT_EQ(alter(sale, nullptr).campVICMUFDPED, 14.3);
     moveTo("LONDRINA", "PR");
     expectLeftOut("DE BA PARA PR");
@@ -538,7 +539,7 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(alter(sale, nullptr).VALFINCPED, 7.6);
 
     company.change("ESTOQCLF", {{"CODNCMCLF", "7318.16.00"}, {"ALIIPICLF", 5}});
-    expectLeftOut("IPI: DE 10,00 PARA 5,00; NCM: DE 7318.15.00 PARA 7318.16.00.");
+    expectLeftOut("IPI: DE 10,00 PARA 5,00; ICMS: DE 13,20 PARA 12,60; DIFAL: DE 14,30 PARA 13,65; NCM: DE");
     EXPECT_EQ(alter(sale, nullptr).VALIPIPED, 5);
 
     const auto setSituation = [](const char* situation) {

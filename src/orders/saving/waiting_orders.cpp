@@ -26,8 +26,8 @@
 
 namespace {
 
-// An order keeps the rates of the ICMS table that it was saved with, so of what depends on them it only
-// counts whether there is any.
+// Earlier versions have computed the relief of a free trade zone otherwise, and the net value depends on the
+// customer's other orders: of these it only counts whether there is any.
 enum class Compared { Amount, Presence };
 struct Tax {
     const char* name;
@@ -39,9 +39,10 @@ constexpr Tax kTaxesOfGoods[] = {{"PIS", &StoredOrder::VALPISCPED},
                                  {"DESCONTO DO ICMS", &StoredOrder::campVALZICMPED, Compared::Presence},
                                  {"DESCONTO DO IPI", &StoredOrder::campVALZIPIPED, Compared::Presence},
                                  {"IPI", &StoredOrder::VALIPIPED},
-                                 {"ICMS", &StoredOrder::campVALICMPED, Compared::Presence},
-                                 {"ICMS S.T.", &StoredOrder::campVALSTRPED, Compared::Presence},
-                                 {"DIFAL", &StoredOrder::campVICMUFDPED, Compared::Presence},
+                                 {"ICMS", &StoredOrder::campVALICMPED},
+                                 {"ICMS S.T.", &StoredOrder::campVALSTRPED},
+                                 {"DIFAL", &StoredOrder::campVICMUFDPED},
+                                 {"FCP", &StoredOrder::campVICMFCPPED},
                                  {"VALOR LÍQUIDO", &StoredOrder::campVALLIQPED, Compared::Presence}};
 // Of orders that an earlier version has computed, those that don't depend on how it did so.
 constexpr std::span kTaxesOfEarlierGoods = std::span(kTaxesOfGoods).first(4);
@@ -58,13 +59,11 @@ constexpr Tax kTaxesOfServices[] = {{"ISS", &StoredOrder::VALISSCPED},
 // In words: which of them have changed, and by how much. Empty where it is a matter of rounding.
 QStringList differencesOf(std::span<const Tax> taxes, const StoredOrder& order, const StoredOrder& today) {
     constexpr double kMostByRounding = 0.05;
-    // For his own use a customer has the IPI in the base of the ICMS, and another substitution.
-    const bool isForOtherUse = order.campDESTMERPED != today.campDESTMERPED;
     QStringList differences;
     for (const auto& [name, value, compared] : taxes) {
         const double former = order.*value, current = today.*value;
-        if (compared == Compared::Amount || isForOtherUse ? qAbs(cents(former - current)) > kMostByRounding
-                                                          : (former != 0) != (current != 0))
+        if (compared == Compared::Amount ? qAbs(cents(former - current)) > kMostByRounding
+                                         : (former != 0) != (current != 0))
             differences << QString("%1: DE %2 PARA %3").arg(name, moneyText(former), moneyText(current));
     }
     return differences;
@@ -198,7 +197,7 @@ static QString faultOfGoods(const TmanFATURPED& order) {
     const bool isSameRelief =
         isRelievedAsToday(&StoredOrder::campVALZICMPED) && isRelievedAsToday(&StoredOrder::campVALZIPIPED);
     return QString("%1 DEPOIS QUE O PEDIDO FOI GRAVADO.\r\n%2.")
-        .arg(isSameRelief ? "O CADASTRO DO PRODUTO, DO CFOP OU DA EMPRESA MUDOU"
+        .arg(isSameRelief ? "O CADASTRO DO PRODUTO, DO CFOP OU DA EMPRESA OU A TABELA DO ICMS MUDOU"
                           : "A ISENÇÃO DE ZONA FRANCA DO CLIENTE MUDOU",
              differences.join("; "));
 }
