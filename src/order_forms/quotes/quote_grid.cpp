@@ -124,7 +124,8 @@ bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     offerNewDay();
     if (!SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
                      quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
-                     "\r\nCódigo Cliente: " + quote.CODCLICTV,
+                     "\r\nCódigo Cliente: " + quote.CODCLICTV +
+                     purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n"),
                  "N_Confirma Duplicação da Cotação selecionada ?") ||
         !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO() ||
         !areReleasedForBilling(quote.KTBCTVPRODUTOS))

@@ -92,27 +92,14 @@ bool mayAlterOrderOfQuote(const Order& order) {
 
 // Duplicating
 
-QString purchaseOrdersOf(const Order& order) {
-    QStringList numbers{order.campNUMPCOPED};
-    for (const TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS) numbers << line.PEM_NUMPCOPEM;
-    numbers.removeAll(QString());
-    numbers.removeDuplicates();
-    return numbers.join(", ");
-}
-
-// The customer's purchase order stays in the copy, and he refuses goods that come under yesterday's.
-QString purchaseOrderToCopy(const Order& order) {
-    const QString numbers = purchaseOrdersOf(order);
-    return numbers.isEmpty() ? "" : "\r\n      Pedido de Compra: " + numbers + " (também na cópia)";
-}
-
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
             "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
             "\r\n     Código do Cliente: " + order.campCODCLIPED +
-            "\r\nReferência Compromisso: " + order.campPREREFEPED + purchaseOrderToCopy(order) +
+            "\r\nReferência Compromisso: " + order.campPREREFEPED +
+            purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
@@ -322,9 +309,12 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
     if (quote != 0 && !takesItsPlace) {
-        const QString former = purchaseOrdersOf(order);
+        const auto purchaseOrders = [&order] {
+            return purchaseOrdersOf(order.campNUMPCOPED, order.KTBPEDPRODUTOS);
+        };
+        const QString former = purchaseOrders();
         takeReviewedTerms(order);
-        if (const QString numbers = purchaseOrdersOf(order); numbers != former)
+        if (const QString numbers = purchaseOrders(); numbers != former)
             APRESENTA_KMENS("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: " + numbers);
         for (const auto expense : kExpenses)
             order.*expense = quotedExpense(order, expense).value_or(order.*expense);

@@ -345,6 +345,20 @@ void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QSt
     }
 }
 
+QString purchaseOrdersOf(const QString& ofDocument, const TKTBPEMSERePRO& products) {
+    QStringList numbers{ofDocument};
+    for (const TTKTBPEMSERePRO& line : products) numbers << line.PEM_NUMPCOPEM;
+    numbers.removeAll(QString());
+    numbers.removeDuplicates();
+    return numbers.join(", ");
+}
+
+QString purchaseOrdersToCopy(const QString& ofDocument, const TKTBPEMSERePRO& products,
+                             const QString& lineStart) {
+    const QString numbers = purchaseOrdersOf(ofDocument, products);
+    return numbers.isEmpty() ? QString() : lineStart + "Pedido de Compra: " + numbers + " (também na cópia)";
+}
+
 QString nextContractMonth() {
     const QString lastBilled = installation.text("MESREFFAT");
     return TznOBRVCL::ISSTREMPTY(lastBilled) ? QString() : TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1);

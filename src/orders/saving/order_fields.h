@@ -93,6 +93,11 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 // Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their
 // own.
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former);
+// All that a document and its products name.
+QString purchaseOrdersOf(const QString& ofDocument, const TKTBPEMSERePRO& products);
+// They stay in a copy, and the customer refuses goods that come under yesterday's: a line for whoever makes one.
+QString purchaseOrdersToCopy(const QString& ofDocument, const TKTBPEMSERePRO& products,
+                             const QString& lineStart);
 
 // That comes after the last one for which contracts were billed; empty when none was.
 QString nextContractMonth();

@@ -811,6 +811,17 @@ TEST_F(QuoteFormsTest, ACopyReservesOnlyWhatIsInStock) {
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), -3);
 }
 
+TEST_F(QuoteFormsTest, WhoCopiesLastMonthsQuoteReadsThatItNamesLastMonthsPurchaseOrder) {
+    TmanFATURCTV quote = mixedQuote();
+    quote.NUMPCOCTV = "4711";
+    quote.KTBCTVPRODUTOS[0].PEM_ITEMPCOPEM = 1;
+    stored(quote);
+    inGrid([&] {
+        user.answer("Pedido de Compra: 4711 (também na cópia)", "Não");
+        user.press("BTNDUPLICA");
+    });
+}
+
 TEST_F(QuoteFormsTest, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
