@@ -94,7 +94,7 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
     ProductRates rates;
     if (!line.isLive()) return rates;
     const QString& regime = order.campREGITRIPED;
-    rates.sharedNoIcms = comesInFromElsewhere(order.campCODFISPED1);
+    rates.sharedNoIcms = isBoughtElsewhere(order.campCODFISPED1);
     rates.hasSubstitution = regime == "3"   ? VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM)
                             : regime == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
                                             : true;
@@ -214,8 +214,8 @@ bool isPurchaseElsewhere(const QString& mainCfop) {
     return kind == "2C" || kind == "6D";
 }
 
-bool comesInFromElsewhere(const QString& mainCfop) {
-    return mainCfop.startsWith('2') && !IDENTIFICAseCFOPdeDEVOLUCAO(mainCfop);
+bool isBoughtElsewhere(const QString& mainCfop) {
+    return mainCfop.startsWith('2') && RECUPERA_TIPO_OPERACAO(mainCfop) == "C";
 }
 
 IcmsRates icmsRatesFor(const StoredOrder& order, const Line& line) {
