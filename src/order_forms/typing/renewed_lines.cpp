@@ -154,10 +154,17 @@ void renewProducts(Order& order, const Order& typed) {
     if (const QString& number = order.campNUMPCOPED, &former = typed.campNUMPCOPED; number != former)
         followPurchaseOrder(order.KTBPEDPRODUTOS, number,
                             former.isEmpty() ? purchaseOrderOfQuote(order.campNUMCOTPED) : former);
-    const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT;
+    const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT,
+               isFirstNumber = typed.campNUMPCOPED.isEmpty() && !order.campNUMPCOPED.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {
         const bool isKnown = line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM});
         const Line proposed = isKnown ? proposedProduct(order) : Line();
+        // The quote's number may have been another one when the order was stored.
+        if (isFirstNumber && !proposed.PEM_NUMPCOPEM.isEmpty() &&
+            line.PEM_INFORMADOS[int(ProposedOfProduct::PurchaseOrder)] == kOfQuote) {
+            line.PEM_NUMPCOPEM = proposed.PEM_NUMPCOPEM;
+            line.PEM_ITEMPCOPEM = proposed.PEM_ITEMPCOPEM;
+        }
         Line priced = line;
         if (wasTotal) restateTypedValue(priced, false);
         // A total that was typed for the customer's goods stays to the cent.

@@ -867,6 +867,8 @@ TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
         }));
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    change("FATURCTV", {7}, {{"NUMPCOCTV", "PREGAO 13"}});  // while they wait
+    change("FATURPEM", {7, "C", "A7"}, {{"NUMPCOPEM", "PREGAO 13"}});
     for (const int order : {3, 4})
         EXPECT_TRUE(alter(order, kHeader, [&] {
             user.type("TXTNUMCOTPED", "7");
