@@ -241,13 +241,21 @@ TEST_F(Receivables, WhatAFormerCustomerHasPaidInAdvanceStaysHisAndTheClerkIsTold
 }
 
 TEST_F(Receivables, WhatWasPaidOfAnOrderStaysWithItsFormerCustomerToo) {
-    Order order = saved(owedUnder("A", "2X"));
-    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
-    order.campCODCLIPED = "C2";
-    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
-    user.answer("Saldo (R$): 550,00");
-    saved(order);
-    EXPECT_EQ(titles("CLIFORCOM REFECOM VALTITCZ"), "C1|A-01|550;C2|A-01|550;C2|A-02|550");
+    for (const auto& [reference, isJoined] : {std::pair{"A", false}, {"B", true}}) {
+        Order order = saved(owedUnder(reference, "2X"));
+        const QString first = QString(reference) + "-01";
+        change("CONTACOM", {"C1", first}, {{"SITUACOM", "T"}});
+        if (isJoined) {
+            change("CONTACOM", {"C1", first}, {{"VALTITCZ", 1100}, {"VALLIQCZ", 1100}});
+            ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "B-02"}));
+        }
+        order.campCODCLIPED = "C2";
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+        user.answer(isJoined ? "Saldo (R$): 1.100,00" : "Saldo (R$): 550,00");
+        saved(order);
+    }
+    EXPECT_EQ(titles("CLIFORCOM REFECOM VALTITCZ"),
+              "C1|A-01|550;C1|B-01|1100;C2|A-01|550;C2|A-02|550;C2|B-01|550;C2|B-02|550");
 }
 
 // While the authority answered.

@@ -238,7 +238,8 @@ bool TitleWriter::prepare() {
     const auto isSame = [](const TKTBFATURA& now, const TKTBFATURA& before) {
         return now.PAR_REFEPAR == before.PAR_REFEPAR && owedOf(now) == owedOf(before);
     };
-    if (m_former && areJoined(*m_former)) {
+    const bool isSameCustomer = m_former && m_former->campCODCLIPED == m_order.campCODCLIPED;
+    if (isSameCustomer && areJoined(*m_former)) {
         m_joined =
             std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
         m_moved = movedDebtsOf(*m_former);
