@@ -65,6 +65,23 @@ TEST_F(CorrectedOrder, AllIcmsRatesAreOfTodayAndReturnsKeepTheirs) {
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED"), "63|206.28;120|0;63|206.28");
 }
 
+// The program before has sold them.
+TEST_F(CorrectedOrder, ReturnsGetARateThatWasMissing) {
+    addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 0}});
+    TmanFATURPED order = goodsOrder();
+    order.campCODCLIPED = "C2";
+    order.campDESTMERPED = "S";
+    makeReturn(order, "2.202", 0, "35240511222333000181550010000012341070012342");
+    for (auto& line : order.KTBPEDPRODUTOS) completeProduct(order, line);
+    user.answer("GRAVE O PEDIDO NOVAMENTE");
+    saved(order);
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}});
+    confirm();
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VICMUFDPED"), "120|60");
+}
+
 TEST_F(CorrectedOrder, CodesOfAProductFollowItsRegisterUnlessTheyWereTyped) {
     const char *fci = "B01F70AF-10BF-4B1F-848C-65FF57F616FE", *other = "A01F70AF-10BF-4B1F-848C-65FF57F616FE";
     const auto correctRegister = [](const char* cest, const char* number, double content) {
