@@ -252,6 +252,8 @@ TypedProduct productToType(const TmanFATURPED& order, const std::optional<Refere
     proposePrice(item, order, returned);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
     if (isInOrder) renewTaxSituations(order, item.line);
+    // Else the typed rate would stay when the typed ICMS is deleted.
+    if (item.icms != TypedTax()) takeIcmsRates(order, item.line);
     return item;
 }
 

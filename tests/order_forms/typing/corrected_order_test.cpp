@@ -66,7 +66,7 @@ TEST_F(CorrectedOrder, AllIcmsRatesAreOfTodayAndReturnsKeepTheirs) {
 }
 
 // The program before has sold them.
-TEST_F(CorrectedOrder, ReturnsGetARateThatWasMissing) {
+TEST_F(CorrectedOrder, ReturnsGetARateThatWasMissingAndTheRegistersForATypedOneThatIsDeleted) {
     addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 0}});
@@ -79,6 +79,20 @@ TEST_F(CorrectedOrder, ReturnsGetARateThatWasMissing) {
     saved(order);
     change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}});
     confirm();
+    EXPECT_EQ(rows("FATURPED", "VALICMPED VICMUFDPED"), "120|60");
+
+    for (const char* typed : {"10", "0"})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            inItems([&] {
+                keys("A7|");
+                user.showTab("Cálculos");
+                for (const char* name : {"TXTINCICMPEMESP", "TXTALIQICMESP", "TXTVALICMPEMESP"})
+                    user.type(name, typed);
+                user.press("BTNOKMAT");
+                keys("||");
+            });
+            user.press("BTNOK");
+        }));
     EXPECT_EQ(rows("FATURPED", "VALICMPED VICMUFDPED"), "120|60");
 }
 
