@@ -1,7 +1,5 @@
 #include "orders/integration/quoted_terms.h"
 
-#include <QSet>
-
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "framework/tables/data_modules.h"
@@ -93,63 +91,69 @@ static std::pair<const char*, const char*> columnsOf(double StoredOrder::*expens
                                                     : std::pair("VALOUTCTV", "VALOUTPED");
 }
 
-// Nothing where there was none.
-static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense, int exceptOrder) {
-    const auto [inQuote, inOrders] = columnsOf(expense);
-    if (quote.number(inQuote) == 0) return {};
-    const double whole = quotedInReais(quote.number(inQuote), quote);
-    double left = whole;
-    QSet<QString> charged;  // keys
-    forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
-        if (other.text("MATBASFATP") != "+") return;  // nobody pays that of a gift
-        left -= other.number(inOrders);
-        charged << other.text("IDENFEPED");
-    });
-    // What was paid back with the goods is owed again when they are delivered.
-    forEachReturnOf(quote.integer("NUMCOTCTV"), [&](const Cursor& back) {
-        const QString key = readOrderReference(back.integer("NUMEROPED"));
-        if (!key.isEmpty() && charged.contains(key)) left += back.number(inOrders);
-    });
-    return std::clamp(cents(left), 0.0, cents(whole));
+// A return names it by its key, or by number and day.
+static bool isReturnOf(const Cursor& order, const Cursor& back) {
+    const QString key = readOrderReference(back.integer("NUMEROPED"));
+    return key.isEmpty()
+               ? back.integer("NFREFEPED") != 0 && back.integer("NFREFEPED") == order.integer("NUMNFPED") &&
+                     back.date("DTREFEPED") == order.date("DATCONTPED")
+               : key == order.text("IDENFEPED");
 }
 
-// What was charged in advance is still to stand on the notes that deliver the goods.
-static double expenseToDeliver(const Cursor& quote, double StoredOrder::*expense, int exceptOrder) {
+// Of an expense, with a quote's orders since a day: what the customer pays, and what stands on notes of sales.
+// What was paid back with returned goods is owed again when they are delivered.
+struct ExpenseOfOrders {
+    double billed = 0, sold = 0;
+};
+
+static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const QDate& since = {}) {
     const Position position(LIVROFIS.table);
-    double left = 0;
-    forEachOrderOf(quote.integer("NUMCOTCTV"), exceptOrder, [&](const Cursor& other) {
-        const double value = other.number(columnsOf(expense).second);
-        const bool isCharged = other.text("MATBASFATP") == "+",
-                   isSale = RECUPERA_TIPO_OPERACAO(other.text("CODFISPED1")) == "V";
-        if (isCharged != isSale) left += isCharged ? value : -value;  // one that is both has its ICMS
+    const char* column = columnsOf(expense).second;
+    ExpenseOfOrders sum;
+    const auto add = [&](const Cursor& order, double value) {
+        if (order.date("DATAPED") < since) return;
+        if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
+        if (RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "V") sum.sold += value;
+    };
+    forEachOrderOf(quote, 0, [&](const Cursor& order) { add(order, order.number(column)); });
+    forEachReturnOf(quote, [&](const Cursor& back) {
+        forEachOrderOf(quote, 0, [&](const Cursor& order) {
+            if (isReturnOf(order, back)) add(order, -back.number(column));
+        });
     });
-    return std::max(0.0, cents(left));
+    return sum;
 }
 
-std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense) {
+// Nothing where there was none.
+static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense) {
+    const double quoted = quote.number(columnsOf(expense).first);
+    if (quoted == 0) return {};
+    const double whole = cents(quotedInReais(quoted, quote));
+    return std::clamp(cents(whole - ofOrders(quote.integer("NUMCOTCTV"), expense).billed), 0.0, whole);
+}
+
+std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense) {
     const auto quote = quoteOf(order);
     if (!quote) return {};
-    const int own = order.asLoaded ? order.campNUMEROPED : 0;
-    if (isDeliveredLater(order.campCODFISPED1)) return expenseToDeliver(*quote, expense, own);
-    return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, own);
+    if (!isDeliveredLater(order.campCODFISPED1))
+        return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense);
+    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense);
+    return std::max(0.0, cents(sum.billed - sum.sold));
 }
 
-double expenseToRepeat(const TmanFATURPED& cancelled, double StoredOrder::*expense) {
+double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const double charged = cancelled.*expense;
     const auto left = quotedExpense(cancelled, expense);
     if (!left || *left >= charged) return charged;
-    double since = 0;
-    forEachOrderOf(cancelled.campNUMCOTPED, cancelled.campNUMEROPED, [&](const Cursor& other) {
-        if (other.date("DATAPED") >= cancelled.campDATACANPED)
-            since += other.number(columnsOf(expense).second);
-    });
-    return std::max(*left, cents(charged - since));
+    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, cancelled.campDATACANPED);
+    return std::max(
+        *left, cents(charged - (isDeliveredLater(cancelled.campCODFISPED1) ? since.sold : since.billed)));
 }
 
 double expensesLeft(int quote) {
     double left = 0;
     if (const auto record = recordOfQuote(quote))
-        for (const auto expense : kExpenses) left += expenseLeft(*record, expense, 0).value_or(0);
+        for (const auto expense : kExpenses) left += expenseLeft(*record, expense).value_or(0);
     return left;
 }
 

@@ -16,9 +16,9 @@ void takeReviewedTerms(TmanFATURPED& order);
 // where there was none in the quote.
 constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
                                               &StoredOrder::campVALOUTPED};
-std::optional<double> quotedExpense(const TmanFATURPED& order, double StoredOrder::*expense);
+std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense);
 // What the copy of a cancelled order charges of one, which an order that was typed since may have in its place.
-double expenseToRepeat(const TmanFATURPED& cancelled, double StoredOrder::*expense);
+double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.
 double expensesLeft(int quote);
 // Goods that are made to measure have theirs from the quote.

@@ -818,28 +818,38 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
 
 TEST_F(ProductOrder, FreightThatWasPaidBackIsOwedWithTheNextDelivery) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "N"}});
-    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
-    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "090"}});
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"CSTICMFIS", "090"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
     const QString key = "35260311222333000181550010000001011000001010";
-    TmanFATURPED next = goodsOrder();
-    next.campNUMCOTPED = 7;
-    const auto freightOfNext = [&next] { return quotedExpense(next, &StoredOrder::campVALFREPED); };
-    TmanFATURPED sale = goodsOrder();
-    sale.campNUMCOTPED = 7;
-    sale.campVALFREPED = 50;
-    sale = issued(saved(sale), 101);
-    change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
-    EXPECT_EQ(freightOfNext(), 0);
+    const auto withFreight = [](int quote, const char* cfop) {
+        TmanFATURPED order = goodsOrder();
+        order.campNUMCOTPED = quote;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.campVALFREPED = 50;
+        return order;
+    };
+    int quote = 6, note = 100;
+    for (const auto& [cfop, isNamedByKey] : {std::pair{"5.102", true}, {"5.102", false}, {"5.117", false}}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+        company.add("FATURPEM",
+                    {{"NUMPEDPEM", quote}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+        const TmanFATURPED next = withFreight(quote, cfop);
+        const auto freightOfNext = [&next] { return quotedExpense(next, &StoredOrder::campVALFREPED); };
+        if (next.campCODFISPED1 != "5.102") issued(saved(withFreight(quote, "5.922")), ++note);
+        const TmanFATURPED sale = issued(saved(next), ++note);
+        if (isNamedByKey) change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
+        EXPECT_EQ(freightOfNext(), 0) << cfop;
 
-    TmanFATURPED back = goodsOrder();
-    makeReturn(back, "1.202", 0, key);
-    back.campNUMCOTPED = 7;
-    back.campVALFREPED = 50;
-    back.campTIPONFPED = "E";
-    EXPECT_TRUE(FATURPED_ATUALIZA1PARTE(back));
-    EXPECT_EQ(freightOfNext(), 0) << "it is still on its way";
-    change("FATURPED", {back.campNUMEROPED}, {{"SITUAPED", "S"}});
-    EXPECT_EQ(freightOfNext(), 50);
+        TmanFATURPED back = withFreight(quote, "1.202");
+        makeReturn(back, "1.202", note, isNamedByKey ? key : QString());
+        back.campTIPONFPED = "E";
+        EXPECT_TRUE(FATURPED_ATUALIZA1PARTE(back));
+        EXPECT_EQ(freightOfNext(), 0) << "it is still on its way";
+        change("FATURPED", {back.campNUMEROPED}, {{"SITUAPED", "S"}});
+        EXPECT_EQ(freightOfNext(), 50) << cfop << isNamedByKey;
+    }
 }
 
 }  // namespace
