@@ -1972,6 +1972,12 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(held(), waiting) << "the copy delivers them";
+    change("FATURPEM", {7, "C", "A7"}, {{"QTDITEPEM", 4}});
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, receipt.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A7: 0,000 (a cópia leva 4,000)", "Não");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), 0);
 
     company.add("FATURCTV", {{"NUMCOTCTV", 8}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
     company.add("FATURPEM", {{"NUMPEDPEM", 8}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "M3"}, {"QTDITEPEM", 10}});

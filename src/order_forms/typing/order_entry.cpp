@@ -241,15 +241,16 @@ void tellOfSeveralQuotes(const Order& order) {
 // unless others have taken its place: then it may as well be another sale.
 bool isForItsQuote(const Order& order) {
     const bool takesItsPlace = order.isCancelled();
-    if (!quoteToDeliver(order) || (!takesItsPlace && order.campTIPONFPED != "S")) return false;
-    const WaitingProducts waiting = orderedForQuote(order.campNUMCOTPED);
+    const int quote = quoteToDeliver(order);
+    if (quote == 0 || (!takesItsPlace && order.campTIPONFPED != "S")) return false;
+    const WaitingProducts waiting = orderedForQuote(quote);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
     bool isLeft = false, isTaken = false;
     QString products;
     for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString& product = line.PEM_CODMATPEM;
-        if (!item->seek({order.campNUMCOTPED, "C", product})) continue;
+        if (!item->seek({quote, "C", product})) continue;
         const double left = leftToOrder(*item, waiting[product]);
         isLeft |= left != 0;
         isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3);
@@ -260,7 +261,7 @@ bool isForItsQuote(const Order& order) {
     return SIM_NAO(
         QString(takesItsPlace ? "Outros pedidos já levam produtos da cotação de venda %1. A entregar:"
                               : "A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
-                .arg(order.campNUMCOTPED) +
+                .arg(quote) +
             products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
         "A cópia é mais uma entrega da cotação ?");
 }
