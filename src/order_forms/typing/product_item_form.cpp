@@ -132,10 +132,16 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             m_line.PEM_CODPREPEM = priceTable;
             m_line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfTable;
             m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
-            if (m_order.KISINFVALTOT) showTotalAt(TXTCUSDIGPEM.ASFLOAT());
-            m_loaded.line.PEM_CUSDIGPEM = TXTCUSDIGPEM.ASFLOAT();  // nobody has typed it
-            m_loaded.line.PEM_CODPREPEM.clear();                   // but it has yet to be stored
+            m_priceOfTable = TXTCUSDIGPEM.ASFLOAT();
+            m_loaded.line.PEM_CUSDIGPEM = m_priceOfTable;  // nobody has typed it
+            m_loaded.line.PEM_CODPREPEM.clear();           // but it has yet to be stored
+            if (m_order.KISINFVALTOT) takeTotalOfTable();
             showPriceUnit();
+        });
+        whenChanged(TXTQTDITEPEM, [this] {
+            const bool isOfTable = m_priceOfTable != 0 && m_line.PEM_CUSDIGPEM == m_loaded.line.PEM_CUSDIGPEM;
+            if (m_order.KISINFVALTOT && isOfTable) takeTotalOfTable();
+            return true;
         });
         // Without one of its own an item has the order's, which is then the one to look at.
         lookUp(TXTCODFISPEM, [this] {
@@ -162,12 +168,12 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         });
     }
 
-    void showTotalAt(double price) {
-        TTKTBPEMSERePRO line = m_line;
-        line.PEM_QTDITEPEM = TXTQTDITEPEM.ASFLOAT();
-        line.PEM_CUSDIGPEM = price;
-        restateTypedValue(line, true);
-        TXTCUSDIGPEM.SetASFLOAT(line.PEM_CUSDIGPEM);
+    void takeTotalOfTable() {
+        m_line.PEM_QTDITEPEM = TXTQTDITEPEM.ASFLOAT();
+        m_line.PEM_CUSDIGPEM = m_priceOfTable;
+        restateTypedValue(m_line, true);
+        TXTCUSDIGPEM.SetASFLOAT(m_line.PEM_CUSDIGPEM);
+        m_loaded.line.PEM_CUSDIGPEM = m_line.PEM_CUSDIGPEM;
     }
 
     QString followStockRule() {
@@ -205,6 +211,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         showValues();
         takeValues();
         m_loaded = m_item;
+        m_priceOfTable = 0;
         if (item.isInOrder && TXTCODTDEPEM.hasFocus()) showField(TXTQTDITEPEM);
         TXTCODTDEPEM.setEnabled(!item.isInOrder);
         TXTCUSDIGPEM.setEnabled(item.isInOrder || !item.hasCustomersPrice);
@@ -313,6 +320,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     const std::optional<ReferencedNote> m_returned = returnedNote(m_order);
     bool m_mayMeanDeposit = false;
+    double m_priceOfTable = 0;  // chosen for this item
     TypedProduct m_item, m_loaded;
     TTKTBPEMSERePRO& m_line = m_item.line;
 

@@ -410,9 +410,10 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
         keys("A7||3|");
         chooseFirst(Qt::Key_F8);
         EXPECT_EQ(user.text("TXTCUSDIGPEM"), "255,0000");
-        keys("|");
+        user.type("TXTQTDITEPEM", "5");
+        keys("||");
     });
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM VALITEPEM").section(';', 2), "A7|85|255");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM VALITEPEM").section(';', 2), "A7|85|425");
 }
 
 TEST_F(ProductItems, ImportOfACompanyInTheSimplesNeedsItsCodes) {
