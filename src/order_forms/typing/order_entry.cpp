@@ -309,7 +309,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     moveToToday(order, takesItsPlace);
     if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
-    if (quote != 0 && !takesItsPlace) {
+    if (quote != 0) {
         const auto purchaseOrders = [&order] {
             return purchaseOrdersOf(order.campNUMPCOPED, order.KTBPEDPRODUTOS);
         };
@@ -318,7 +318,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         if (const QString numbers = purchaseOrders(); numbers != former)
             APRESENTA_KMENS("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: " + numbers);
         for (const auto expense : kExpenses)
-            order.*expense = quotedExpense(order, expense).value_or(order.*expense);
+            if (!takesItsPlace) order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     }
     renewTaxes(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;

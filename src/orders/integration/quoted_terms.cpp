@@ -53,13 +53,17 @@ SalePrice proposedPrice(const StoredOrder& order) {
 
 void takeReviewedTerms(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
+    const bool takesItsPlace = order.replaced != nullptr;
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
-        if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote)
+        if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote &&
+            (!takesItsPlace || line.PEM_NUMPCOPEM.isEmpty()))
             std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
         // Typed or chosen for that delivery, whatever was quoted.
-        if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
+        if (takesItsPlace || line.PEM_INFORMADOS.startsWith(kTyped) ||
+            line.PEM_INFORMADOS.startsWith(kOfTable))
+            continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
                                       item->text("UNIVALPEM"));
         const double quoted = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));

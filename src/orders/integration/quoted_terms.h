@@ -10,7 +10,8 @@
 bool isQuoted(const StoredOrder& order);
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
-// For a copy of the last delivery, since which the quote may have been reviewed: prices and purchase orders.
+// For a copy of the last delivery, since which the quote may have been reviewed: prices and purchase orders. That of
+// a cancelled one takes only a purchase order that was missing.
 void takeReviewedTerms(TmanFATURPED& order);
 // Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing
 // where there was none in the quote.

@@ -246,6 +246,8 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
     order.campNUMCOTPED = 9;
     order = issued(saved(order), 77);
     ASSERT_TRUE(cancelIssuedOrder(order));
+    // The customer has refused it, as his purchase order was missing.
+    change("FATURPEM", {9, "C", "A7"}, {{"CUSUNIPEM", 95}, {"NUMPCOPEM", "4711"}, {"ITEMPCOPEM", 1}});
     for (const auto& [model, situation] : {std::pair{1, "A"}, {2, "P"}}) {
         if (*situation == 'P') {  // what is being made for it is held by nobody, and was never in stock
             change("FATURCTV", {9}, {{"SITUACTV", situation}});
@@ -253,8 +255,12 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
             ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "N"));
         }
         user.answer(QString("Pedido selecionado: %1").arg(model), "Sim");
+        if (model == 1) user.answer("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: 4711");
         EXPECT_TRUE(duplicate(model, 0));
+        change("FATURPEM", {9, "C", "A7"}, {{"NUMPCOPEM", "4712"}});  // for what is ordered from now on
         order = issued(loaded(model + 1), 77 + model);
+        EXPECT_EQ(order.KTBPEDPRODUTOS[0].PEM_NUMPCOPEM, "4711");
+        EXPECT_EQ(order.campVALMATPED, 1000);
         EXPECT_EQ(figure("FATURPEM", {9, "C", "A7"}, "QTDENTPEM"), 10) << situation;
         EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0) << situation;
         ASSERT_TRUE(cancelIssuedOrder(order));
