@@ -242,7 +242,7 @@ void tellOfSeveralQuotes(const Order& order) {
 bool isForItsQuote(const Order& order) {
     const bool takesItsPlace = order.isCancelled();
     const int quote = quoteToDeliver(order);
-    if (quote == 0 || (!takesItsPlace && order.campTIPONFPED != "S")) return false;
+    if (quote == 0 || order.campTIPONFPED != "S") return takesItsPlace;
     const WaitingProducts waiting = orderedForQuote(quote);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };

@@ -308,6 +308,24 @@ TEST_F(StoredOrders, SecondDuplicateOfACancelledDeliveryIsAnotherSaleIfTheClerkS
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|50;0|50;9|0");
 }
 
+TEST_F(StoredOrders, DuplicateOfACancelledReturnIsForItsQuoteUnasked) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "-"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    TmanFATURPED order = goodsOrder();
+    order.campNUMCOTPED = 9;
+    issued(saved(order), 77);
+    TmanFATURPED back = goodsOrder();
+    makeReturn(back, "1.202", 77);
+    back.campNUMCOTPED = 9;
+    back.campTIPONFPED = "E";
+    back = issued(saved(back), 78);
+    ASSERT_TRUE(cancelIssuedOrder(back));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(duplicate(2, 0));
+    EXPECT_EQ(loaded(3).campNUMCOTPED, 9);
+}
+
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
     for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}, {"Z1", 3}})
