@@ -95,14 +95,17 @@ static std::pair<const char*, const char*> columnsOf(double StoredOrder::*expens
                                                     : std::pair("VALOUTCTV", "VALOUTPED");
 }
 
-// A return names it by its key, or by number and day.
-static bool isReturnOf(const Cursor& order, const Cursor& back) {
-    const QString key = readOrderReference(back.integer("NUMEROPED"));
-    return key.isEmpty()
-               ? back.integer("NFREFEPED") != 0 && back.integer("NFREFEPED") == order.integer("NUMNFPED") &&
-                     back.date("DTREFEPED") == order.date("DATCONTPED")
-               : key == order.text("IDENFEPED");
-}
+// What came back names its sale by the key of that, or by number and day.
+struct ReturnedExpense {
+    QString key;
+    int note;
+    QDate day;
+    double value;
+    bool isOf(const Cursor& sale) const {
+        return key.isEmpty() ? note != 0 && note == sale.integer("NUMNFPED") && day == sale.date("DATCONTPED")
+                             : key == sale.text("IDENFEPED");
+    }
+};
 
 // Of an expense, with a quote's orders since a day: what the customer pays, and what stands on notes of sales.
 // What was paid back with returned goods is owed again when they are delivered.
@@ -113,17 +116,19 @@ struct ExpenseOfOrders {
 static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const QDate& since = {}) {
     const Position position(LIVROFIS.table);
     const char* column = columnsOf(expense).second;
+    QList<ReturnedExpense> returned;
+    forEachReturnOf(quote, [&](const Cursor& back) {
+        returned.append({readOrderReference(back.integer("NUMEROPED")), back.integer("NFREFEPED"),
+                         back.date("DTREFEPED"), back.number(column)});
+    });
     ExpenseOfOrders sum;
-    const auto add = [&](const Cursor& order, double value) {
+    forEachOrderOf(quote, 0, [&](const Cursor& order) {
         if (order.date("DATAPED") < since) return;
+        double value = order.number(column);
+        for (const ReturnedExpense& back : returned)
+            if (back.isOf(order)) value -= back.value;
         if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
         if (RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "V") sum.sold += value;
-    };
-    forEachOrderOf(quote, 0, [&](const Cursor& order) { add(order, order.number(column)); });
-    forEachReturnOf(quote, [&](const Cursor& back) {
-        forEachOrderOf(quote, 0, [&](const Cursor& order) {
-            if (isReturnOf(order, back)) add(order, -back.number(column));
-        });
     });
     return sum;
 }
