@@ -253,7 +253,8 @@ bool isForItsQuote(const Order& order) {
         if (!item->seek({quote, "C", product})) continue;
         const double left = leftToOrder(*item, waiting[product]);
         isLeft |= left != 0;
-        isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3);
+        isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3) &&
+                   isDelivered(order.cfopOf(line), line.PEM_ISMOVESTPEM);  // or it is billed in advance
         products += "\r\n" + product + ": " + asText(left);
         if (line.PEM_QTDITEPEM > left) products += " (a cópia leva " + asText(line.PEM_QTDITEPEM) + ")";
     }

@@ -308,22 +308,29 @@ TEST_F(StoredOrders, SecondDuplicateOfACancelledDeliveryIsAnotherSaleIfTheClerkS
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|50;0|50;9|0");
 }
 
-TEST_F(StoredOrders, DuplicateOfACancelledReturnIsForItsQuoteUnasked) {
+// One that billed it in advance, and a return.
+TEST_F(StoredOrders, DuplicateOfACancelledNoteThatDeliveredNothingIsForItsQuoteUnasked) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "-"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
-    TmanFATURPED order = goodsOrder();
-    order.campNUMCOTPED = 9;
-    issued(saved(order), 77);
-    TmanFATURPED back = goodsOrder();
-    makeReturn(back, "1.202", 77);
-    back.campNUMCOTPED = 9;
-    back.campTIPONFPED = "E";
-    back = issued(saved(back), 78);
-    ASSERT_TRUE(cancelIssuedOrder(back));
-    user.answer("Confirma Duplicação", "Sim");
-    EXPECT_TRUE(duplicate(2, 0));
-    EXPECT_EQ(loaded(3).campNUMCOTPED, 9);
+    for (const char* cfop : {"5.922", "5.102", "1.202"}) {
+        TmanFATURPED order = goodsOrder();
+        order.campNUMCOTPED = 9;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = order.campCODFISPED1 != "5.922";
+        if (*cfop == '1') makeReturn(order, cfop, 2);
+        order.campTIPONFPED = *cfop == '1' ? "E" : "S";
+        order = saved(order);
+        issued(order, order.campNUMEROPED);
+    }
+    for (const int note : {3, 1}) {
+        TmanFATURPED order = loaded(note);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(duplicate(note, 0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), 9) << note;
+    }
 }
 
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
