@@ -196,10 +196,10 @@ static bool isUsualSale(const QString& cfop) {
            ABREFLAG(*record, flg11MOVESTFIS) != "N";
 }
 
-// What was quoted to another customer is sold under the code for what this one is.
+// What was quoted to another customer is sold under the code for what this one is, and he may have moved.
 static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
     const bool isAnothers = quote.text("CODCLICTV") != order.campCODCLIPED;
-    return isAnothers && CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, true) : quoted;
+    return CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, isAnothers) : quoted;
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {

@@ -1015,10 +1015,13 @@ TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
 // A factory has asked for it, and its head office in another state pays.
 TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
     for (const char* code : {"5.405", "6.404", "5.102A", "6.102A"}) addCfop(code);
-    for (const auto& [number, quoted, cfop] :
-         {std::tuple{1, "5.405", "6.404"}, {2, "5.102A", "6.102A"}, {3, "5.101", "6.102"}}) {
-        company.add("FATURCTV",
-                    {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", quoted}});
+    for (const auto& [number, customer, quoted, cfop] : {std::tuple{1, "C1", "5.405", "6.404"},
+                                                         {2, "C1", "5.102A", "6.102A"},
+                                                         {3, "C1", "5.101", "6.102"},
+                                                         {4, "C2", "5.405", "6.404"}}) {  // he has moved
+        company.add(
+            "FATURCTV",
+            {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", customer}, {"CODFISCTV", quoted}});
         company.add("FATURPEM", {{"NUMPEDPEM", number},
                                  {"TIPODOCPEM", "C"},
                                  {"CODMATPEM", "A7"},
