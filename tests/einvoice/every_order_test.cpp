@@ -591,6 +591,11 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     znGERAL.IS_I_ESTOQUE = false;
     send();
     EXPECT_EQ(authority.authorised().size(), 2) << m_report.toStdString();
+
+    const int relieved = save({"to a free trade zone", "MANAUS", "6.110"});
+    company.change("ESTOQRED", {{"AICMPRORED", 7}});
+    expectLeftOut("% DO DESCONTO DO ICMS: DE 12,00 PARA 7,00.");
+    EXPECT_EQ(alter(relieved, nullptr).campVALZICMPED, 7);
 }
 
 TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst) {

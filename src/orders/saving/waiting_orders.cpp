@@ -43,6 +43,7 @@ constexpr Tax kTaxesOfGoods[] = {{"PIS", &StoredOrder::VALPISCPED},
                                  {"ICMS S.T.", &StoredOrder::campVALSTRPED},
                                  {"DIFAL", &StoredOrder::campVICMUFDPED},
                                  {"FCP", &StoredOrder::campVICMFCPPED},
+                                 {"% DO DESCONTO DO ICMS", &StoredOrder::campPERZICMPED},
                                  {"VALOR LÍQUIDO", &StoredOrder::campVALLIQPED, Compared::Presence}};
 // Of orders that an earlier version has computed, those that don't depend on how it did so.
 constexpr std::span kTaxesOfEarlierGoods = std::span(kTaxesOfGoods).first(4);
