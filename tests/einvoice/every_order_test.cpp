@@ -329,6 +329,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
          "2.101",
          {},
          "<pICMS>7.00<…<vBCUFDest>0.00<…<vICMSUFDest>0.00<"},
+        {"sent back to him", "PESSOA PR", "6.202", returning(suppliersKey), "<vICMSUFDest>0.00<"},
         {"back from a demonstration", "PESSOA PR", "2.913", {}, "<pICMS>12.00<…<vICMSUFDest>8.80<"},
         {"sample", "LOJA", "5.911", {}, "</vICMS></ICMS90>"},
         {"bonus and sample", "LOJA", "5.910",

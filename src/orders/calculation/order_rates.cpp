@@ -94,7 +94,7 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
     ProductRates rates;
     if (!line.isLive()) return rates;
     const QString& regime = order.campREGITRIPED;
-    rates.sharedNoIcms = isBoughtElsewhere(order.campCODFISPED1);
+    rates.sharedNoIcms = isPurchaseElsewhere(order.campCODFISPED1);
     rates.hasSubstitution = regime == "3"   ? VERIFICAseICMS_COM_ST(line.PEM_CSTICMPEM)
                             : regime == "1" ? VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM)
                                             : true;
@@ -212,10 +212,6 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
 bool isPurchaseElsewhere(const QString& mainCfop) {
     const QString kind = mainCfop.left(1) + RECUPERA_TIPO_OPERACAO(mainCfop);
     return kind == "2C" || kind == "6D";
-}
-
-bool isBoughtElsewhere(const QString& mainCfop) {
-    return mainCfop.startsWith('2') && RECUPERA_TIPO_OPERACAO(mainCfop) == "C";
 }
 
 IcmsRates icmsRatesFor(const StoredOrder& order, const Line& line) {

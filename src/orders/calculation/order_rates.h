@@ -88,10 +88,8 @@ struct IcmsRates {
 IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration,
                                      const QString& classification, const QString& taxpayer);
 // Whether the order buys in another state, or sends back there: what is sold from there has the rate at which it
-// comes.
+// comes, and owes that state nothing, whoever sells it.
 bool isPurchaseElsewhere(const QString& mainCfop);
-// What is bought in another state owes that state nothing, whoever sells it.
-bool isBoughtElsewhere(const QString& mainCfop);
 // Of a product in that order of the current customer. Imported goods go to other states at a rate of their
 // own, which the table can't have where national ones share their classification.
 IcmsRates icmsRatesFor(const StoredOrder& order, const TTKTBPEMSERePRO& line);

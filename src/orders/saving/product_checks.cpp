@@ -127,7 +127,7 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
 // Its note would go out without what it owes the state of a consumer.
 bool lacksRateOfDestination(const Line& line, const Line& returned, const TmanFATURPED& order) {
     return order.campREGITRIPED == "3" && line.PEM_AICMUFDPEM_AliquotaInterna == 0 &&
-           returned.PEM_CODMATPEM.isEmpty() && !isBoughtElsewhere(order.campCODFISPED1) &&
+           returned.PEM_CODMATPEM.isEmpty() && !isPurchaseElsewhere(order.campCODFISPED1) &&
            CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado" &&
            VERIFICAseOPERACAO_INTERESTADUAL(order, line.PEM_ALIQICMPEM_AliquotaPropria);
 }
