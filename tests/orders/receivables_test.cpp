@@ -586,6 +586,20 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
     EXPECT_EQ(titles(), joined);
 }
 
+TEST_F(Receivables, InstalmentsThatWereJoinedAreOwedOnceWhenTheirOrderGetsOtherTerms) {
+    for (const auto& [reference, ofAnother] : {std::pair{"A", 0}, {"B", 500}}) {
+        Order order = saved(owedUnder(reference, "3X"));
+        const QString first = QString(reference) + "-01";
+        const double value = 733.32 + ofAnother;
+        change("CONTACOM", {"C1", first}, {{"VALTITCZ", value}, {"VALLIQCZ", value}});
+        ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", QString(reference) + "-02"}));
+        order.campCODTCPPED = "2X";
+        if (ofAnother != 0) user.answer("Valor no Contas a Receber (R$): 1.050,00");
+        saved(order);
+    }
+    EXPECT_EQ(titles(), "A-01|550;A-02|550;B-01|1050;B-02|550");
+}
+
 TEST_F(Receivables, ATitleThatWasSplitOrJoinedWithAnotherOrdersOnlyFollowsWhatItsOrderCostsMore) {
     Order first = saved(owedUnder("A", "1X")), second = saved(owedUnder("B", "1X"));
     const auto setTitle = [](double value) {

@@ -153,6 +153,10 @@ MovedDebts movedDebtsOf(const StoredOrder& order) {
     return moved;
 }
 
+std::shared_ptr<const MovedDebts> joinedDebtsOf(const StoredOrder& order) {
+    return areJoined(order) ? std::make_shared<const MovedDebts>(movedDebtsOf(order)) : nullptr;
+}
+
 OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) {
     if (!hasTitleBeforeIssue(order, instalment)) return {owedOf(instalment)};
     const OpenTables tables(tablesOfTitles());

@@ -17,6 +17,7 @@ struct MovedDebts {
     double elsewhere = 0;            // is charged for the order, unless it was let off
 };
 MovedDebts movedDebtsOf(const StoredOrder& order);
+std::shared_ptr<const MovedDebts> joinedDebtsOf(const StoredOrder& order);  // null: they are not joined
 // The part of it that had not been paid before the order's issue either, less its rebate in receivables.
 struct OwedAtIssue {
     double value = 0, rebate = 0;

@@ -401,6 +401,7 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
     if (!znGERAL.IS_I_CONTAS) return true;
     const QStringList former = stored ? receivablesOf(*stored) : QStringList();
     const bool isSameCustomer = stored && stored->campCODCLIPED == order.campCODCLIPED;
+    order.asJoined = isSameCustomer && !order.campPREREFEPED.isEmpty() ? joinedDebtsOf(*stored) : nullptr;
     PaidSince since{former};
     if (!former.isEmpty()) keepRounding(order, *stored);
     if (!order.campPREREFEPED.isEmpty() && isOwed(order)) {

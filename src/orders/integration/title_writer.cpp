@@ -239,10 +239,12 @@ bool TitleWriter::prepare() {
         return now.PAR_REFEPAR == before.PAR_REFEPAR && owedOf(now) == owedOf(before);
     };
     const bool isSameCustomer = m_former && m_former->campCODCLIPED == m_order.campCODCLIPED;
-    if (isSameCustomer && areJoined(*m_former)) {
+    auto moved = std::exchange(m_order.asJoined, nullptr);
+    if (!moved && isSameCustomer) moved = joinedDebtsOf(*m_former);
+    if (moved) {
         m_joined =
             std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
-        m_moved = movedDebtsOf(*m_former);
+        m_moved = *moved;
     }
     return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle();
 }

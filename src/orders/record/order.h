@@ -171,10 +171,14 @@ struct OrderDefaults {
     QString KHISGERALREC, KHISGERALSER;  // texts of all receipts and of all service notes
 };
 
+struct MovedDebts;
+
 struct TmanFATURPED : StoredOrder, OrderDefaults {
     TcadARQUIVO KQUALARQLENDO = cadFATURPED;
     // The order as it was loaded or last written; null for a new one.
     std::shared_ptr<const StoredOrder> asLoaded;
+    // While it is saved: how receivables had joined its titles before those that go were deleted.
+    std::shared_ptr<const MovedDebts> asJoined;
     // With the proposals of the moment when it was opened: what is still so when it is saved was not typed.
     std::shared_ptr<const TmanFATURPED> asOpened;
     // One of a file's hundreds: nobody types or confirms details of it.
