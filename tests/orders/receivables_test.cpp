@@ -564,9 +564,12 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
         ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "CONTRATO-ANU-02"}));
     };
     join();
+    addTitle("PART", "A", 50);  // was split off, or they got a discount
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+    user.answer("Pode ser: PART");
     order = saved(order);
-    EXPECT_EQ(titles(), "CONTRATO-ANU-01|660;CONTRATO-ANU-02|660");
+    EXPECT_EQ(titles(), "CONTRATO-ANU-01|660;CONTRATO-ANU-02|660;PART|50");
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "PART"}));
     join();
     order.KTBOBSPEDEMPRESA = {"RETIRA"};
     order = saved(order);

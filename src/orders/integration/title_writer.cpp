@@ -179,8 +179,7 @@ static void tellOfDifference(const QString& customer, const QString& reference, 
         "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables));
 }
 
-// The title is worth already what the order costs now. But it may have been split, and its other part would
-// stay owed.
+// The title is worth what the order costs now. But it may have been split, and its other part would stay owed.
 static void tellOfPart(const StoredOrder& order, const QString& reference, double value) {
     const QString& customer = order.campCODCLIPED;
     QStringList parts;
@@ -192,8 +191,8 @@ static void tellOfPart(const StoredOrder& order, const QString& reference, doubl
             parts << title->text("REFECOM");
     if (!parts.isEmpty())
         tellAfterwards(
-            "O COMPROMISSO JÁ TINHA NO CONTAS A RECEBER O NOVO VALOR DO PEDIDO.\r\n"
-            "Se ele foi dividido, a outra parte continua em aberto: acerte-a.\r\nCliente: " +
+            "O COMPROMISSO TEM O NOVO VALOR DO PEDIDO.\r\n"
+            "Se ele foi dividido no Contas a Receber, a outra parte continua em aberto: acerte-a.\r\nCliente: " +
             customer + "\r\nReferência: " + reference + "\r\nOutra parte (R$): " + moneyText(value) +
             "\r\nPode ser: " + parts.join(", "));
 }
@@ -245,6 +244,8 @@ bool TitleWriter::prepare() {
         m_joined =
             std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
         m_moved = *moved;
+        if (m_joined == Joined::Part && m_moved.elsewhere != 0)
+            tellOfPart(m_order, titlesOf(*m_former).join(", "), m_moved.elsewhere);
     }
     return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle();
 }
