@@ -107,6 +107,22 @@ TEST_F(Receivables, AnAdvanceInTwoTitlesIsOwedOnceWhicheverOfThemIsPaid) {
     EXPECT_TRUE(titles().endsWith(";C|300;C-01|50;C-02|550;C-05|200")) << titles().toStdString();
 }
 
+TEST_F(Receivables, AnAdvanceThatWasJoinedWithAnInstalmentIsOwedOnceWhenItsOrderIsAltered) {
+    for (const auto& [advance, price, expected] :
+         {std::tuple{"A", 100, "A|300;A-01|250;A-02|550"}, {"B", 200, "B|300;B-01|800;B-02|1100"}}) {
+        const QByteArray open = QByteArray(advance) + "-50", last = QByteArray(advance) + "-02";
+        addTitle(advance, "T", 300);
+        addTitle(open, "A", 200);
+        Order order = saved(owedUnder(advance, "2X"));
+        change("CONTACOM", {"C1", last.data()}, {{"VALTITCZ", 750}, {"VALLIQCZ", 750}});
+        ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", open.data()}));
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = price;
+        order.KTBOBSPEDEMPRESA = {"RETIRA"};
+        saved(order);
+        EXPECT_TRUE(titles().endsWith(expected)) << titles().toStdString();
+    }
+}
+
 TEST_F(Receivables, AnAdvanceInTwoTitlesIsDeductedOnceWhetherOrdersNameItOrOneOfThem) {
     addTitle("A-01", "T", 300);
     addTitle("A-02", "T", 1500);

@@ -247,6 +247,7 @@ bool TitleWriter::prepare() {
         if (m_joined == Joined::Part && m_moved.elsewhere != 0)
             tellOfPart(m_order, titlesOf(*m_former).join(", "), m_moved.elsewhere);
     }
+    if (isSameCustomer) m_lostAdvance = cents(takenFromAdvance(*m_former) - takenFromAdvance(m_order));
     return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle();
 }
 
@@ -268,12 +269,17 @@ void TitleWriter::tellIfGone(const TKTBFATURA& instalment) const {
         tellOfOtherValue(m_order.campCODCLIPED, 0, instalment);
 }
 
+// Receivables have joined what was open of it with this title: now the order charges that itself.
+bool TitleWriter::hasAdvance(const TmanCONTACOM& title, const TKTBFATURA& former) const {
+    return m_lostAdvance > 0 && cents(title.campVALTITCZ - owedOf(former)) == m_lostAdvance;
+}
+
 // Receivables have split it, or joined it with another order's: that stays.
 double TitleWriter::differenceOf(const TmanCONTACOM& title, const TKTBFATURA& former,
                                  const TKTBFATURA& now) const {
     const double difference = m_joined == Joined::Part ? m_moved.ofOthers.value(former.PAR_REFEPAR)
                                                        : cents(title.campVALTITCZ - owedOf(former));
-    if (difference == 0) return 0;
+    if (difference == 0 || hasAdvance(title, former)) return 0;
     if (title.campVALTITCZ == owedOf(now)) {
         tellOfPart(m_order, former.PAR_REFEPAR, -difference);
         return 0;
@@ -290,7 +296,7 @@ bool TitleWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                              const TKTBFATURA* former) const {
     if (m_order.campTOTPARCPED <= 1) title.campVALCONTCOM = m_order.campVALCONTPED;
     if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0 &&
-        m_joined != Joined::Part)
+        m_joined != Joined::Part && !hasAdvance(title, *former))
         return true;
     title.campVALABACZ = cents(title.campVALABACZ + instalment.PAR_VALABAPAR);
     takeValue(title, cents(owedOf(instalment) + (former ? differenceOf(title, *former, instalment) : 0)));

@@ -41,6 +41,7 @@ class TitleWriter {
     bool takeChosenTitle();
     const TKTBFATURA* formerOf(const QString& reference) const;
     void takeCodes(TmanCONTACOM& title, bool isOwn) const;
+    bool hasAdvance(const TmanCONTACOM& title, const TKTBFATURA& former) const;
     double differenceOf(const TmanCONTACOM& title, const TKTBFATURA& former, const TKTBFATURA& now) const;
     [[nodiscard]] bool takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                                   const TKTBFATURA* former) const;
@@ -53,7 +54,8 @@ class TitleWriter {
     std::optional<TmanCONTACOM> m_chosen;
     // Those that are joined stay so until the instalments change: then each has its own value again.
     enum class Joined { None, Stay, Part } m_joined = Joined::None;
-    MovedDebts m_moved;  // before that
+    MovedDebts m_moved;        // before that
+    double m_lostAdvance = 0;  // was deducted, and isn't any more
 };
 
 // Salesman, project and current account of an issued note were corrected: its receivables follow, unless they
