@@ -1674,7 +1674,7 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
     EXPECT_TRUE(bill(run).first().orders.isEmpty());
 }
 
-// He is in São Paulo, and was recorded in the city of his other site. Also when that is found out after copying.
+// He is in São Paulo, and was recorded in the city of his other site. That may be found after copying.
 TEST_F(MonthlyBilling, ACopyIsRenderedWhereItsContractsAre) {
     company.add("LIVROSER", {{"CODSERSMU", "1402"}, {"ALIQISSSMU", 5}});
     company.add("FATURTSE", {{"CODSERCON", "SITE"}, {"CODSERTSE", "1402"}, {"CUSUNITSE", 100}});

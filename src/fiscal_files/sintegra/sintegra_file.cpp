@@ -331,8 +331,8 @@ std::string SintegraFile::textsOf75(const FiscalItem& item) const {
                    text("Unidade de Medida", 6, item.unit)});
 }
 
-// ICMS rate and reduction are those within the state, if the product was traded there. Suppliers in the Simples
-// Nacional have lower ones, and samples no IPI.
+// ICMS rate and reduction are those within the state, if the product was traded there. Suppliers in the
+// Simples Nacional have lower ones, and samples no IPI.
 void SintegraFile::ACUMULA_75(const FiscalItem& item, const std::string& cfop) {
     int& place = m_places[item.code];
     const bool isFirst = place == 0;

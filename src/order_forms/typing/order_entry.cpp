@@ -237,8 +237,8 @@ void tellOfSeveralQuotes(const Order& order) {
 }
 
 // The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
-// what it takes to the customer would be billed again with the rest. The copy of a cancelled one is for the quote,
-// unless others have taken its place: then it may as well be another sale.
+// what it takes to the customer would be billed again with the rest. The copy of a cancelled one is for the
+// quote, unless others have taken its place: then it may as well be another sale.
 bool isForItsQuote(const Order& order) {
     const bool takesItsPlace = order.isCancelled();
     const int quote = quoteToDeliver(order);

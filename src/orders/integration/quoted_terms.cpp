@@ -107,8 +107,8 @@ struct ReturnedExpense {
     }
 };
 
-// Of an expense, with a quote's orders since a day: what the customer pays, and what stands on notes of sales.
-// What was paid back with returned goods is owed again when they are delivered.
+// Of an expense, with a quote's orders since a day: what the customer pays, and what stands on notes of
+// sales. What was paid back with returned goods is owed again when they are delivered.
 struct ExpenseOfOrders {
     double billed = 0, sold = 0;
 };

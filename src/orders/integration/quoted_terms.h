@@ -10,15 +10,15 @@
 bool isQuoted(const StoredOrder& order);
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
-// For a copy of the last delivery, since which the quote may have been reviewed: prices and purchase orders. That of
-// a cancelled one takes only a purchase order that was missing.
+// For a copy of the last delivery, since which the quote may have been reviewed: prices and purchase orders.
+// That of a cancelled one takes only a purchase order that was missing.
 void takeReviewedTerms(TmanFATURPED& order);
 // Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing
 // where there was none in the quote.
 constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
                                               &StoredOrder::campVALOUTPED};
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense);
-// What the copy of a cancelled order charges of one, which an order that was typed since may have in its place.
+// What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.
 double expensesLeft(int quote);

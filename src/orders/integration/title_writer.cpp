@@ -179,7 +179,7 @@ static void tellOfDifference(const QString& customer, const QString& reference, 
         "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables));
 }
 
-// The title is worth what the order costs now. But it may have been split, and its other part would stay owed.
+// The title is worth what the order costs now. If it was split, its other part would stay owed.
 static void tellOfPart(const StoredOrder& order, const QString& reference, double value) {
     const QString& customer = order.campCODCLIPED;
     QStringList parts;

@@ -95,7 +95,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former);
 // All that a document and its products name.
 QString purchaseOrdersOf(const QString& ofDocument, const TKTBPEMSERePRO& products);
-// They stay in a copy, and the customer refuses goods that come under yesterday's: a line for whoever makes one.
+// They stay in a copy, and the customer refuses goods that come under yesterday's: a line that says so.
 QString purchaseOrdersToCopy(const QString& ofDocument, const TKTBPEMSERePRO& products,
                              const QString& lineStart);
 

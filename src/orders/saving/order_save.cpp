@@ -159,10 +159,10 @@ bool hasGoodsAsBilled(const TmanFATURPED& order, const TmanFATURPED& today, cons
     };
     const auto hasSameRates = [](const Line& one, const Line& other) {
         return std::ranges::all_of(
-            std::initializer_list<double Line::*>{
-                &Line::PEM_ALIQIPIPEM, &Line::PEM_PREDIPIPEM, &Line::PEM_ALIQICMPEM_AliquotaPropria,
-                &Line::PEM_PREDICMPEM, &Line::PEM_STRPERPEM_IVAdoST, &Line::PEM_AICMUFDPEM_AliquotaInterna,
-                &Line::PEM_ALIPISCPEM, &Line::PEM_ALIFINCPEM, &Line::PEM_VALZICMPEM, &Line::PEM_VALZIPIPEM},
+            std::initializer_list<double Line::*>{&Line::PEM_ALIQIPIPEM, &Line::PEM_PREDIPIPEM,
+                                                  &Line::PEM_PREDICMPEM, &Line::PEM_STRPERPEM_IVAdoST,
+                                                  &Line::PEM_ALIPISCPEM, &Line::PEM_ALIFINCPEM,
+                                                  &Line::PEM_VALZICMPEM, &Line::PEM_VALZIPIPEM},
             [&](const auto rate) { return one.*rate == other.*rate; });
     };
     // Their CFOP says whether expenses are part of it.
@@ -190,7 +190,7 @@ void computeTotals(TmanFATURPED& order, const OrderRates& rates) {
     CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
     TmanFATURPED today = order;
     KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(today, rates);
-    // Lines are given those of the ICMS table, and keep what they owe: only these tell whether it has changed.
+    // They were given the rates of the ICMS table, and are compared with what is stored: those at which it owes.
     for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
         for (const auto rate :
              {&TTKTBPEMSERePRO::PEM_ALIQICMPEM_AliquotaPropria,

@@ -518,8 +518,8 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
     takeTaxSituations(order, line);
     if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
     // Margins and reductions are those of today in any case. What comes back, or complements a note, has the
-    // rates of that, and only gets one that it lacks; but earlier versions gave imported goods the own rate of
-    // national ones.
+    // rates of that, and only gets one that it lacks; but earlier versions gave imported goods the own rate
+    // of national ones.
     const bool keepsRates = order.purposeNumber() != 1 && !isClassifiedAnew && !isAboveImportedRate(line);
     const double own = line.PEM_ALIQICMPEM_AliquotaPropria;
     if (!keepsRates || line.PEM_AICMUFDPEM_AliquotaInterna == 0) takeIcmsRates(order, line);

@@ -129,8 +129,9 @@ void noteCodes(TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO* former);
 // What only names the current product in its note, and no tax depends on: its bar code, and CEST and FCI that
 // nobody has typed.
 void renewCodes(TTKTBPEMSERePRO& line);
-// Classification, tax situations and ICMS rates of a product, and a description that nobody has typed, as their
-// registers have them now. What the authority has approved stays, and so do the rates of what comes back.
+// Classification, tax situations and ICMS rates of a product, and a description that nobody has typed, as
+// their registers have them now. What the authority has approved stays, and so do the rates of what comes
+// back.
 void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 void renewTaxSituations(TmanFATURPED& order);
 

@@ -241,7 +241,7 @@ const Layout* layoutOf(const QString& text, const QString& state, bool ruralProd
     return found;
 }
 
-// A state's own code. Those of farmers in Goiás begin with 11; the others came when a state ran out of numbers.
+// A state's own code. Those of farmers in Goiás begin with 11; others came when a state ran out of numbers.
 QStringList firstDigitsOf(const QString& state) {
     const QStringList own{stateOf(state)->registrationCode.toString()};
     if (state == u"GO") return own + QStringList{"11", "15", "20"};
