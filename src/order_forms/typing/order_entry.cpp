@@ -239,10 +239,10 @@ void tellOfSeveralQuotes(const Order& order) {
 // The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
 // what it takes to the customer would be billed again with the rest. The copy of a cancelled one is for the
 // quote, unless others have taken its place: then it may as well be another sale.
-bool isForItsQuote(const Order& order) {
+int quoteOfCopy(const Order& order) {
     const bool takesItsPlace = order.isCancelled();
-    const int quote = quoteToDeliver(order);
-    if (quote == 0 || order.campTIPONFPED != "S") return takesItsPlace;
+    const int quote = quoteToDeliver(order), unasked = takesItsPlace ? quote : 0;
+    if (quote == 0 || order.campTIPONFPED != "S") return unasked;
     const WaitingProducts waiting = orderedForQuote(quote);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
@@ -258,13 +258,14 @@ bool isForItsQuote(const Order& order) {
         products += "\r\n" + product + ": " + asText(left);
         if (line.PEM_QTDITEPEM > left) products += " (a cópia leva " + asText(line.PEM_QTDITEPEM) + ")";
     }
-    if (takesItsPlace ? !isTaken : !isLeft) return takesItsPlace;
-    return SIM_NAO(
-        QString(takesItsPlace ? "Outros pedidos já levam produtos da cotação de venda %1. A entregar:"
-                              : "A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
-                .arg(quote) +
-            products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
-        "A cópia é mais uma entrega da cotação ?");
+    if (takesItsPlace ? !isTaken : !isLeft) return unasked;
+    const bool isForIt =
+        SIM_NAO(QString(takesItsPlace ? "Outros pedidos já levam produtos da cotação de venda %1. A entregar:"
+                                      : "A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
+                        .arg(quote) +
+                    products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
+                "A cópia é mais uma entrega da cotação ?");
+    return isForIt ? quote : 0;
 }
 
 // An order that was typed for the quote since the other one was cancelled has charged them in its place.
@@ -300,7 +301,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     order.replaced = takesItsPlace ? std::make_shared<StoredOrder>(order) : nullptr;
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
-    const int quote = isForItsQuote(order) ? quoteToDeliver(order) : 0;
+    const int quote = quoteOfCopy(order);
     if (takesItsPlace) tellOfSeveralQuotes(order);
     if (takesItsPlace && quote != 0) leaveOutExpensesOfLaterOrders(order);
     order.campORIGEMPED = "P";
@@ -318,8 +319,9 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         takeReviewedTerms(order);
         if (const QString numbers = purchaseOrders(); numbers != former)
             APRESENTA_KMENS("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: " + numbers);
-        for (const auto expense : kExpenses)
-            if (!takesItsPlace) order.*expense = quotedExpense(order, expense).value_or(order.*expense);
+        if (!takesItsPlace)
+            for (const auto expense : kExpenses)
+                order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     }
     renewTaxes(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
