@@ -145,6 +145,16 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 
+// The copy of a delivery that is for no quote has its number in the products alone. Several are their own.
+QString quotedPurchaseOrder(const Order& order) {
+    if (order.campNUMCOTPED != 0) return purchaseOrderOfQuote(order.campNUMCOTPED);
+    TKTBPEMSERePRO quoted = order.KTBPEDPRODUTOS;
+    quoted.removeIf([](const Line& line) {
+        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) != kOfQuote;
+    });
+    return purchaseOrdersOf({}, quoted);
+}
+
 void renewProducts(Order& order, const Order& typed) {
     const Correction correction{order, typed};
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
@@ -153,7 +163,7 @@ void renewProducts(Order& order, const Order& typed) {
         for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line);
     if (const QString& number = order.campNUMPCOPED, &former = typed.campNUMPCOPED; number != former)
         followPurchaseOrder(order.KTBPEDPRODUTOS, number,
-                            former.isEmpty() ? purchaseOrderOfQuote(order.campNUMCOTPED) : former);
+                            former.isEmpty() ? quotedPurchaseOrder(order) : former);
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT,
                isFirstNumber = typed.campNUMPCOPED.isEmpty() && !order.campNUMPCOPED.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {

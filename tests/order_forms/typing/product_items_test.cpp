@@ -884,6 +884,39 @@ TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
     }
 }
 
+// Whoever repeats last month's order types this month's number.
+TEST_F(ProductItems, ACopyThatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "4711"}});
+    int item = 0;
+    for (const char* product : {"A7", "M3"})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"CUSUNIPEM", 90},
+                                 {"NUMPCOPEM", "4711"},
+                                 {"ITEMPCOPEM", ++item}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||4||M3||2||");
+        user.press("BTNOK");
+    }));
+    user.answer("Pedido de Compra: 4711 (também na cópia)", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.showTab("outras Informações");
+        user.type("TXTNUMPCOPED", "4712");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).campNUMCOTPED, 0);
+    item = 0;
+    for (const auto& line : loaded(2).KTBPEDPRODUTOS) {
+        EXPECT_EQ(line.PEM_NUMPCOPEM, "4712");
+        EXPECT_EQ(line.PEM_ITEMPCOPEM, ++item);
+    }
+}
+
 TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLater) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
     for (const char* product : {"A7", "M3"})
