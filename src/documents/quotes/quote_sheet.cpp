@@ -42,11 +42,14 @@ const QStringList kServiceHeadings = {
     "Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
     "              ----   --------------    -----------   --------------------"};
 
-// The customer must be able to work the line's value out from it, also that of a million labels.
-QString unitPrice(double price) {
+// The customer must be able to work the line's value out from it, also that of a million labels: a price by
+// the thousand has seven decimals for one.
+QString unitPrice(const TTKTBPEMSERePRO& line) {
+    const double price = FLOAT_ROUND(line.PEM_CUSUNIPEM / unitsOfPrice(line.PEM_UNIVALPEM), 7);
     return numberInColumn(price, price == cents(price)            ? "@E 999,999,999.99"
                                  : price == FLOAT_ROUND(price, 4) ? "@E 9,999,999.9999"
-                                                                  : "@E 999,999.999999");
+                                 : price == FLOAT_ROUND(price, 6) ? "@E 999,999.999999"
+                                                                  : "@E 99,999.9999999");
 }
 
 }  // namespace
@@ -292,7 +295,7 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     const double ipi = IDENTIFICA_ALIQUOTAdoIPI(code), afterIpi = COLATU + 2 + widthOf("99");
     append(2, TRANSF(ipi, ipi == std::trunc(ipi) ? "@E 99" : "@T 99.99"));
     COLATU = afterIpi;
-    append(1, unitPrice(priceOfOne(line)));
+    append(1, unitPrice(line));
     append(1, moneyInColumn(line.PEM_VALITEPEM));
     --m_linesLeft;
     if (!KISLISTAoNCM) return drawFurtherLines(descriptionColumn, line);

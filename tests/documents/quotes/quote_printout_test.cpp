@@ -138,13 +138,15 @@ TEST_F(QuotePrintoutTest, ManyLinesGoOnUntilTheFooterHasRoom) {
 }
 
 TEST_F(QuotePrintoutTest, MillionsAtAPriceByTheThousandCanBeWorkedOut) {
-    change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", "   M"}});
+    for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"FLAG_MAT", "   M"}});
     TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 400000, 21.8725);
     quoteProduct(quote, "M3", 2600000, 12.35);
     stored(quote);
     select("TFRMRELrvCOTACAOVENDA", {});
     const QString page = pages(REL_rvCOTACAOVENDA, "quote_millions").value(0);
-    EXPECT_TRUE(page.contains("2600000,0000 10 0,012350 32.110,00")) << page.toStdString();
+    for (const char* text : {"400.000,0000 10 0,0218725 8.749,00", "2600000,0000 10 0,012350 32.110,00"})
+        EXPECT_TRUE(page.contains(text)) << page.toStdString();
 }
 
 // Whatever is typed, no text lies over another, and none is lost.
