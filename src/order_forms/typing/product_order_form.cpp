@@ -371,18 +371,19 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
     }
 
-    // As long as nobody types others.
+    // As long as nobody types others. Who pays the freight was agreed on for each delivery, also where the
+    // price includes it or another one has charged it.
     void takeExpenses() {
         if (!isNew()) return;
-        bool hasAny = false;
         for (auto& [expense, proposed] : m_proposedExpenses) {
             const double left = quotedExpense(m_order, expense).value_or(0);
             if (m_order.*expense == proposed) m_order.*expense = left;
             proposed = left;
-            hasAny |= left != 0;
         }
-        const auto quote = hasAny ? recordOfQuote(m_order.campNUMCOTPED) : nullptr;
-        m_freightMode.offer(m_order.campCODFRETPED, quote ? quote->text("CODFRETCTV") : m_usualFreightMode);
+        const auto quote = m_order.campTIPONFPED == "S" ? recordOfQuote(m_order.campNUMCOTPED) : nullptr;
+        const QString quoted = quote ? quote->text("CODFRETCTV") : QString();
+        const bool isAgreed = !quoted.isEmpty() && quoted != kNoTransport;
+        m_freightMode.offer(m_order.campCODFRETPED, isAgreed ? quoted : m_usualFreightMode);
     }
 
     std::pair<double, double> weights() const {

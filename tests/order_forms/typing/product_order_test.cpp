@@ -778,7 +778,7 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     EXPECT_EQ(deliver({"7", ""}), "9 0");
     EXPECT_EQ(deliver({"7"}, "20,00"), "2 20");
     EXPECT_EQ(deliver({"7"}), "2 30");
-    EXPECT_EQ(deliver({"7"}), "9 0");
+    EXPECT_EQ(deliver({"7"}), "2 0");
     user.answer("Confirma Duplicação", "Sim");
     user.answer("A7: 7,000", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_DUPLICACAO(0));
@@ -803,7 +803,7 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     company.add(
         "FATURCTV",
         {{"NUMCOTCTV", 8}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
-    for (const auto& [cfop, freight] : {std::pair{"5922", "2 50"}, {"5117", "2 50"}, {"5117", "9 0"}})
+    for (const auto& [cfop, freight] : {std::pair{"5922", "2 50"}, {"5117", "2 50"}, {"5117", "2 0"}})
         EXPECT_EQ(deliver({"8"}, nullptr, cfop), freight) << cfop;
     EXPECT_EQ(rows("FATURPED", "NUMEROPED VALLIQPED INCICMPED").section(';', 6), "7|165|0;8|0|150;9|0|100");
 
@@ -814,6 +814,7 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     for (const auto& [cfop, typed, freight] :
          {std::tuple{"5102", "30,00", "2 30"}, {"5922", "15,00", "2 15"}, {"5117", nullptr, "2 15"}})
         EXPECT_EQ(deliver({"9"}, typed, cfop), freight) << cfop;
+    EXPECT_EQ(deliver({"9"}, nullptr, "1102"), "9 0") << "goods that come in";
 }
 
 TEST_F(ProductOrder, FreightThatWasPaidBackIsOwedWithTheNextDelivery) {
