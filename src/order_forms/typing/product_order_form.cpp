@@ -363,6 +363,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                                             {Brought::BankEntry, "CODTCOCTV"},
                                             {Brought::Apportionment, "CODTCCCTV"}})
             m_withCustomer.agree(value, agreed(column));
+        m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
+        if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
         followDestination();
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));

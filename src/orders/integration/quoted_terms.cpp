@@ -279,6 +279,13 @@ QString quotedMeansOfPayment(const StoredOrder& order) {
     return isAgreed ? quote->text("INFPAGCTV") : QString();
 }
 
+QString quotedCarrier(const StoredOrder& order) {
+    const auto quote = quoteThatIsDelivered(order);
+    const QString origins = quote ? ABREFLAG(*quote, flg20a25ORIGENS).trimmed() : QString();
+    const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Carrier) == Origin::Typed;
+    return isTyped ? quote->text("CODTRANCTV") : QString();
+}
+
 QString quotedDestination(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);
     return quote ? chosenDestination(ABREFLAG(*quote, flg20a25ORIGENS), ABREFLAG(*quote, flg18CONTICMCTV),

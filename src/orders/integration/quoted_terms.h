@@ -39,6 +39,8 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 // For the order's salesman and beside its terms of payment; nothing where the quote has others.
 std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);
+// The one that was typed into the quote: a proposed one was only the customer's last.
+QString quotedCarrier(const StoredOrder& order);
 // That of the goods; empty where its customer could have no other one then.
 QString quotedDestination(const StoredOrder& order);
 

@@ -5,6 +5,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/order_tables.h"
 #include "orders/quotes/quote.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "platform/ui/controls.h"
 #include "product_clerk.h"
@@ -815,6 +816,26 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
          {std::tuple{"5102", "30,00", "2 30"}, {"5922", "15,00", "2 15"}, {"5117", nullptr, "2 15"}})
         EXPECT_EQ(deliver({"9"}, typed, cfop), freight) << cfop;
     EXPECT_EQ(deliver({"9"}, nullptr, "1102"), "9 0") << "goods that come in";
+}
+
+TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
+    const QString proposed = withOrigin({}, Brought::Carrier, Origin::Register);
+    for (const auto& [number, origins] :
+         {std::pair{7, withOrigin(proposed, Brought::Carrier, Origin::Typed)}, {8, proposed}})
+        company.add("FATURCTV", {{"NUMCOTCTV", number},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", "C1"},
+                                 {"CODTRANCTV", "T2"},
+                                 {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, origins)}});
+    for (const QStringList& quotes : {QStringList{"8"}, {"7", ""}, {"7"}})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            for (const QString& quote : quotes) user.type("TXTNUMCOTPED", quote);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T1|;T1|;T2|ABC-1234");
 }
 
 TEST_F(ProductOrder, FreightThatWasPaidBackIsOwedWithTheNextDelivery) {
