@@ -365,6 +365,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             m_withCustomer.agree(value, agreed(column));
         m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
+        if (isNew()) m_remarks.offer(m_order.KTBOBSPEDFISCO, quotedRemarks(m_order));
         followDestination();
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
@@ -445,6 +446,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;
     const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;
     Proposal<QString> m_freightMode{m_usualFreightMode};
+    Proposal<QStringList> m_remarks{m_order.KTBOBSPEDFISCO};
     int m_quote = m_order.campNUMCOTPED;
     bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED

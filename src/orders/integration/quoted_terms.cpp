@@ -286,6 +286,11 @@ QString quotedCarrier(const StoredOrder& order) {
     return isTyped ? quote->text("CODTRANCTV") : QString();
 }
 
+QStringList quotedRemarks(const StoredOrder& order) {
+    if (order.campTIPONFPED != "S" || !quoteThatIsDelivered(order)) return {};
+    return FATUROPE_LEITEM({order.campNUMCOTPED, opeCTV_OBSERVACAOdoFISCO});
+}
+
 QString quotedDestination(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);
     return quote ? chosenDestination(ABREFLAG(*quote, flg20a25ORIGENS), ABREFLAG(*quote, flg18CONTICMCTV),

@@ -41,6 +41,8 @@ std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);
 // The one that was typed into the quote: a proposed one was only the customer's last.
 QString quotedCarrier(const StoredOrder& order);
+// What the notes of its goods are to say.
+QStringList quotedRemarks(const StoredOrder& order);
 // That of the goods; empty where its customer could have no other one then.
 QString quotedDestination(const StoredOrder& order);
 

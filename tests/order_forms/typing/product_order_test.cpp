@@ -6,6 +6,7 @@
 #include "orders/order_tables.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/proposals.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "platform/ui/controls.h"
 #include "product_clerk.h"
@@ -836,6 +837,32 @@ TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T1|;T1|;T2|ABC-1234");
+}
+
+TEST_F(ProductOrder, RemarksThatWereQuotedAreOnTheNoteOfEachDelivery) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    ASSERT_TRUE(FATUROPE_GRAVAITEM({7, opeCTV_OBSERVACAOdoFISCO}, {"TRATAMENTO HT BR-PR 123", "DOCA 4"}));
+    const struct {
+        QStringList quotes;
+        const char *cfop, *typed, *expected;
+    } cases[] = {{{"7"}, "5102", nullptr, "TRATAMENTO HT BR-PR 123/DOCA 4"},
+                 {{"7", ""}, "5102", nullptr, ""},
+                 {{"7"}, "5102", "DOCA 5", "DOCA 5"},
+                 {{"7"}, "1102", nullptr, ""}};
+    for (const auto& [quotes, cfop, typed, expected] : cases) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
+            user.showTab("OBservações");
+            if (typed) user.type("GRDOBSPEDFISCO", typed);
+            user.showTab("Geral");
+            for (const QString& quote : quotes) user.type("TXTNUMCOTPED", quote);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+        EXPECT_EQ(order.KTBOBSPEDFISCO.join('/').trimmed(), expected);
+    }
 }
 
 TEST_F(ProductOrder, FreightThatWasPaidBackIsOwedWithTheNextDelivery) {
