@@ -374,19 +374,28 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
     }
 
+    QList<double> quotedExpenses() const {
+        QList<double> left;
+        for (const auto expense : kExpenses)
+            left << quotedExpense(m_order, expense, isNew() ? 0 : m_order.campNUMEROPED).value_or(0);
+        return left;
+    }
+
+    QString agreedFreightMode() const {
+        const auto quote = m_order.campTIPONFPED == "S" ? recordOfQuote(m_order.campNUMCOTPED) : nullptr;
+        const QString quoted = quote ? quote->text("CODFRETCTV") : QString();
+        return quoted.isEmpty() || quoted == kNoTransport ? m_usualFreightMode : quoted;
+    }
+
     // As long as nobody types others. Who pays the freight was agreed on for each delivery, also where the
     // price includes it or another one has charged it.
     void takeExpenses() {
-        if (!isNew()) return;
-        for (auto& [expense, proposed] : m_proposedExpenses) {
-            const double left = quotedExpense(m_order, expense).value_or(0);
-            if (m_order.*expense == proposed) m_order.*expense = left;
-            proposed = left;
+        const QList<double> left = quotedExpenses();
+        for (int place = 0; const auto expense : kExpenses) {
+            const double now = left[place], proposed = std::exchange(m_proposedExpenses[place++], now);
+            if (m_order.*expense == proposed) m_order.*expense = now;
         }
-        const auto quote = m_order.campTIPONFPED == "S" ? recordOfQuote(m_order.campNUMCOTPED) : nullptr;
-        const QString quoted = quote ? quote->text("CODFRETCTV") : QString();
-        const bool isAgreed = !quoted.isEmpty() && quoted != kNoTransport;
-        m_freightMode.offer(m_order.campCODFRETPED, isAgreed ? quoted : m_usualFreightMode);
+        m_freightMode.offer(m_order.campCODFRETPED, agreedFreightMode());
     }
 
     std::pair<double, double> weights() const {
@@ -439,13 +448,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                            quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
-    std::pair<double StoredOrder::*, double> m_proposedExpenses[3] = {
-        {kExpenses[0], 0}, {kExpenses[1], 0}, {kExpenses[2], 0}};
+    QList<double> m_proposedExpenses = quotedExpenses();
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.
     QString m_usualRegistration =
         usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;
     const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;
-    Proposal<QString> m_freightMode{m_usualFreightMode};
+    Proposal<QString> m_freightMode{agreedFreightMode()};
     Proposal<QStringList> m_remarks{m_order.KTBOBSPEDFISCO};
     int m_quote = m_order.campNUMCOTPED;
     bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;

@@ -113,7 +113,8 @@ struct ExpenseOfOrders {
     double billed = 0, sold = 0;
 };
 
-static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const QDate& since = {}) {
+static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exceptOrder = 0,
+                                const QDate& since = {}) {
     const Position position(LIVROFIS.table);
     const char* column = columnsOf(expense).second;
     QList<ReturnedExpense> returned;
@@ -122,7 +123,7 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const Q
                          back.date("DTREFEPED"), back.number(column)});
     });
     ExpenseOfOrders sum;
-    forEachOrderOf(quote, 0, [&](const Cursor& order) {
+    forEachOrderOf(quote, exceptOrder, [&](const Cursor& order) {
         if (order.date("DATAPED") < since) return;
         double value = order.number(column);
         for (const ReturnedExpense& back : returned)
@@ -134,19 +135,21 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const Q
 }
 
 // Nothing where there was none.
-static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense) {
+static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense,
+                                         int exceptOrder = 0) {
     const double quoted = quote.number(columnsOf(expense).first);
     if (quoted == 0) return {};
     const double whole = cents(quotedInReais(quoted, quote));
-    return std::clamp(cents(whole - ofOrders(quote.integer("NUMCOTCTV"), expense).billed), 0.0, whole);
+    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, exceptOrder).billed;
+    return std::clamp(cents(whole - billed), 0.0, whole);
 }
 
-std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense) {
+std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder) {
     const auto quote = quoteOf(order);
     if (!quote) return {};
     if (!isDeliveredLater(order.campCODFISPED1))
-        return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense);
-    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense);
+        return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder);
+    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, exceptOrder);
     return std::max(0.0, cents(sum.billed - sum.sold));
 }
 
@@ -154,7 +157,7 @@ double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expens
     const double charged = cancelled.*expense;
     const auto left = quotedExpense(cancelled, expense);
     if (!left || *left >= charged) return charged;
-    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, cancelled.campDATACANPED);
+    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, 0, cancelled.campDATACANPED);
     return std::max(
         *left, cents(charged - (isDeliveredLater(cancelled.campCODFISPED1) ? since.sold : since.billed)));
 }

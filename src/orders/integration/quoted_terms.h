@@ -17,7 +17,8 @@ void takeReviewedTerms(TmanFATURPED& order);
 // where there was none in the quote.
 constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
                                               &StoredOrder::campVALOUTPED};
-std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense);
+std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
+                                    int exceptOrder = 0);
 // What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.

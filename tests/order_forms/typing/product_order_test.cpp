@@ -819,6 +819,32 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     EXPECT_EQ(deliver({"9"}, nullptr, "1102"), "9 0") << "goods that come in";
 }
 
+TEST_F(ProductOrder, AStoredOrderThatIsCorrectedIntoADeliveryChargesTheFreightOfItsQuote) {
+    addCfop("5.910", {{"MATBASFFIS", "N"}, {"NATUREFIS", "BRINDE"}});
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    TmanFATURPED order = goodsOrder();
+    order.campCODFRETPED = "9";
+    saved(order);
+    for (const auto& [control, typed, expected] : {std::tuple{"TXTCODFISPED1", "5910", "9 0"},
+                                                   {"TXTNUMCOTPED", "7", "2 0"},
+                                                   {"TXTCODFISPED1", "5102", "2 50"},
+                                                   {"TXTNUMCOTPED", "", "2 0"},
+                                                   {"TXTNUMCOTPED", "7", "2 50"},
+                                                   {"TXTVALFREPED", "20,00", "2 20"},
+                                                   {"TXTNUMCOTPED", "", "2 20"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            if (control == QString("TXTVALFREPED")) user.showTab("Volumes");
+            user.type(control, typed);
+            user.press("BTNOK");
+        }));
+        order = loaded(1);
+        EXPECT_EQ(QString("%1 %2").arg(order.campCODFRETPED).arg(order.campVALFREPED), expected)
+            << control << typed;
+    }
+}
+
 TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
     const QString proposed = withOrigin({}, Brought::Carrier, Origin::Register);
