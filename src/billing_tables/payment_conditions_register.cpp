@@ -160,18 +160,21 @@ bool TmanFATURTCP::checkDaysOfMonth() {
 }
 
 bool TmanFATURTCP::checkShares() {
-    const auto first = KTBPERCONTCP.begin(), end = first + TOTPARCTCP;
+    // Those that have no field go on as the five before them began.
+    const bool goOn = TOTPARCTCP > kTypedInstalments && KTBPERCONTCP[kTypedInstalments - 1] != 0;
+    const InstalmentShares shares = goOn ? continuedShares(KTBPERCONTCP) : KTBPERCONTCP;
+    const auto first = shares.begin(), end = first + TOTPARCTCP;
     if (std::all_of(first, end, [](double share) { return share == 0; })) return true;
     const double sum = FLOAT_ROUND(std::accumulate(first, end, 0.0), 2);
     if (sum != 100) {
         const int decimals = sum == std::floor(sum) ? 0 : 2;  // 99.99 must not read as 100
-        return refuse(*first, "TOTAL DOS % PARA PARCELAMENTO NÃO BATEM COM 100%.\r\nInformado: " +
-                                  TznOBRVCL::FLOATtoSTR_ESPACOS(sum, 0, decimals) + "%");
+        return refuse(KTBPERCONTCP[0], "TOTAL DOS % PARA PARCELAMENTO NÃO BATEM COM 100%.\r\nInformado: " +
+                                           TznOBRVCL::FLOATtoSTR_ESPACOS(sum, 0, decimals) + "%");
     }
     const auto missing = std::find_if(first, end, [](double share) { return share <= 0; });
     return missing == end ||
            refuse(
-               *missing,
+               KTBPERCONTCP[size_t(missing - first)],
                "TEM CONDIÇÃO DE PAGAMENTO SEM O RESPECTIVO % PARA PARCELAMENTO.\r\nTODAS AS CONDIÇÕES DEVERÃO TER ESSA INFORMAÇÃO.");
 }
 

@@ -82,6 +82,25 @@ TEST_F(PaymentConditions, DayCountsAndShares) {
     EXPECT_FALSE(readPaymentCondition("NO"));
 }
 
+TEST_F(PaymentConditions, SharesWithoutAFieldGoOnAsTheyBegan) {
+    const auto shares = [](const char* first, const char* others) {
+        Entries entries{{"TXTPERCONTCP1", first}};
+        for (const char* field : {"TXTPERCONTCP2", "TXTPERCONTCP3", "TXTPERCONTCP4", "TXTPERCONTCP5"})
+            entries << std::pair{field, others};
+        return entries;
+    };
+    add({{Entries{{"TXTCODIGOTCP", "17X"},
+                  {"TXTNOMETCP", "ENTRADA DE 20% E 16 DE 5%"},
+                  {"TXTTOTPARCTCP", "17"},
+                  {"TXTCONDTCP2", "30"}} +
+              shares("20", "0"),
+          "Informado: 20%"},
+         {shares("30", "5"), "Informado: 110%"},
+         {shares("20", "5")}});
+    company.open();
+    EXPECT_EQ(readPaymentCondition("17X").value().KTBPERCONTCP[16], 5);
+}
+
 TEST_F(PaymentConditions, FixedDates) {
     add({{{{"TXTCODIGOTCP", "F1"}, {"TXTNOMETCP", "FIXA"}, {"RADTIPOTCP", "Data fixa"}},
           "NÃO FOI INFORMADA A DATA FIXA"},
