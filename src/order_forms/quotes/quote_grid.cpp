@@ -62,7 +62,8 @@ void rememberChoices(const StoredQuote& quote, const QuoteHabits& habits, const 
     settings.GRAVACAO_INI(kSection, kDiscountBase, habits.KDESCSOBRE);
     settings.GRAVACAO_INI(kSection, kReserves, quote.ISFAZRESCTV ? "S" : "N");
     const bool saysDestination = quote.CONTEUDCTV != "S" && isDestinationChosen(quote.CODCLICTV);
-    if (writeColumn(installation, "CODTCPINS", quote.CODTCPCTV) &&
+    const bool isPaid = quote.MEIOPAGCTV != "90";
+    if ((!isPaid || writeColumn(installation, "CODTCPINS", quote.CODTCPCTV)) &&
         (!saysDestination || GRAVAFLAG(flg07DESTMERULT, quote.DESTMERCTV)))
         rememberReceivablesCodes(habits.receivables, before.receivables);
 }

@@ -373,6 +373,8 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     // Nor does a quote, whose CFOP may have been one for gifts.
     if (saved.campNUMCOTPED != 0) m_order.campCODFRETPED = before.campCODFRETPED;
     if (hasMainCfopOfQuote(saved)) m_order.antCODFISPED1 = before.antCODFISPED1;
+    // Nor do the terms of what was given away: the next customer pays.
+    if (saved.campMEIOPAGPED == "90") m_order.antCODTCPPED = before.antCODTCPPED;
     // Nor does a destination that the customer, a quote or an import has decided.
     if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED) ||
         saved.campDESTMERPED == quotedDestination(saved))

@@ -722,6 +722,19 @@ TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     EXPECT_EQ(loaded(2).campDESTMERPED + ABREFLAG(flg07DESTMERULT), "SN");
 }
 
+// A sample, or a piece that was broken.
+TEST_F(ProductOrder, WhoComesAfterSomethingFreePays) {
+    company.add("FATURTCP", {{"CODIGOTCP", "GR"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}, {"INFPAGTCP", "90"}});
+    for (const char* terms : {"GR", ""})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            if (*terms) user.type("TXTCODTCPPED", terms);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED VALLIQPED"), "GR|0;1X|110");
+}
+
 // 18 % of 1.000,00, or of what he pays with the IPI.
 TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped) {
     set(flg19DESTMERINS, "I");
