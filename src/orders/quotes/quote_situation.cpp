@@ -140,8 +140,9 @@ bool isPartlyDelivered(const StoredQuote& quote) {
 // What went with orders that were typed for the quote, or waits in them, would be charged and leave the stock once
 // more.
 bool isLeftToDeliver(const Quote& quote) {
-    const bool isDelivered = isPartlyDelivered(quote);
-    return !isNewDebt(quote) || !(isDelivered || hasOrders(quote.NUMCOTCTV)) ||
+    const bool isDelivered = isPartlyDelivered(quote), hasOnlyServices = quote.CONTEUDCTV == "S";
+    return !isNewDebt(quote) || (hasOnlyServices && quote.expenses() == 0) ||
+           !(isDelivered || hasOrders(quote.NUMCOTCTV)) ||
            SIM_NAO(QString("Produtos desta cotação já %1 outros pedidos, e ela é cobrada por inteiro.\r\n"
                            "Se as quantidades ainda incluem o que %2, altere-as antes para o que falta.")
                            .arg(isDelivered ? "foram entregues com" : "estão em",

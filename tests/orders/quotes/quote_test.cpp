@@ -827,17 +827,20 @@ TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) 
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "250");
 
     // Unless the order that has delivered its goods has charged them.
-    quote = mixedQuote();
-    quote.campVALFRECTV = 50;
-    quote = stored(quote);
-    TmanFATURPED goods = goodsOrder({{"A7", 3}});
-    goods.campNUMCOTPED = quote.NUMCOTCTV;
-    goods.campVALFREPED = 50;
-    saved(goods);
-    quote.KTBCTVPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
-    quote = stored(quote);
-    user.answer("já estão em outros pedidos", "Sim");
-    EXPECT_TRUE(move(quote, "F"));
+    for (const bool isLetStand : {true, false}) {
+        quote = mixedQuote();
+        quote.campVALFRECTV = 50;
+        quote = stored(quote);
+        TmanFATURPED goods = goodsOrder({{"A7", 3}});
+        goods.campNUMCOTPED = quote.NUMCOTCTV;
+        goods.campVALFREPED = 50;
+        saved(goods);
+        quote.KTBCTVPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+        if (!isLetStand) quote.campVALFRECTV = 0;
+        quote = stored(quote);
+        if (isLetStand) user.answer("já estão em outros pedidos", "Sim");
+        EXPECT_TRUE(move(quote, "F"));
+    }
 
     addCfop("5.916", {{"MATBASFFIS", "N"}});  // a machine goes back to its owner
     for (const char* cfop : {"5.916", "5.102"}) {
