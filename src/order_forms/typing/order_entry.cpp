@@ -161,6 +161,19 @@ void tellReplacedRate(const char* tax, double& rate, double current) {
                         .arg(tax, percent(current), percent(former)));
 }
 
+// He may have moved to another state since.
+void followCustomer(Order& order) {
+    QString& main = order.campCODFISPED1;
+    const QString former = main;
+    if (former.isEmpty() || !CONTACLI.seek({order.campCODCLIPED})) return;
+    main = cfopAtCustomers(former, false);
+    if (main == former) return;
+    if (order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
+        order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
+    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS)
+        followMainCfop(line, order.campCODCLIPED, main, former);
+}
+
 // Rates and situations are those of today. Taxes and rates that were typed stay.
 void renewTaxes(Order& order) {
     const ServicePlace former(order);
@@ -323,6 +336,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
             for (const auto expense : kExpenses)
                 order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     }
+    followCustomer(order);
     renewTaxes(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     takeSalesman(order);

@@ -392,6 +392,22 @@ TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
     EXPECT_EQ(Installation::count("FATURPED"), 1);
 }
 
+TEST_F(StoredOrders, DuplicateFollowsItsCustomerToAnotherState) {
+    for (const char* cfop : {"5.405", "6.404"}) addCfop(cfop);
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
+    saved(order);
+    change("LIVROFIS", {"5.102"}, {{"NATUREFIS", order.campNOMENATPED}});
+    change("LIVROFIS", {"6.102"}, {{"NATUREFIS", "VENDA PARA OUTRO ESTADO"}});
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    user.answer("Novo No. do Pedido", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    order = loaded(2);
+    EXPECT_EQ(order.campCODFISPED1 + order.campNOMENATPED, "6.102VENDA PARA OUTRO ESTADO");
+    EXPECT_EQ(order.cfopOf(order.KTBPEDPRODUTOS[0]) + order.cfopOf(order.KTBPEDPRODUTOS[1]), "6.1026.404");
+    EXPECT_EQ(order.campVALICMPED, 24);
+}
+
 TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
     change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
