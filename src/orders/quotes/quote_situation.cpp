@@ -20,6 +20,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
@@ -293,6 +294,19 @@ bool cancelBilling(const Quote& quote, Orders orders) {
     return true;
 }
 
+// Where one was cancelled, its copy is the quote's order by now.
+void addCopies(Orders& made) {
+    const auto cancelled = std::ranges::find_if(made, &TmanFATURPED::isCancelled);
+    if (cancelled == made.end()) return;
+    const int replaced = cancelled->campNUMEROPED;
+    forEachOrderOf(cancelled->campNUMCOTPED, 0, [&](const Cursor& order) {
+        const int number = order.integer("NUMEROPED");
+        if (order.text("ORIGEMPED") != "P" || number < replaced) return;
+        TmanFATURPED copy;
+        if (loadOrder(copy, number) || loadOrder(copy, number, cadFATURHPE)) made << copy;
+    });
+}
+
 bool carryOut(Quote& quote, const Orders& made) {
     if (isBilling(quote.SITUACTV)) return bill(quote, made);
     if (quote.SITUACTV == "C") return INT_BAIXAdeCOTACAO(quote);
@@ -325,7 +339,8 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
     if (situation == quote.SITUACTV || isShownAsOpen) return writeQuoteComment(quote, comment);
     if (!APRESENTA_KMENS(objectionToMove(quote, situation))) return false;
 
-    const Orders made = isBilling(quote.SITUACTV) ? ordersOf(quote) : Orders();
+    Orders made = isBilling(quote.SITUACTV) ? ordersOf(quote) : Orders();
+    if (situation == "N") addCopies(made);
     Quote moved = quote;
     moved.SITUACTV = situation;
     moved.VALCOTCTV = 0;

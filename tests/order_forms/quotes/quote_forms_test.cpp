@@ -242,6 +242,32 @@ TEST_F(QuoteFormsTest, ACancelledNoteOfAQuoteIsCopiedForTheRightCustomerAtTheQuo
     EXPECT_EQ(rows("FATURPED", "CODCLIPED NUMCOTPED VALMATPED"), "C1|1|240;C2|1|240;C1|2|240;C2|2|240");
 }
 
+// Its note was corrected before the event was called off.
+TEST_F(QuoteFormsTest, AQuoteIsCancelledWithTheCopyOfItsCancelledNote) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quote = stored(quote);
+    const auto move = [&](const char* situation) {
+        EXPECT_TRUE(DMFATURA.TBFATURCTV.first());
+        quote = loadQuote(DMFATURA.TBFATURCTV);
+        user.answer("Confirma", "Sim");
+        return CTV_ATUALIZA_MANUT_KMENS(quote, situation, {});
+    };
+    EXPECT_TRUE(move("F"));
+    TmanFATURPED note = issued(loaded(1), 101);
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    note = issued(loaded(2), 102);
+    user.answer("NOTA FISCAL JÁ FOI EMITIDA");
+    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "N", {}));
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(move("N"));
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED SITUAPED"), "1|C;2|C");
+}
+
 TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWasRaised) {
     for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}})
         company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", rate}});
