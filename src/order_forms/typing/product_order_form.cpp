@@ -16,6 +16,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
@@ -300,7 +301,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void followDestination() {
         const QString& customer = m_order.campCODCLIPED;
-        m_destination.follow(customer, isForItsCustomer() ? QString() : quotedDestination(m_order));
+        QString agreed = isForItsCustomer() ? QString() : quotedDestination(m_order);
+        // What his quote has brought is not for another one.
+        if (agreed.isEmpty() && m_hasQuotedDestination && !isForItsCustomer()) agreed = proposedDestination();
+        m_destination.follow(customer, agreed);
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), fixedDestination(customer).isEmpty());
     }
 
@@ -448,6 +452,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                            quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
+    const bool m_hasQuotedDestination =
+        !isNew() && quotedDestination(m_order) == chosenDestination(*m_order.asLoaded);
     QList<double> m_proposedExpenses = quotedExpenses();
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.
     QString m_usualRegistration =

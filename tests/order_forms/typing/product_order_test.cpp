@@ -858,6 +858,24 @@ TEST_F(ProductOrder, AStoredOrderThatIsCorrectedIntoADeliveryChargesTheFreightOf
     }
 }
 
+TEST_F(ProductOrder, WhoTakesOverAStoredDeliveryIsNoConsumerBecauseOfItsQuote) {
+    EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    for (const auto& [customer, tax] : {std::pair{"C1", 198}, {"C2", 120}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(1).campVALICMPED, tax) << customer;
+    }
+}
+
 TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
     const QString proposed = withOrigin({}, Brought::Carrier, Origin::Register);
