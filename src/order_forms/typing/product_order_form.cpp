@@ -338,7 +338,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
         const bool isOther = std::exchange(m_quote, number) != number;
         if (isOther && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) offerMainCfop(proposedMainCfop());
-        if (isOther && !isForItsCustomer() && CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement();
+        if (isOther && CONTACLI.seek({m_order.campCODCLIPED}))
+            isForItsCustomer() ? takeTransport() : takeAgreement();
         renewItems();
         showWhoseQuote();
         return true;
@@ -357,7 +358,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void takeAgreement() {
         const auto named = recordOfQuote(m_order.campNUMCOTPED), quote = quoteOfCustomer(m_order);
         m_withCustomer.agree(Brought::Project, named ? named->text("CODPRJCTV") : QString());  // whoever pays
-        takeExpenses();
+        takeTransport();
         const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
         if (!quote && !hadQuote) return;
         const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
@@ -367,15 +368,19 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                                             {Brought::BankEntry, "CODTCOCTV"},
                                             {Brought::Apportionment, "CODTCCCTV"}})
             m_withCustomer.agree(value, agreed(column));
-        m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
-        if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
-        if (isNew()) m_remarks.offer(m_order.KTBOBSPEDFISCO, quotedRemarks(m_order));
         followDestination();
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
         if (const auto quoted = quotedCommission(m_order); quoted || hadQuote)
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
+    }
+
+    // A stored order may have been typed without its quote.
+    void takeTransport() {
+        takeExpenses();
+        m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
+        if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
     }
 
     QList<double> quotedExpenses() const {
@@ -400,6 +405,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             if (m_order.*expense == proposed) m_order.*expense = now;
         }
         m_freightMode.offer(m_order.campCODFRETPED, agreedFreightMode());
+        const QStringList remarks = quotedRemarks(m_order), former = std::exchange(m_quotedRemarks, remarks);
+        if (m_order.KTBOBSPEDFISCO == former) m_order.KTBOBSPEDFISCO = remarks;
     }
 
     std::pair<double, double> weights() const {
@@ -460,7 +467,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;
     const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;
     Proposal<QString> m_freightMode{agreedFreightMode()};
-    Proposal<QStringList> m_remarks{m_order.KTBOBSPEDFISCO};
+    QStringList m_quotedRemarks = quotedRemarks(m_order);
     int m_quote = m_order.campNUMCOTPED;
     bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED

@@ -283,14 +283,14 @@ QString quotedMeansOfPayment(const StoredOrder& order) {
 }
 
 QString quotedCarrier(const StoredOrder& order) {
-    const auto quote = quoteThatIsDelivered(order);
+    const auto quote = quoteOf(order);
     const QString origins = quote ? ABREFLAG(*quote, flg20a25ORIGENS).trimmed() : QString();
     const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Carrier) == Origin::Typed;
     return isTyped ? quote->text("CODTRANCTV") : QString();
 }
 
 QStringList quotedRemarks(const StoredOrder& order) {
-    if (order.campTIPONFPED != "S" || !quoteThatIsDelivered(order)) return {};
+    if (order.campTIPONFPED != "S" || order.campNUMCOTPED == 0) return {};
     return FATUROPE_LEITEM({order.campNUMCOTPED, opeCTV_OBSERVACAOdoFISCO});
 }
 

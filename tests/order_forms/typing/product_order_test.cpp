@@ -922,6 +922,39 @@ TEST_F(ProductOrder, RemarksThatWereQuotedAreOnTheNoteOfEachDelivery) {
     }
 }
 
+TEST_F(ProductOrder, AnOrderThatGetsItsQuoteAfterwardsHasItsCarrierAndRemarks) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    const QString isTyped = withOrigin({}, Brought::Carrier, Origin::Typed);
+    for (const int number : {7, 8}) {
+        company.add("FATURCTV", {{"NUMCOTCTV", number},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", "C1"},
+                                 {"CODTRANCTV", number == 7 ? "T1" : "T2"},
+                                 {"CODFRETCTV", "2"},
+                                 {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, isTyped)}});
+        ASSERT_TRUE(FATUROPE_GRAVAITEM({number, opeCTV_OBSERVACAOdoFISCO}, {QString("LOTE %1").arg(number)}));
+    }
+    TmanFATURPED order = goodsOrder();
+    order.campCODFRETPED = "9";
+    order.campCODTRANPED.clear();  // sold over the counter
+    saved(order);
+    for (const auto& [control, typed, expected] : {std::tuple{"TXTNUMCOTPED", "7", "2 T1 LOTE 7"},
+                                                   {"TXTNUMCOTPED", "8", "2 T2 LOTE 8"},
+                                                   {"TXTCODFISPED1", "1102", "2 T2 "},
+                                                   {"TXTCODFISPED1", "5102", "2 T2 LOTE 8"},
+                                                   {"TXTCODCLIPED", "C2", "2 T2 LOTE 8"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type(control, typed);
+            user.press("BTNOK");
+        }));
+        order = loaded(1);
+        EXPECT_EQ(order.campCODFRETPED + ' ' + order.campCODTRANPED + ' ' +
+                      order.KTBOBSPEDFISCO.join('/').trimmed(),
+                  expected)
+            << control << typed;
+    }
+}
+
 TEST_F(ProductOrder, FreightThatWasPaidBackIsOwedWithTheNextDelivery) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "N"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "090"}});
