@@ -376,10 +376,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
     }
 
-    // A stored order may have been typed without its quote.
+    // A stored order may have been typed without its quote, or for a wrong customer: his carrier has gone with
+    // him, and the right one may have had none yet.
     void takeTransport() {
         takeExpenses();
         m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
+        if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
+            m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
     }
 

@@ -423,6 +423,24 @@ TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T2|ABC-1234;T2|ABC-1234");
 }
 
+TEST_F(CorrectedOrder, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGoods) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});
+    for (const auto& [number, mode] : {std::pair{1, "1-Destinatário(FOB)"}, {2, "9-Sem Transporte"}}) {
+        withItems([&] { keys("A7||1||"); });
+        company.change("FATURINS", {{"CODTRANS", "T1"}});
+        change("CONTACLI", {"C2"}, {{"CODTRACLI", ""}});
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.showTab("Volumes");
+            user.choose("CMBCODFRETPED", mode);
+            user.showTab("Geral");
+            user.type("TXTCODCLIPED", "C2");
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C2|T1;C2|");
+}
+
 TEST_F(CorrectedOrder, WhatIsPutBackAfterAMistakeGoesWithItsCustomerAgain) {
     set(flg16EMPTEMVEN, "S");
     for (const auto& [salesman, customer, terms] : {std::tuple{"ANA", "C1", "1X"}, {"BIA", "C2", "3X"}}) {
