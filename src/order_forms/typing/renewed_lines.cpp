@@ -23,9 +23,8 @@ struct Correction {
     // quote. And what is usual is so for everybody.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
-        const bool keeps = value == ProposedOfProduct::Price  ? keepsPriceOf(line)
-                           : value == ProposedOfProduct::Cfop ? keepsTermsOf(line) && !hasOtherQuote
-                                                              : keepsTermsOf(line);
+        const bool keeps =
+            value == ProposedOfProduct::Price ? keepsPriceOf(line) : keepsTermsOf(line) && !hasOtherQuote;
         if (by == kTyped || (keeps && !(by == kOfQuote && leavesQuoteOfAnother))) return false;
         return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
                (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||

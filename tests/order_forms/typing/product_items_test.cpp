@@ -884,6 +884,27 @@ TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
     }
 }
 
+TEST_F(ProductItems, AStoredOrderHasThePurchaseOrderOfTheQuoteThatItGetsAfterwards) {
+    for (const auto& [quote, number] : {std::pair{7, "4711"}, {8, "4800"}}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", number}});
+        company.add("FATURPEM", {{"NUMPEDPEM", quote},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", "A7"},
+                                 {"NUMPCOPEM", number},
+                                 {"ITEMPCOPEM", quote}});
+    }
+    withItems([&] { keys("A7||4||"); });
+    for (const auto& [quote, expected] : {std::pair{"7", "4711 7"}, {"8", "4800 8"}, {"", " 0"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTNUMCOTPED", quote);
+            user.press("BTNOK");
+        }));
+        const auto line = loaded(1).KTBPEDPRODUTOS[0];
+        EXPECT_EQ(QString("%1 %2").arg(line.PEM_NUMPCOPEM).arg(line.PEM_ITEMPCOPEM), expected) << quote;
+    }
+}
+
 // Whoever repeats last month's order types this month's number.
 TEST_F(ProductItems, ACopyThatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
     company.add("FATURCTV",
