@@ -373,6 +373,12 @@ void OrderEntry::rememberDefaults() {
         ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, m_order.antCODFISPED1));
 }
 
+// A loan, a free replacement or a return between sales: the next customer buys.
+static bool interruptsSales(const QString& cfop, const QString& former) {
+    const auto isSale = [](const QString& code) { return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(code) == "+"; };
+    return isSale(former) && !isSale(cfop);
+}
+
 bool OrderEntry::keep(const TmanFATURPED& saved) {
     const Order before = std::exchange(m_order, saved);
     // Services say nothing about the next sale of goods.
@@ -386,7 +392,8 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     }
     // Nor does a quote, whose CFOP may have been one for gifts.
     if (saved.campNUMCOTPED != 0) m_order.campCODFRETPED = before.campCODFRETPED;
-    if (hasMainCfopOfQuote(saved)) m_order.antCODFISPED1 = before.antCODFISPED1;
+    if (hasMainCfopOfQuote(saved) || interruptsSales(m_order.antCODFISPED1, before.antCODFISPED1))
+        m_order.antCODFISPED1 = before.antCODFISPED1;
     // Nor do the terms of what was given away: the next customer pays.
     if (saved.campMEIOPAGPED == "90") m_order.antCODTCPPED = before.antCODTCPPED;
     // Nor does a destination that the customer, a quote or an import has decided.

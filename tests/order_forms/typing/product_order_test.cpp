@@ -722,17 +722,21 @@ TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     EXPECT_EQ(loaded(2).campDESTMERPED + ABREFLAG(flg07DESTMERULT), "SN");
 }
 
-// A sample, or a piece that was broken.
+// A sample, or a piece that was broken. Offices need not name the usual CFOPs.
 TEST_F(ProductOrder, WhoComesAfterSomethingFreePays) {
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, {}));
+    addCfop("5.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     company.add("FATURTCP", {{"CODIGOTCP", "GR"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}, {"INFPAGTCP", "90"}});
-    for (const char* terms : {"GR", ""})
+    for (const auto& [terms, cfop] : {std::pair{"GR", "5102"}, {"", ""}, {"", "5949"}, {"", ""}})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             if (*terms) user.type("TXTCODTCPPED", terms);
+            if (*cfop) user.type("TXTCODFISPED1", cfop);
             typeItems("A7||1||");
             user.press("BTNOK");
         }));
-    EXPECT_EQ(rows("FATURPED", "CODTCPPED VALLIQPED"), "GR|0;1X|110");
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED CODFISPED1 VALLIQPED"),
+              "GR|5.102|0;1X|5.102|110;1X|5.949|0;1X|5.102|110");
 }
 
 // 18 % of 1.000,00, or of what he pays with the IPI.
