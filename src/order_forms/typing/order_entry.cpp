@@ -92,13 +92,25 @@ bool mayAlterOrderOfQuote(const Order& order) {
 
 // Duplicating
 
+// For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
+// order is owed under it by now.
+QString referenceToKeep(const Order& order) {
+    const QString advance = referenceOfPayments(order);
+    if (takenFromAdvance(order) != 0 || Advance(order.campCODCLIPED, advance).received() != 0) return advance;
+    const QString& typed = order.campPREREFEPED;
+    const bool isMonth = QDate::fromString(typed, "yyyy/MM").isValid();
+    return isMonth && !findTitle(order.campCODCLIPED, PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, 1))
+               ? typed
+               : QString();
+}
+
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
             "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
-            "\r\n     Código do Cliente: " + order.campCODCLIPED +
-            "\r\nReferência Compromisso: " + order.campPREREFEPED +
+            "\r\n     Código do Cliente: " + order.campCODCLIPED + "\r\nReferência Compromisso: " +
+            (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
         "N_Confirma Duplicação do Pedido " + number + " ?");
@@ -293,18 +305,6 @@ void leaveOutExpensesOfLaterOrders(Order& cancelled) {
                                 "No pedido copiado: %2. Na cópia: %3.")
                             .arg(cancelled.campNUMCOTPED)
                             .arg(moneyText(former), moneyText(total())));
-}
-
-// For the copy of a cancelled order: what the customer has paid for that one is paid. A month is kept unless another
-// order is owed under it by now.
-QString referenceToKeep(const Order& order) {
-    const QString advance = referenceOfAdvance(order);
-    if (takenFromAdvance(order) != 0 || Advance(order.campCODCLIPED, advance).received() != 0) return advance;
-    const QString& typed = order.campPREREFEPED;
-    const bool isMonth = QDate::fromString(typed, "yyyy/MM").isValid();
-    return isMonth && !findTitle(order.campCODCLIPED, PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, 1))
-               ? typed
-               : QString();
 }
 
 void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {

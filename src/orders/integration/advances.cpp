@@ -58,6 +58,10 @@ bool pays(const FoundTitle& title, bool isWithOpenOnes) {
 QString referenceOfAdvance(const StoredOrder& order) {
     return referenceOfAdvance(order.campPREREFEPED, order.campORIGEMPED, order.campNUMCOTPED);
 }
+QString referenceOfPayments(const StoredOrder& cancelled) {
+    const QString typed = referenceOfAdvance(cancelled);
+    return typed.isEmpty() ? nameOfNote(cancelled.KTBFATURA.value(0).PAR_REFEPAR) : typed;
+}
 QString referenceOfQuote(const StoredOrder& order) {
     const auto quote = order.campEMITENFPED == "M" ? nullptr : recordOfQuote(order.campNUMCOTPED);
     return quote && quote->text("CODCLICTV") == order.campCODCLIPED ? quote->text("PREREFECTV") : QString();
@@ -114,7 +118,8 @@ QStringList titlesUnder(const QString& reference, const StoredOrder& order) {
                  !title->atEnd() && title->text("CLIFORCOM") == customer; title->next()) {
                 const QString name = title->text("REFECOM");
                 if (!name.startsWith(stem)) break;
-                const bool isNamedSo = name == typed || name == partOfTyped(typed, name.right(2).toInt());
+                const bool isNamedSo = name == typed || nameOfNote(name) == typed ||
+                                       name == partOfTyped(typed, name.right(2).toInt());
                 if (isNamedSo && isNotedFor(reference, *title, order)) references << name;
             }
         }

@@ -6,6 +6,9 @@
 
 // Under which the order's customer pays it in advance.
 QString referenceOfAdvance(const StoredOrder& order);
+// Under which the next order is paid with what he has paid of a cancelled one. Without a typed reference that
+// is the name of its titles.
+QString referenceOfPayments(const StoredOrder& cancelled);
 // The same for the quote for which it was typed. Empty when the quote has another customer's code, under
 // which its advance was paid, and for what is billed with a contract: that has a title of its own.
 QString referenceOfQuote(const StoredOrder& order);

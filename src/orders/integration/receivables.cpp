@@ -186,7 +186,7 @@ bool withdrawReceivables(const StoredOrder& order) {
             (title.isOpen() && CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
         isPaidInPart |= title.isPaidInPart();
-        if (mayGo || order.campPREREFEPED.isEmpty() || !title.isSettled()) continue;
+        if (mayGo || !title.isSettled()) continue;
         if (!noteInTitle(order, title)) return false;
         const double others = moved.ofOthers.value(reference);
         if (others != 0 && !noteOthers(*title.table)) return false;
@@ -201,7 +201,7 @@ bool withdrawReceivables(const StoredOrder& order) {
                 .arg(order.campCODCLIPED, staying.join(", ")) +
             (isPaidInPart ? "\r\nO que falta pagar tem outro compromisso, que continua em aberto." : "") +
             (isAdvance ? "\r\nO que foi pago é descontado do próximo pedido com a referência " +
-                             referenceOfAdvance(order) + "."
+                             referenceOfPayments(order) + "."
                        : "") +
             (paidForOthers == 0
                  ? ""

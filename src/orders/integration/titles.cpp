@@ -40,6 +40,10 @@ QString partOfTyped(const QString& typed, int number) {
     return stemOfTyped(typed) + "-" + INTtoSTR_ZEROS(number, 2);
 }
 
+QString nameOfNote(const QString& title) {
+    return title.size() == kWidthOfReference && title[kWidthOfTypedStem] == '/' ? stemOfTyped(title) : title;
+}
+
 QString referenceOfServices(const QString& typed) {
     return typed.left(10) + "-S";
 }

@@ -23,6 +23,8 @@ QString referenceByOrder(const StoredOrder& order, int instalment);
 QString referenceByCompany(const StoredOrder& order, int instalment);
 // "CONTRATO-ANU-01" is under "CONTRATO-ANUAL".
 QString partOfTyped(const QString& typed, int number);
+// "DUP000123-03", the name that "DUP000123-03/01" has in common with the note's other titles.
+QString nameOfNote(const QString& title);
 // All that begin alike: others may be among them.
 QString stemOfTyped(const QString& typed);
 // Under the one that was typed for a quote its services would take the place of its goods.

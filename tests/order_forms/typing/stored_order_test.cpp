@@ -225,16 +225,31 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), owed);
 }
 
+// Also under the name of its titles, where nobody has typed a reference.
 TEST_F(StoredOrders, DuplicateOfAnOrderThatWasPaidWhileItWasCancelledIsPaid) {
-    TmanFATURPED order = goodsOrder();
-    order.campPREREFEPED = "PED";
-    order = issued(saved(order), 77);
-    change("CONTACOM", {"C1", "PED"}, {{"SITUACOM", "T"}});
-    user.answer("próximo pedido com a referência PED");
-    ASSERT_TRUE(cancelIssuedOrder(order));
-    user.answer("Referência Compromisso: PED", "Sim");
-    EXPECT_TRUE(duplicate(1, 0));
-    EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "1100");
+    const struct {
+        const char *typed, *terms, *paid, *reference;
+        double owed;
+    } cases[] = {{"PED", "1X", "PED", "PED", 0},
+                 {"", "1X", "M55-000077", "M55-000077", 0},
+                 {"", "2X", "M55000077-02/01", "M55000077-02", 550}};
+    for (const auto& [typed, terms, paid, reference, owed] : cases) {
+        SCOPED_TRACE(paid);
+        TmanFATURPED order = goodsOrder();
+        order.campPREREFEPED = typed;
+        order.campCODTCPPED = terms;
+        order = issued(saved(order), 77);
+        change("CONTACOM", {"C1", paid}, {{"SITUACOM", "T"}});
+        user.answer(QString("próximo pedido com a referência %1.").arg(reference));
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        user.answer(QString("Referência Compromisso: ") + reference, "Sim");
+        EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
+        order = issued(loaded(order.campNUMEROPED + 1), 78);
+        double open = 0;
+        for (const QString& title : rows("CONTACOM", "SITUACOM VALTITCZ").split(';'))
+            if (title.startsWith("A|")) open += title.mid(2).toDouble();
+        EXPECT_EQ(open, owed);
+    }
 }
 
 TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
