@@ -913,6 +913,13 @@ TEST_F(Receivables, WhatWasPaidForAnOrderIsNoCreditUnderAReferenceThatBeginsAlik
     EXPECT_EQ(takenFromAdvance(saved(order)), 300);
 }
 
+// Only titles of notes have their instalment behind a slash.
+TEST_F(Receivables, WhatWasPaidForAMonthPaysNothingUnderTheReferenceOfItsYear) {
+    addTitle("ALUGUEL 2026/03", "T", 300);
+    saved(owedUnder("ALUGUEL 2026", "1X"));
+    EXPECT_EQ(titles(), "ALUGUEL 2026|1100;ALUGUEL 2026/03|300");
+}
+
 TEST_F(Receivables, AnEarlyTableHasNoRoomForTheReferenceOfAnAdvance) {
     Table& table = DMCONTAS.TBCONTACOM;
     Structure early = *Structure::expected(table.fileName());

@@ -1,5 +1,7 @@
 #include "orders/integration/titles.h"
 
+#include <QRegularExpression>
+
 #include "billing_tables/billing_parameters.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
@@ -41,7 +43,9 @@ QString partOfTyped(const QString& typed, int number) {
 }
 
 QString nameOfNote(const QString& title) {
-    return title.size() == kWidthOfReference && title[kWidthOfTypedStem] == '/' ? stemOfTyped(title) : title;
+    static const QRegularExpression instalment(R"(^(.*\d{6}-?\d\d)/\d\d$)");  // and not "ALUGUEL 2026/03"
+    const QRegularExpressionMatch match = instalment.match(title);
+    return match.hasMatch() ? match.captured(1) : title;
 }
 
 QString referenceOfServices(const QString& typed) {
