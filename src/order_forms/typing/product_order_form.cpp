@@ -301,10 +301,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void followDestination() {
         const QString& customer = m_order.campCODCLIPED;
-        QString agreed = isForItsCustomer() ? QString() : quotedDestination(m_order);
-        // What his quote has brought is not for another one.
-        if (agreed.isEmpty() && m_hasQuotedDestination && !isForItsCustomer()) agreed = proposedDestination();
-        m_destination.follow(customer, agreed);
+        m_destination.follow(
+            customer, isForItsCustomer() ? chosenDestination(*m_order.asLoaded) : quotedDestination(m_order));
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), fixedDestination(customer).isEmpty());
     }
 
@@ -321,7 +319,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
         followSubstitution();
-        takeExpenses();
+        takeDeliveryTerms();
         renewItems();
         showPurposeFields();
         return true;
@@ -379,7 +377,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // A stored order may have been typed without its quote, or for a wrong customer: his carrier has gone with
     // him, and the right one may have had none yet.
     void takeTransport() {
-        takeExpenses();
+        takeDeliveryTerms();
         m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
         if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
             m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
@@ -401,7 +399,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     // As long as nobody types others. Who pays the freight was agreed on for each delivery, also where the
     // price includes it or another one has charged it.
-    void takeExpenses() {
+    void takeDeliveryTerms() {
         const QList<double> left = quotedExpenses();
         for (int place = 0; const auto expense : kExpenses) {
             const double now = left[place], proposed = std::exchange(m_proposedExpenses[place++], now);
@@ -442,7 +440,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isNew() && m_order.campNUMCOTPED != 0)
             offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
         const bool isOther = m_order.campCODFISPED1 != proposed;
-        takeExpenses();  // another station may have charged them since
+        takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) return true;
         if (isOther) {
             offerMainCfop(proposed);
@@ -462,8 +460,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                            quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
-    const bool m_hasQuotedDestination =
-        !isNew() && quotedDestination(m_order) == chosenDestination(*m_order.asLoaded);
     QList<double> m_proposedExpenses = quotedExpenses();
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.
     QString m_usualRegistration =

@@ -49,15 +49,16 @@ class GoodsDestination {
     template <class Document>
     GoodsDestination(QString& destination, const Document* stored, const QString& quoted = {})
         : m_destination(destination), m_usual(stored ? chosenDestination(*stored) : destination) {
-        if (stored && !quoted.isEmpty() && quoted != m_usual) m_typed = m_usual;
+        if (!stored || quoted.isEmpty()) return;
+        if (quoted != m_usual) m_typed = m_usual;
+        m_usual.clear();  // what a quote has brought is not for another customer
     }
     void follow(const QString& customer, const QString& quoted = {});
     // Since then. Who types what a customer can't have is told so when he saves it.
     bool isTyped() const { return m_destination != m_shown; }
 
   private:
-    QString &m_destination, m_shown = m_destination, m_typed;
-    const QString m_usual;
+    QString &m_destination, m_shown = m_destination, m_typed, m_usual;
 };
 
 class SalesmanTerms {
