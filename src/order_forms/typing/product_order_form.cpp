@@ -318,14 +318,15 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
-        followSubstitution();
         takeDeliveryTerms();
         renewItems();
+        followSubstitution();
         showPurposeFields();
         return true;
     }
 
-    // A registration that was typed or erased stays.
+    // Once the lines have their CFOPs, for some may be under substitution beside others. A registration that was
+    // typed or erased stays.
     void followSubstitution() {
         const QString former = std::exchange(m_usualRegistration, usualSubstituteRegistration(m_order));
         if (m_order.INSSUBTPED == former) m_order.INSSUBTPED = m_usualRegistration;
@@ -339,6 +340,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isOther && CONTACLI.seek({m_order.campCODCLIPED}))
             isForItsCustomer() ? takeTransport() : takeAgreement();
         renewItems();
+        followSubstitution();
         showWhoseQuote();
         return true;
     }
@@ -426,7 +428,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
-        followSubstitution();  // some may be under a CFOP of their own
+        followSubstitution();
         computeWeights();
         return true;
     }

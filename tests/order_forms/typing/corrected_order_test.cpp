@@ -1,5 +1,6 @@
 // What an order has from its registers follows them when it is corrected; what was typed stays.
 #include "billing_tables/payment_conditions.h"
+#include "framework/state/ini.h"
 #include "framework/tables/records.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/proposed_product.h"
@@ -602,6 +603,41 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50;6.102A|50");
+}
+
+// Without the registration the margin isn't adjusted to that state, and too little is withheld: 132.00.
+TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistrationThatTheCompanyHasThere) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}, {"CSTIPIFIS", "53"}});
+    addCfop("6.404", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    for (const char* situation : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("INSCRICAODESUBSTITUTO", "PR", "9900012354");
+    TmanFATURPED order = goodsOrder({{"M3", 1}, {"A7", 10}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
+    saved(order);
+    for (const char* customer : {"C2", "C1"}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "INSSUBTPED VALSTRPED"),
+                  customer == QString("C2") ? "9900012354|150.44" : "|0");
+    }
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}, {"CODFISCTV", "6.102"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                             {"TIPODOCPEM", "C"},
+                             {"CODMATPEM", "A7"},
+                             {"CODFISPEM", "6.404"},
+                             {"QTDITEPEM", 10},
+                             {"CUSUNIPEM", 100}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        typeItems("M3||1||A7||10||");
+        user.type("TXTNUMCOTPED", "7");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(figure("FATURPED", {2}, "VALSTRPED"), 150.44);
 }
 
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
