@@ -25,6 +25,8 @@
 #include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/waiting_orders.h"
+#include "orders/texts/order_remarks.h"
+#include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "support/accounting.h"
 #include "support/listings.h"
@@ -1803,6 +1805,35 @@ TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancell
         "O SERVIÇO PISC NÃO ESTAVA NA NOTA CANCELADA. DUPLIQUE-A EM LUGAR DESTA, SE ELE NÃO FOI PRESTADO.");
     suspend("20");
     EXPECT_EQ(notesOfAnother(bill(runOf("06/2024")).first().orders.value(0), "15"), "") << "has its own run";
+}
+
+// The customer pays only what names his contract, and reads no prices there. Work that gets a note of its own
+// has its own text.
+TEST_F(MonthlyBilling, ACopyOfAContractsNoteHasItsTexts) {
+    company.change("FATURINS", {{"HIST_MAN", "PAGAR COM BOLETO"}});
+    change("CONTACLI", {"C1"}, {{"HISTMANCLI", "CONTRATO 4711 - %"}});
+    ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg11DETFATCLI, "N"));
+    addService("C1");
+    pending(serviceOrder(50));
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    const auto copy = [&](int number) {
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+    };
+    const auto texts = [](const TmanFATURPED& order) {
+        EXPECT_TRUE(CONTACLI.seek({"C1"}));
+        const QStringList lines = TnfIMPRESSAO::R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(order) +
+                                  PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriNAO_DEFINIDO);
+        return lines.join('|').simplified().toStdString();
+    };
+    EXPECT_EQ(texts(note), "1 CONTRATO 4711 - 03/2024 150,00 150,00| |PAGAR COM BOLETO");
+    EXPECT_EQ(texts(copy(note.campNUMEROPED)), texts(note));
+    TmanFATURPED work = copy(1);
+    work.campEMITENFPED = "S";
+    EXPECT_EQ(texts(saved(work)), "1 REVISÃO DAS MÁQUINAS 50,00 50,00");
 }
 
 // It is billed with the month of the cancelled note, or else with the next one.

@@ -95,7 +95,7 @@ QStringList PREPARA_OBSERVACOES_AUTOMATICAS(const TmanFATURPED& order, TrotoriFA
     QStringList remarks = discountRemarks(order) + taxRemarks(order);
     if (origin == rotoriFORMATAxmlPRODUTO) return remarks;
     const QString ofContracts = DMARQUIVOS.TBARQINS.text("HIST_MAN");
-    if (order.campORIGEMPED == "T" && !ofContracts.isEmpty()) remarks << " " << ofContracts;
+    if (order.isOfContract() && !ofContracts.isEmpty()) remarks << " " << ofContracts;
     remarks << correctionNotice(order, origin);
     if (!order.KHISGERALSER.isEmpty()) remarks << HISTORICO_PREPARA_STRINGtoMATRIZ(order.KHISGERALSER);
     return remarks;

@@ -119,7 +119,7 @@ QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
 QStringList R04_PREPARA_SERVICOSdaDESCRICAO_GERAL(const TmanFATURPED& order) {
     REGISTRA("R04_PREPARA_SERVICOSdaDESCRICAO_GERAL");
     const bool isSummary =
-        order.campORIGEMPED == "T" && ABREFLAG(flg76EMPDETSEMP) != "S" && ABREFLAG(flg11DETFATCLI) == "N";
+        order.isOfContract() && ABREFLAG(flg76EMPDETSEMP) != "S" && ABREFLAG(flg11DETFATCLI) == "N";
     return isSummary ? summaryOfContract(order) : R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order);
 }
 
