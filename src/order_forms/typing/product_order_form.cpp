@@ -439,8 +439,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
         // What is delivered of a quote may all be under another CFOP than most of it. But what is added next is not.
         const QString proposed = m_order.campCODFISPED1;
-        if (isNew() && m_order.campNUMCOTPED != 0)
-            offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
+        if (m_order.campNUMCOTPED != 0) offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
         const bool isOther = m_order.campCODFISPED1 != proposed;
         takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) return true;

@@ -1245,6 +1245,18 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
         }));
         EXPECT_EQ(cfopsOf(DMFATURA.TBFATURPED.integer("NUMEROPED")), cfops);
     }
+    // The cement alone, stored before somebody knows that it is quoted.
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    const int cement = DMFATURA.TBFATURPED.integer("NUMEROPED");
+    EXPECT_TRUE(alter(cement, kHeader, [&] {
+        user.type("TXTNUMCOTPED", "7");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(cement).campCODFISPED1 + " " + cfopsOf(cement), "5.405 5.405");
     // Stored as billed in advance, by mistake.
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
