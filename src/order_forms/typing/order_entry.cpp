@@ -186,11 +186,19 @@ void followCustomer(Order& order) {
         followMainCfop(line, order.campCODCLIPED, main, former);
 }
 
+// A registration as a substitute is for the state in which the customer was before he moved.
+void leaveRegistrationBehind(Order& order) {
+    const bool hasMoved = !order.campESTCLIPED.isEmpty() && CONTACLI.seek({order.campCODCLIPED}) &&
+                          order.campESTCLIPED != CONTACLI.table.text("ESTADOCLI");
+    if (hasMoved) order.INSSUBTPED = usualSubstituteRegistration(order);
+}
+
 // Rates and situations are those of today. Taxes and rates that were typed stay.
 void renewTaxes(Order& order) {
     const ServicePlace former(order);
     renewProposals(order);
     tellOfMovedServices(former, order);
+    leaveRegistrationBehind(order);
     if (const QString own = usualSubstituteRegistration(order); !own.isEmpty()) order.INSSUBTPED = own;
     if (order.campCODSERPED.isEmpty() || !order.campINFORMADOS.isEmpty()) return;
     // Of an order of an earlier version nobody knows whether its rates were typed.
@@ -432,6 +440,7 @@ bool OrderEntry::alter() {
     FATURPED_PREPVAR(order, fmALTERACAO);
     if (order.campSITUAPED != "N") return correctIssuedOrder(order);
     if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
+    leaveRegistrationBehind(order);
     renewProposals(order);
     return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) &&
            seekOrder(orders, order.campNUMEROPED);

@@ -640,6 +640,31 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistration
     EXPECT_EQ(figure("FATURPED", {2}, "VALSTRPED"), 150.44);
 }
 
+// His orders could be neither altered nor copied.
+TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomerMoves) {
+    for (const char* cfop : {"5.401", "6.401"}) addCfop(cfop, {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("LIVROEST", {{"ESTADO", "RJ"}, {"NOMEEST", "RIO DE JANEIRO"}, {"ALIQICM", 12}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    TiniTRATA(iniFATURAINI).GRAVACAO_INI("INSCRICAODESUBSTITUTO", "PR", "9900012354");
+    TmanFATURPED order = goodsOrder();
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.401";
+    order.INSSUBTPED = "9900012354";
+    for (auto& line : order.KTBPEDPRODUTOS) completeProduct(order, line);
+    saved(order);
+    for (const auto& [state, registration] : {std::pair{"RJ", "78045612"}, {"SP", "110042490114"}}) {
+        change("FATURPED", {1}, {{"INSSUBTPED", "9900012354"}});
+        change("CONTACLI", {"C2"}, {{"ESTADOCLI", state}, {"INSCRCLI", registration}});
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0)) << state;
+        EXPECT_EQ(DMFATURA.TBFATURPED.text("INSSUBTPED"), "");
+        confirm();
+        EXPECT_EQ(loaded(1).INSSUBTPED, "");
+    }
+}
+
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
     for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
