@@ -33,5 +33,5 @@ QString ownCfopOf(const Cursor& customer);
 // place wants it, and whether he is a taxpayer. The tables of customers and of the company are open too.
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);
 // The same kind of operation with the current customer, where his place has another code for it. What was
-// another one's may have been for a taxpayer, too.
+// another one's may have been for a taxpayer, too, and so may his own before he has changed as one.
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers);

@@ -187,6 +187,10 @@ bool customerIsNoTaxpayer() {
                .indicador == "9";
 }
 
+bool hasChangedAsTaxpayer(const QString& noted) {
+    return !noted.trimmed().isEmpty() && (noted == "N") != customerIsNoTaxpayer();
+}
+
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
     REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");
     return APRESENTA_KMENS(objectionToBillingCustomer()) &&

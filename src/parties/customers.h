@@ -171,6 +171,9 @@ CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL();
 
 // Whether the current customer pays no ICMS himself.
 bool customerIsNoTaxpayer();
+// He has got a registration, or lost it, since a document noted whether he is a taxpayer: "S" or "N", or
+// nothing in earlier versions.
+bool hasChangedAsTaxpayer(const QString& noted);
 
 // Before an order: whether he may be billed at all, and for this amount. The user may release some customers.
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO();

@@ -398,7 +398,8 @@ void TFRMFATURCTVINCALT::showQuote() {
 int TFRMFATURCTVINCALT::exec() {
     if (CONTACLI.seek({m_quote.CODCLICTV})) {
         GRPCLIENTE.showCustomer();
-        m_quote.CODFISCTV = cfopAtCustomers(m_quote.CODFISCTV, false);  // he may have moved
+        // He may have moved, or be a taxpayer no more.
+        m_quote.CODFISCTV = cfopAtCustomers(m_quote.CODFISCTV, hasChangedAsTaxpayer(m_quote.CONTICMCTV));
         renewProductCfops();
     }
     followDestination();

@@ -173,12 +173,12 @@ void tellReplacedRate(const char* tax, double& rate, double current) {
                         .arg(tax, percent(current), percent(former)));
 }
 
-// He may have moved to another state since.
+// He may have moved to another state since, or be a taxpayer no more.
 void followCustomer(Order& order) {
     QString& main = order.campCODFISPED1;
     const QString former = main;
     if (former.isEmpty() || !CONTACLI.seek({order.campCODCLIPED})) return;
-    main = cfopAtCustomers(former, false);
+    main = cfopAtCustomers(former, hasChangedAsTaxpayer(order.campCONTICMPED));
     if (main == former) return;
     if (order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
         order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);

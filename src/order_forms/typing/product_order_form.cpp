@@ -263,12 +263,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     // A kind of operation that was typed stays, but another customer may be in another state, or he has
-    // moved.
+    // moved, or is a taxpayer no more.
     bool followPlace(bool wasAnothers = false) {
         QString& main = m_order.campCODFISPED1;
         const QString former = main;
         const bool isApproved = !TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED);
-        if (!isApproved && CONTACLI.seek({m_order.campCODCLIPED})) main = cfopAtCustomers(main, wasAnothers);
+        if (!isApproved && CONTACLI.seek({m_order.campCODCLIPED}))
+            main = cfopAtCustomers(main, wasAnothers || hasChangedAsTaxpayer(m_order.campCONTICMPED));
         return main != former;
     }
 

@@ -199,10 +199,12 @@ static bool isUsualSale(const QString& cfop) {
            ABREFLAG(*record, flg11MOVESTFIS) != "N";
 }
 
-// What was quoted to another customer is sold under the code for what this one is, and he may have moved.
+// What was quoted to another customer is sold under the code for what this one is. He may have moved, or be a
+// taxpayer no more.
 static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
-    const bool isAnothers = quote.text("CODCLICTV") != order.campCODCLIPED;
-    return CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, isAnothers) : quoted;
+    if (!CONTACLI.seek({order.campCODCLIPED})) return quoted;
+    return cfopAtCustomers(quoted, quote.text("CODCLICTV") != order.campCODCLIPED ||
+                                       hasChangedAsTaxpayer(ABREFLAG(quote, flg18CONTICMCTV)));
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {

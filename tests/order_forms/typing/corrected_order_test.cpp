@@ -684,6 +684,36 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
     EXPECT_EQ(cfopsFor("C1"), "6.404;6.102");
 }
 
+// His registration was cancelled, or the register had none.
+TEST_F(CorrectedOrder, WhoHasBecomeATaxpayerOrIsNoneAnyMoreBuysUnderTheCfopOfWhatHeIs) {
+    addCfop("6.108");
+    const auto registerAs = [](const char* registration, const char* taxpayer) {
+        change("CONTACLI", {"C2"}, {{"INSCRCLI", registration}, {"FLAG_CLI", QString(15, ' ') + taxpayer}});
+    };
+    for (const char* typed : {"", "6102"}) {
+        registerAs("1234567850", "S");
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            if (*typed) user.type("TXTCODFISPED1", typed);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        const auto corrected = [&] {
+            EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
+            const TmanFATURPED order = loaded(number);
+            return order.campCODFISPED1 + " " + order.KTBPEDPRODUTOS.value(0).PEM_CODFISPEM;
+        };
+        registerAs("ISENTO", "N");
+        EXPECT_EQ(corrected(), "6.108 6.108");
+        registerAs("1234567850", "S");
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_EQ(loaded(number + 1).campCODFISPED1, "6.102");
+        EXPECT_EQ(corrected(), "6.102 6.102");
+    }
+}
+
 // Their classification has one rate for each state in the table.
 TEST_F(CorrectedOrder, ImportedGoodsGoToOtherStatesAtTheirOwnRateBesideNationalOnes) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "100"}});
