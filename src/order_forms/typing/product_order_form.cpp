@@ -85,6 +85,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             followProposals();
         else if (followPlace())
             PED_CODFISPED1NALINHA();
+        else
+            takeDeliveryTerms();
         showValues();
         showPurposeFields();
         showWhoseQuote();
@@ -394,6 +396,17 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return left;
     }
 
+    // Those that a quote has brought into a stored order are proposals still, unless it is in the history.
+    QList<double> proposedExpenses() const {
+        QList<double> proposed = quotedExpenses();
+        if (isNew() || !recordOfQuote(m_order.campNUMCOTPED)) return proposed;
+        for (int place = 0; const auto expense : kExpenses) {
+            if (isAsQuoted(m_order, expense)) proposed[place] = m_order.*expense;
+            ++place;
+        }
+        return proposed;
+    }
+
     QString agreedFreightMode() const {
         const auto quote = m_order.campTIPONFPED == "S" ? recordOfQuote(m_order.campNUMCOTPED) : nullptr;
         const QString quoted = quote ? quote->text("CODFRETCTV") : QString();
@@ -462,7 +475,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                            quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
-    QList<double> m_proposedExpenses = quotedExpenses();
+    QList<double> m_proposedExpenses = proposedExpenses();
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.
     QString m_usualRegistration =
         usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;

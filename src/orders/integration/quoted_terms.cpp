@@ -10,6 +10,7 @@
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/order_flags.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/texts/text_lines.h"
@@ -95,6 +96,27 @@ static std::pair<const char*, const char*> columnsOf(double StoredOrder::*expens
                                                     : std::pair("VALOUTCTV", "VALOUTPED");
 }
 
+static bool isAsQuoted(const QString& content, const QString& letters, double StoredOrder::*expense) {
+    const auto place = std::ranges::find(kExpenses, expense) - std::begin(kExpenses);
+    return content == "M" && letters.mid(place, 1) == kOfQuote;
+}
+bool isAsQuoted(const StoredOrder& order, double StoredOrder::*expense) {
+    return isAsQuoted(order.campCONTEUDPED, order.campINFORMADOS, expense);
+}
+
+void noteExpenses(TmanFATURPED& order) {
+    if (order.campCONTEUDPED != "M") return;
+    const auto& stored = order.asLoaded;
+    for (qsizetype place = 0; const auto expense : kExpenses) {
+        const bool isUnchanged =
+            stored && stored->campNUMCOTPED == order.campNUMCOTPED && (*stored).*expense == order.*expense;
+        const bool isQuoted = isUnchanged
+                                  ? isAsQuoted(*stored, expense)
+                                  : quotedExpense(order, expense, order.campNUMEROPED) == order.*expense;
+        order.campINFORMADOS[place++] = isQuoted ? kOfQuote : kUsual;
+    }
+}
+
 // What came back names its sale by the key of that, or by number and day.
 struct ReturnedExpense {
     QString key;
@@ -124,7 +146,10 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exc
     });
     ExpenseOfOrders sum;
     forEachOrderOf(quote, exceptOrder, [&](const Cursor& order) {
-        if (order.date("DATAPED") < since) return;
+        // What another one charges no more has gone to an order that was corrected since.
+        const bool isQuoted =
+            isAsQuoted(order.text("CONTEUDPED"), ABREFLAG(order, flg51a56INFORMADOS), expense);
+        if (order.date("DATAPED") < since && !(isQuoted && order.date("DATAALT") >= since)) return;
         double value = order.number(column);
         for (const ReturnedExpense& back : returned)
             if (back.isOf(order)) value -= back.value;

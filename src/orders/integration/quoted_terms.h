@@ -19,6 +19,10 @@ constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &Stor
                                               &StoredOrder::campVALOUTPED};
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
                                     int exceptOrder = 0);
+// Whether a stored order has of one what the quote had left for it then, and nobody has typed another.
+bool isAsQuoted(const StoredOrder& order, double StoredOrder::*expense);
+// Before an order is written.
+void noteExpenses(TmanFATURPED& order);
 // What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.

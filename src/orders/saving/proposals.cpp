@@ -430,6 +430,7 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                      isSameService && order.campCODFISPED1 == shown.campCODFISPED1 &&
                          order.campCODEVEPED == shown.campCODEVEPED});
     }
+    noteExpenses(order);
     const bool isSamePlace = stored && ServicePlace(shown) == ServicePlace(order);
     noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? shown.KTBPEDSERVICOS : TKTBPEMSERePRO());
 }

@@ -10,7 +10,7 @@
 struct StoredQuote;
 struct TmanFATURCTV;
 
-// The places of the letters.
+// The places of the letters. In orders of goods the first ones are for expenses: see isAsQuoted().
 enum class Proposed { Municipality, IssRate, IrrfRate, MeansOfPayment, AccountingEvent, Advance };
 inline bool wasTyped(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "S";

@@ -1,7 +1,10 @@
 #include <QLineEdit>
 
 #include "framework/state/folders.h"
+#include "framework/tables/records.h"
 #include "order_forms/typing/commitment_choice.h"
+#include "orders/integration/cancellation.h"
+#include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/order_tables.h"
 #include "orders/quotes/quote.h"
@@ -878,6 +881,37 @@ TEST_F(ProductOrder, WhoTakesOverAStoredDeliveryIsNoConsumerBecauseOfItsQuote) {
         }));
         EXPECT_EQ(loaded(1).campVALICMPED, tax) << customer;
     }
+}
+
+// Two deliveries become one, and the first of them was deleted. What the customer was let off stays so.
+TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad) {
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    int numbers[2] = {};
+    for (const auto& [typed, expected] : {std::pair{"0", 0}, {"", 50}}) {
+        if (numbers[1] != 0) ASSERT_TRUE(deleteOpenOrder(loaded(numbers[1])));
+        for (int& number : numbers) {
+            EXPECT_TRUE(include(kHeader, [&] {
+                user.type("TXTCODCLIPED", "C1");
+                user.type("TXTNUMCOTPED", "7");
+                typeItems("A7||1|100|");
+                user.showTab("Volumes");
+                if (*typed) user.type("TXTVALFREPED", typed);
+                user.press("BTNOK");
+            }));
+            number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        }
+        ASSERT_TRUE(deleteOpenOrder(loaded(numbers[0])));
+        EXPECT_TRUE(alter(numbers[1], kHeader, [&] {
+            typeItems("A7||2||");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(numbers[1]).campVALFREPED, expected);
+    }
+    ASSERT_TRUE(seekQuote(7) && removeRecord(DMFATURA.TBFATURCTV));  // it leaves for the history
+    EXPECT_TRUE(alter(numbers[1], kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(numbers[1]).campVALFREPED, 50);
 }
 
 TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
