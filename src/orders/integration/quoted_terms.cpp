@@ -106,7 +106,7 @@ bool isAsQuoted(const StoredOrder& order, double StoredOrder::*expense) {
 
 void noteExpenses(TmanFATURPED& order) {
     if (order.campCONTEUDPED != "M") return;
-    const auto& stored = order.asLoaded;
+    const auto stored = order.asLoaded ? order.asLoaded : order.replaced;
     for (qsizetype place = 0; const auto expense : kExpenses) {
         const bool isUnchanged =
             stored && stored->campNUMCOTPED == order.campNUMCOTPED && (*stored).*expense == order.*expense;

@@ -883,7 +883,8 @@ TEST_F(ProductOrder, WhoTakesOverAStoredDeliveryIsNoConsumerBecauseOfItsQuote) {
     }
 }
 
-// Two deliveries become one, and the first of them was deleted. What the customer was let off stays so.
+// Two deliveries become one: the first was deleted, the other is the copy of a cancelled one. What the customer
+// was let off stays so.
 TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad) {
     company.add(
         "FATURCTV",
@@ -902,6 +903,11 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
             }));
             number = DMFATURA.TBFATURPED.integer("NUMEROPED");
         }
+        TmanFATURPED cancelled = issued(loaded(numbers[1]), numbers[1]);
+        ASSERT_TRUE(cancelIssuedOrder(cancelled) && seekOrder(DMFATURA.TBFATURPED, numbers[1]));
+        user.answer("Confirma Duplicação", "Sim");
+        ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        numbers[1] = DMFATURA.TBFATURPED.integer("NUMEROPED");
         ASSERT_TRUE(deleteOpenOrder(loaded(numbers[0])));
         EXPECT_TRUE(alter(numbers[1], kHeader, [&] {
             typeItems("A7||2||");
