@@ -883,8 +883,8 @@ TEST_F(ProductOrder, WhoTakesOverAStoredDeliveryIsNoConsumerBecauseOfItsQuote) {
     }
 }
 
-// Two deliveries become one: the first was deleted, the other is the copy of a cancelled one. What the customer
-// was let off stays so.
+// Two deliveries become one: the first was deleted, the other is the copy of a cancelled one. What the
+// customer was let off stays so.
 TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad) {
     company.add(
         "FATURCTV",
