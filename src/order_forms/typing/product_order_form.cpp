@@ -14,6 +14,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
+#include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -364,13 +365,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         takeTransport();
         const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
         if (!quote && !hadQuote) return;
-        const auto agreed = [&quote](const char* column) { return quote ? quote->text(column) : QString(); };
-        for (const auto& [value, column] : {std::pair{Brought::Terms, "CODTCPCTV"},
-                                            {Brought::Salesman, "CODVENCTV"},
-                                            {Brought::Account, "CODCCCCTV"},
-                                            {Brought::BankEntry, "CODTCOCTV"},
-                                            {Brought::Apportionment, "CODTCCCTV"}})
-            m_withCustomer.agree(value, agreed(column));
+        StoredQuote agreed = quote ? loadHeader(*quote) : StoredQuote();
+        for (const auto& [value, code] : broughtByCustomer(agreed).asKeyValueRange())
+            if (value < Brought::Carrier && value != Brought::Project) m_withCustomer.agree(value, *code);
         followDestination();
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));

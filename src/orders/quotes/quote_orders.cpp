@@ -44,24 +44,20 @@ QDate notBefore(const QDate& first, const QDate& quoted) {
 
 // For the current customer. The quote's discount is in its prices: in the order's header it would be given a
 // second time.
-void takeHeader(Order& order, const StoredQuote& quote) {
+void takeHeader(Order& order, StoredQuote& quote) {
+    const auto brought = broughtByCustomer(quote);
+    for (const auto& [value, code] : broughtByCustomer(order).asKeyValueRange()) *code = *brought[value];
     order.campEMITENFPED = pendingOrToIssue(quote);
     order.campORIGEMPED = "C";
     order.campNUMCOTPED = quote.NUMCOTCTV;
     order.campCODCLIPED = quote.CODCLICTV;
-    order.campCODVENPED = quote.CODVENCTV;
     order.campCOMIVENPED = quote.COMIVENCTV;
     order.campCOMINFORMADA = quote.COMINFORMADACTV;
     order.campORIGENSPED = quote.ORIGENSCTV;
     order.campDESTMERPED = quote.DESTMERCTV;
     order.campNUMPCOPED = quote.NUMPCOCTV;
-    order.campCODCCCPED = quote.CODCCCCTV;
-    order.campCODTCOPED = quote.CODTCOCTV;
-    order.campCODPRJPED = quote.CODPRJCTV;
-    order.campCODTCCPED = quote.CODTCCCTV;
     order.campPREREFEPED = quote.PREREFECTV;
     order.KTBHISTCOMPED = quote.KTBHISTCOMCTV;
-    order.campCODTCPPED = quote.CODTCPCTV;
     order.campDBASFATPED = quote.DBASFATCTV;
     order.campMEIOPAGPED = quote.MEIOPAGCTV;
     order.campDSAIMERPED = notBefore(order.campDATAPED, quote.DSAIMERCTV);
@@ -77,7 +73,6 @@ void takeTransport(Order& order, const StoredQuote& quote) {
     order.campVALSEGPED = cents(inReais(quote.campVALSEGCTV, quote));
     order.campVALOUTPED = cents(inReais(quote.campVALOUTCTV, quote));
     order.campCODFRETPED = quote.campCODFRETCTV;
-    order.campCODTRANPED = quote.campCODTRANCTV;
     order.campESTPLACPED = quote.campESTPLACCTV;
     order.campPLACAPED = quote.campPLACACTV;
     order.campTPTRANSPED = quote.campTPTRANSCTV;
@@ -196,6 +191,7 @@ std::optional<QList<TmanFATURPED>> GRAVACAOdoPEDIDOdeVENDA_GERAL(StoredQuote quo
             orders << order;
             continue;
         }
+        order.campCONTEUDPED = content;
         takeHeader(order, quote);
         if (content == "S")
             INT_GRAVACAOdoPEDIDOdeVENDA_SERVICOS(order, quote);

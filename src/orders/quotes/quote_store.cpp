@@ -114,14 +114,7 @@ void setStamp(const Stamp& stamp) {
 }
 
 Quote readQuote(const Cursor& record) {
-    Quote quote;
-    readColumns(kColumns, record, quote);
-    quote.ISFAZRESCTV = ABREFLAG(record, flg02FAZRESCTV) == "S";
-    quote.DESTMERCTV = ABREFLAG(record, flg03DESTMERCTV);
-    quote.INFORMADOSCTV = ABREFLAG(record, flg14a17INFORMADOS);
-    quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
-    quote.COMINFORMADACTV = ABREFLAG(record, flg19COMINFORMADA);
-    quote.ORIGENSCTV = ABREFLAG(record, flg20a25ORIGENS);
+    Quote quote = loadHeader(record);
     const int number = quote.NUMCOTCTV;
     quote.KTBCTVPRODUTOS = FATURPEM_LEITEMdeCOTACAOVENDA(number, "C");
     const bool holds = holdsProducts(quote);
@@ -239,6 +232,18 @@ bool holdsProducts(const Cursor& quote) {
 
 Tables COTACAOdeVENDA_ARQUIVOS() {
     return tablesOfOrderChanges() + Tables{&DMFATURA.TBFATURHCT, &DMESTOQUE.TBESTOQcre};
+}
+
+StoredQuote loadHeader(const Cursor& record) {
+    Quote quote;
+    readColumns(kColumns, record, quote);
+    quote.ISFAZRESCTV = ABREFLAG(record, flg02FAZRESCTV) == "S";
+    quote.DESTMERCTV = ABREFLAG(record, flg03DESTMERCTV);
+    quote.INFORMADOSCTV = ABREFLAG(record, flg14a17INFORMADOS);
+    quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
+    quote.COMINFORMADACTV = ABREFLAG(record, flg19COMINFORMADA);
+    quote.ORIGENSCTV = ABREFLAG(record, flg20a25ORIGENS);
+    return quote;
 }
 
 TmanFATURCTV loadQuote(const Cursor& record) {

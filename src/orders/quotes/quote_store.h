@@ -11,6 +11,7 @@ Tables COTACAOdeVENDA_ARQUIVOS();
 
 // The current record of the quotes or of their history, whole. Needs FATURPEM and FATUROPE.
 TmanFATURCTV loadQuote(const Cursor& record);
+StoredQuote loadHeader(const Cursor& record);  // alone, without lines and texts
 // Of the working day and this minute, without a number.
 TmanFATURCTV newQuote();
 
