@@ -393,10 +393,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return left;
     }
 
-    // Those that a quote has brought into a stored order are proposals still, unless it is in the history.
+    // Those that a quote has brought into a stored order are proposals while it is open. One that is billed
+    // was altered before to what was missing, and in the history there is none.
     QList<double> proposedExpenses() const {
         QList<double> proposed = quotedExpenses();
-        if (isNew() || !recordOfQuote(m_order.campNUMCOTPED)) return proposed;
+        if (isNew() || !isDeliveredByTypedOrders(m_order.campNUMCOTPED)) return proposed;
         for (int place = 0; const auto expense : kExpenses) {
             if (isAsQuoted(m_order, expense)) proposed[place] = m_order.*expense;
             ++place;

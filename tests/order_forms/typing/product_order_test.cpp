@@ -915,9 +915,13 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
         }));
         EXPECT_EQ(loaded(numbers[1]).campVALFREPED, expected);
     }
-    ASSERT_TRUE(seekQuote(7) && removeRecord(DMFATURA.TBFATURCTV));  // it leaves for the history
-    EXPECT_TRUE(alter(numbers[1], kHeader, [&] { user.press("BTNOK"); }));
-    EXPECT_EQ(loaded(numbers[1]).campVALFREPED, 50);
+    // It is altered to what is missing, and billed; then it leaves for the history.
+    change("FATURCTV", {7}, {{"SITUACTV", "F"}, {"VALFRECTV", 0}});
+    for (const bool isBilled : {true, false}) {
+        if (!isBilled) ASSERT_TRUE(seekQuote(7) && removeRecord(DMFATURA.TBFATURCTV));
+        EXPECT_TRUE(alter(numbers[1], kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(loaded(numbers[1]).campVALFREPED, 50) << isBilled;
+    }
 }
 
 TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
