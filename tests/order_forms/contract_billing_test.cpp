@@ -1366,6 +1366,26 @@ TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
     EXPECT_TRUE(again.notes.value(1).startsWith("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
 }
 
+// The rest of the month is billed after the note was corrected.
+TEST_F(MonthlyBilling, WhatTheCopyOfAContractsNoteChargesIsNotNamed) {
+    for (const char* day : {"10", "20"}) addService("C1", {{"DIAVECTO", day}});
+    pending(serviceOrder(50));
+    ContractRun run = runOf("03/2024");
+    run.services.lastDay = "15";
+    TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note) && seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    TmanFATURPED copy = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+    EXPECT_EQ(copy.campVALCONTPED, 150);
+    run = runOf("03/2024");
+    run.isPreview = true;
+    EXPECT_EQ(bill(run).first().notes, QStringList());
+    copy.KTBPEDSERVICOS[1].PEM_FLAGALT = fmEXCLUSAO;  // to be charged apart
+    saved(copy);
+    EXPECT_EQ(bill(run).first().notes.size(), 1);
+}
+
 TEST_F(MonthlyBilling, ACustomerWhoIsCopiedWasNotBilledYet) {
     addService("C1");
     bill(runOf("03/2024"));

@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -158,11 +159,30 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
     return due;
 }
 
+// Whether a copy that stands, for whoever pays it, charges all that the cancelled contract order did.
+static bool isCopied(int contractOrder, const QString& customer, const QString& month) {
+    const auto linesOf = [](int number) {
+        QSet<QString> lines;
+        for (const char* kind : {"S", "M"})
+            for (const Line& line : FATURPEM_LEITEMdePEDIDOVENDA(number, kind))
+                lines << line.PEM_CODMATPEM + QString(line.PEM_CODMATVIN).replace('-', '/');
+        return lines;
+    };
+    const QSet<QString> cancelled = linesOf(contractOrder);
+    bool isFound = false;
+    forEachContractOrder(customer, firstDayOf(month), [&](const Cursor& order) {
+        isFound |= order.text("ORIGEMPED") == "P" && !isCancelledOrder(order) &&
+                   linesOf(order.integer("NUMEROPED")).contains(cancelled);
+    });
+    return isFound;
+}
+
 QList<int> cancelledWithTheirNote(const QString& customer, const QString& month) {
     const auto wasCancelled = [&](const Cursor& order) {
         const QString contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO);
         return order.text("MESREFFAT") == month && order.text("SITUAPED") == "C" &&
-               !contractOrder.isEmpty() && !wasGrouped(contractOrder.toInt());
+               !contractOrder.isEmpty() && !wasGrouped(contractOrder.toInt()) &&
+               !isCopied(contractOrder.toInt(), customer, month);
     };
     return numbersOf(customer, wasCancelled) + numbersOf(customer, wasCancelled, cadFATURHPE);
 }
