@@ -396,12 +396,7 @@ void TFRMFATURCTVINCALT::showQuote() {
 // Running
 
 int TFRMFATURCTVINCALT::exec() {
-    if (CONTACLI.seek({m_quote.CODCLICTV})) {
-        GRPCLIENTE.showCustomer();
-        // He may have moved, or be a taxpayer no more.
-        m_quote.CODFISCTV = cfopAtCustomers(m_quote.CODFISCTV, hasChangedAsTaxpayer(m_quote.CONTICMCTV));
-        renewProductCfops();
-    }
+    if (CONTACLI.seek({m_quote.CODCLICTV})) GRPCLIENTE.showCustomer();
     followDestination();
     m_salesman = SalesmanTerms(m_quote.CODVENCTV, m_quote.COMIVENCTV, m_quote.COMINFORMADACTV);
     if (!isNew()) m_serviceTerms.start();

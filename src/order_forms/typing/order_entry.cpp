@@ -4,6 +4,7 @@
 #include "billing_tables/default_cfops.h"
 #include "company/tax_data.h"
 #include "framework/codes/dates.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
@@ -173,24 +174,20 @@ void tellReplacedRate(const char* tax, double& rate, double current) {
                         .arg(tax, percent(current), percent(former)));
 }
 
-// He may have moved to another state since, or be a taxpayer no more.
+// What the authority has approved stays.
 void followCustomer(Order& order) {
+    if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) return;
     QString& main = order.campCODFISPED1;
     const QString former = main;
-    if (former.isEmpty() || !CONTACLI.seek({order.campCODCLIPED})) return;
-    main = cfopAtCustomers(former, hasChangedAsTaxpayer(order.campCONTICMPED));
-    if (main == former) return;
-    if (order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
+    renewCfops(main, order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campCONTICMPED);
+    if (main != former && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
         order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
-    for (TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS)
-        followMainCfop(line, order.campCODCLIPED, main, former);
-}
-
-// A registration as a substitute is for the state in which the customer was before he moved.
-void leaveRegistrationBehind(Order& order) {
+    // A state has one registration as a substitute, so an older one gives way to it. That of a state which the
+    // customer has left goes.
+    const QString own = usualSubstituteRegistration(order);
     const bool hasMoved = !order.campESTCLIPED.isEmpty() && CONTACLI.seek({order.campCODCLIPED}) &&
                           order.campESTCLIPED != CONTACLI.table.text("ESTADOCLI");
-    if (hasMoved) order.INSSUBTPED = usualSubstituteRegistration(order);
+    if (hasMoved || !own.isEmpty()) order.INSSUBTPED = own;
 }
 
 // Rates and situations are those of today. Taxes and rates that were typed stay.
@@ -198,8 +195,6 @@ void renewTaxes(Order& order) {
     const ServicePlace former(order);
     renewProposals(order);
     tellOfMovedServices(former, order);
-    leaveRegistrationBehind(order);
-    if (const QString own = usualSubstituteRegistration(order); !own.isEmpty()) order.INSSUBTPED = own;
     if (order.campCODSERPED.isEmpty() || !order.campINFORMADOS.isEmpty()) return;
     // Of an order of an earlier version nobody knows whether its rates were typed.
     const ServiceHeader service(order);
@@ -440,7 +435,7 @@ bool OrderEntry::alter() {
     FATURPED_PREPVAR(order, fmALTERACAO);
     if (order.campSITUAPED != "N") return correctIssuedOrder(order);
     if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
-    leaveRegistrationBehind(order);
+    followCustomer(order);
     renewProposals(order);
     return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) &&
            seekOrder(orders, order.campNUMEROPED);

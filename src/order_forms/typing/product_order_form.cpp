@@ -84,8 +84,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
         if (isNew())
             followProposals();
-        else if (followPlace())
-            PED_CODFISPED1NALINHA();
         else
             takeDeliveryTerms();
         showValues();
@@ -265,17 +263,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
     }
 
-    // A kind of operation that was typed stays, but another customer may be in another state, or he has
-    // moved, or is a taxpayer no more.
-    bool followPlace(bool wasAnothers = false) {
-        QString& main = m_order.campCODFISPED1;
-        const QString former = main;
-        const bool isApproved = !TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED);
-        if (!isApproved && CONTACLI.seek({m_order.campCODCLIPED}))
-            main = cfopAtCustomers(main, wasAnothers || hasChangedAsTaxpayer(m_order.campCONTICMPED));
-        return main != former;
-    }
-
     // With the one for whom it was stored, an order has what it was stored with.
     bool isForItsCustomer() const {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
@@ -296,7 +283,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             if (m_order.campCODCLIPED != former) agreeCommission(m_order.asLoaded->campCOMIVENPED);
         }
         if (m_order.campCODCLIPED != former) {
-            followPlace(true);
+            // A kind of operation that was typed stays, but he may be in another state.
+            if (CONTACLI.seek({m_order.campCODCLIPED}))
+                m_order.campCODFISPED1 = cfopAtCustomers(m_order.campCODFISPED1, true);
             followProposals();
         }
         followDestination();

@@ -336,6 +336,15 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;
 }
 
+void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode,
+                const QString& wasTaxpayer) {
+    if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
+    const bool hasChanged = hasChangedAsTaxpayer(wasTaxpayer);
+    const QString former = std::exchange(main, cfopAtCustomers(main, hasChanged));
+    if (main == former && !hasChanged) return;
+    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);
+}
+
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former) {
     if (number == former || former.isEmpty()) return;
     for (TTKTBPEMSERePRO& line : lines) {

@@ -480,6 +480,7 @@ void renewProposals(TmanFATURPED& order) {
 }
 
 void renewProposals(StoredQuote& quote) {
+    renewCfops(quote.CODFISCTV, quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CONTICMCTV);
     renewDestination(quote.CODCLICTV, chosenDestination(quote), quote.DESTMERCTV, quote.ORIGENSCTV);
     renew(ServiceHeader(quote));
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))

@@ -714,6 +714,26 @@ TEST_F(CorrectedOrder, WhoHasBecomeATaxpayerOrIsNoneAnyMoreBuysUnderTheCfopOfWha
     }
 }
 
+// The main CFOP is the same for all, and theirs is not.
+TEST_F(CorrectedOrder, ProductsFollowWhatTheCustomerHasBecomeBesideAMainCfopThatStays) {
+    for (const char* code : {"6.404", "6.108"}) addCfop(code);
+    const auto registerAs = [](const char* registration, const char* taxpayer) {
+        change("CONTACLI", {"C2"}, {{"INSCRCLI", registration}, {"FLAG_CLI", QString(15, ' ') + taxpayer}});
+    };
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.404";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "6.102";
+    saved(order);
+    registerAs("ISENTO", "N");
+    confirm();
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.404;6.108");
+    registerAs("1234567850", "S");
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "6.102");
+}
+
 // Their classification has one rate for each state in the table.
 TEST_F(CorrectedOrder, ImportedGoodsGoToOtherStatesAtTheirOwnRateBesideNationalOnes) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "100"}});

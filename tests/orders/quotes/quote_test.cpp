@@ -1585,6 +1585,31 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
     EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.102LIVRO");
 }
 
+// Billing was refused until somebody had opened the quote, and a copy sold to a taxpayer for good.
+TEST_F(QuoteTest, IsBilledAndCopiedUnderTheCfopsForWhereAndWhatItsCustomerIsByNow) {
+    for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.405";
+    quoteProduct(quote, "A7", 1);
+    quoteProduct(quote, "M3", 1).PEM_CODFISPEM = "5.102";
+    quote = stored(quote);
+    change("CONTACLI", {"C1"},
+           {{"CIDADECLI", "CURITIBA"},
+            {"ESTADOCLI", "PR"},
+            {"INSCRCLI", "ISENTO"},
+            {"FLAG_CLI", QString(15, ' ') + "N"}});
+    TmanFATURCTV copy = duplicateOf(reloaded());
+    copy.NUMCOTCTV = 2;
+    copy = stored(copy);
+    EXPECT_EQ(copy.CODFISCTV + " " + copy.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "6.404 6.108");
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "1234567850"}, {"FLAG_CLI", QString(15, ' ') + "S"}});
+    for (const int number : {1, 2}) {
+        quote = reloaded(number);
+        EXPECT_TRUE(move(quote, "F"));
+        EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "6.102");
+    }
+}
+
 TEST_F(QuoteTest, WhatItsCustomerLeavesOfItIsBilledUnderItsOwnCfop) {
     addCfop("5.405", {{"NATUREFIS", "VENDA COM ST"}});
     TmanFATURCTV quote = emptyQuote();
