@@ -182,7 +182,7 @@ void followCustomer(Order& order) {
     renewCfops(main, order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campCONTICMPED);
     if (main != former && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
         order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
-    // A state has one registration as a substitute, so an older one gives way to it. That of a state which the
+    // A state has one registration as a substitute, so an older one gives way to it. That of a state that the
     // customer has left goes.
     const QString own = usualSubstituteRegistration(order);
     const bool hasMoved = !order.campESTCLIPED.isEmpty() && CONTACLI.seek({order.campCODCLIPED}) &&

@@ -268,9 +268,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
     }
 
-    // For the current customer.
+    // For the current customer. A stored order has its usual one.
     QString proposedMainCfop() const {
-        return ::proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1));
+        return ::proposedMainCfop(
+            m_order, isNew() ? IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1) : m_order.campCODFISPED1);
     }
 
     void followCustomer(const QString& former) override {
@@ -329,7 +330,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
         const bool isOther = std::exchange(m_quote, number) != number;
-        if (isOther && isNew() && CONTACLI.seek({m_order.campCODCLIPED})) offerMainCfop(proposedMainCfop());
+        // Who takes it out of a stored order again has the CFOP that was there.
+        if (isOther && CONTACLI.seek({m_order.campCODCLIPED}))
+            offerMainCfop(isNew() || number != 0 ? proposedMainCfop() : QString());
         if (isOther && CONTACLI.seek({m_order.campCODCLIPED}))
             isForItsCustomer() ? takeTransport() : takeAgreement();
         renewItems();
@@ -440,21 +443,29 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
         // What is delivered of a quote may all be under another CFOP than most of it. But what is added next is not.
         const QString proposed = m_order.campCODFISPED1;
-        if (m_order.campNUMCOTPED != 0) offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
+        if (m_order.campNUMCOTPED != 0) followItems(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
         const bool isOther = m_order.campCODFISPED1 != proposed;
         takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) return true;
         if (isOther) {
-            offerMainCfop(proposed);
+            followItems(proposed);
             showOrder();
         }
         return false;
     }
 
+    // Unless another one was typed.
     void offerMainCfop(const QString& cfop) {
         const QString former = m_order.campCODFISPED1;
         m_withCustomer.agree(Brought::Cfop, cfop);
-        if (m_order.campCODFISPED1 != former && LIVROFIS.seek({m_order.campCODFISPED1}))
+        setMainCfop(std::exchange(m_order.campCODFISPED1, former));
+    }
+    // What a quote has brought into a stored order counts as typed for other customers, not for its goods.
+    void followItems(const QString& cfop) {
+        hasMainCfopOfQuote(m_order) ? setMainCfop(cfop) : offerMainCfop(cfop);
+    }
+    void setMainCfop(const QString& cfop) {
+        if (std::exchange(m_order.campCODFISPED1, cfop) != cfop && LIVROFIS.seek({cfop}))
             PED_CODFISPED1NALINHA();
     }
 

@@ -90,8 +90,8 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place);
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former);
 
-// Main CFOP and products of a stored document. Its customer may have moved since, or be a taxpayer no more: it
-// has noted as "S" or "N" whether he was one.
+// Main CFOP and products of a stored document. Its customer may have moved since, or be a taxpayer no more:
+// it has noted as "S" or "N" whether he was one.
 void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& wasTaxpayer);
 

@@ -714,6 +714,42 @@ TEST_F(CorrectedOrder, WhoHasBecomeATaxpayerOrIsNoneAnyMoreBuysUnderTheCfopOfWha
     }
 }
 
+// The margin on what is resold wasn't withheld, and the order without those goods was refused.
+TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWithItsGoods) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.403"}});
+    for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.102"}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"CODFISPEM", cfop},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 100}});
+    withItems([&] { keys("A7||10||M3||1||"); });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        for (const char* quote : {"7", "", "7"}) {
+            user.type("TXTNUMCOTPED", quote);
+            keys("|");
+            EXPECT_EQ(user.text("TXTCODFISPED1").trimmed(), *quote ? "5.403" : "5.102");
+        }
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(figure("FATURPED", {1}, "VALSTRPED"), 72);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            user.answer("EXCLUSÃO", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
+}
+
 // The main CFOP is the same for all, and theirs is not.
 TEST_F(CorrectedOrder, ProductsFollowWhatTheCustomerHasBecomeBesideAMainCfopThatStays) {
     for (const char* code : {"6.404", "6.108"}) addCfop(code);
