@@ -217,13 +217,6 @@ std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
     return {hasOther ? order.campNUMPCOPED : quoted, item->integer("ITEMPCOPEM")};
 }
 
-// What comes back, was billed before or leaves later is under codes of its own.
-static bool isUsualSale(const QString& cfop) {
-    const auto record = cursorByKey(LIVROFIS.table);
-    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
-           ABREFLAG(*record, flg11MOVESTFIS) != "N";
-}
-
 // What was quoted to another customer is sold under the code for what this one is. He may have moved, or be a
 // taxpayer no more.
 static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {

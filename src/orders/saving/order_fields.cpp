@@ -320,6 +320,12 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place) 
                        .arg(former.municipality, place.municipality));
 }
 
+bool isUsualSale(const QString& cfop) {
+    const auto record = cursorByKey(LIVROFIS.table);
+    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
+           ABREFLAG(*record, flg11MOVESTFIS) != "N";
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former) {
     QString& own = line.PEM_CODFISPEM;
@@ -328,9 +334,12 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const bool wasMain = own == former;
     if (!wasMain && by != kOfQuote) by = kTyped;  // earlier versions haven't noted it
     const QString variant = main.left(5) + own.mid(5), namesake = namesakeOfCfop(own, main.left(1));
+    // What is sold under a plain code beside a variant of it isn't sold as other goods, whose code is the main one
+    // now. But where all is given away or lent, it goes along.
+    const bool isOfOtherGoods = variant == main && isUsualSale(own) && isUsualSale(main);
     if (wasMain && by != kTyped)
         own = main;
-    else if (!wasMain && own.left(5) == former.left(5) && LIVROFIS.seek({variant}))
+    else if (!wasMain && !isOfOtherGoods && own.left(5) == former.left(5) && LIVROFIS.seek({variant}))
         own = variant;
     else if (LIVROFIS.seek({namesake}))
         own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;

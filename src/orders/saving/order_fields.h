@@ -82,6 +82,9 @@ void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, con
 // is, but a building site stays when he moves.
 void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place);
 
+// What comes back, was billed before or leaves later is under codes of its own.
+bool isUsualSale(const QString& cfop);
+
 // A product of an order or a quote whose main CFOP is no longer `former`, or whose customer is another one:
 // it has the main one, unless one was typed for it. Of such codes variants remain variants: beside "6.108" a
 // book of "5.102LIVRO" has "6.108LIVRO". All others go to the same destination and follow who the customer

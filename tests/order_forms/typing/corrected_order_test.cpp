@@ -605,6 +605,24 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50;6.102A|50");
 }
 
+// Of fish that are free of tax, a pump and food, only those are left that are taxed otherwise. A gift is one as a whole.
+TEST_F(CorrectedOrder, AProductKeepsItsOwnCfopWhenTheMainOneBecomesThatOfOtherGoods) {
+    for (const char* code : {"5.102A", "5.405"}) addCfop(code);
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    const std::pair<const char*, const char*> cases[] = {{"5405", "5.405;5.102"}, {"5910", "5.910;5.910"}};
+    for (int number = 1; const auto& [main, expected] : cases) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODFISPED1 = "5.102A";
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+        saved(order);
+        EXPECT_TRUE(alter(number++, kHeader, [&] {
+            user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(11), expected);
+    }
+}
+
 // Without the registration the margin isn't adjusted to that state, and too little is withheld: 132.00.
 TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistrationThatTheCompanyHasThere) {
     addCfop("5.405", {{"CSTICMFIS", "060"}, {"CSTIPIFIS", "53"}});
