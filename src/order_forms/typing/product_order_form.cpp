@@ -268,10 +268,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
     }
 
-    // For the current customer. A stored order has its usual one.
+    // For the current customer.
     QString proposedMainCfop() const {
-        return ::proposedMainCfop(
-            m_order, isNew() ? IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1) : m_order.campCODFISPED1);
+        return ::proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1));
     }
 
     void followCustomer(const QString& former) override {
@@ -286,7 +285,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.campCODCLIPED != former) {
             // A kind of operation that was typed stays, but he may be in another state.
             if (CONTACLI.seek({m_order.campCODCLIPED}))
-                m_order.campCODFISPED1 = cfopAtCustomers(m_order.campCODFISPED1, true);
+                setMainCfop(cfopAtCustomers(m_order.campCODFISPED1, true));
             followProposals();
         }
         followDestination();
@@ -329,12 +328,19 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     bool followQuote() {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
-        const bool isOther = std::exchange(m_quote, number) != number;
-        // Who takes it out of a stored order again has the CFOP that was there.
-        if (isOther && CONTACLI.seek({m_order.campCODCLIPED}))
-            offerMainCfop(isNew() || number != 0 ? proposedMainCfop() : QString());
-        if (isOther && CONTACLI.seek({m_order.campCODCLIPED}))
-            isForItsCustomer() ? takeTransport() : takeAgreement();
+        StoredOrder former = m_order;
+        former.campNUMCOTPED = std::exchange(m_quote, number);
+        const bool isOther = former.campNUMCOTPED != number;
+        if (isOther && CONTACLI.seek({m_order.campCODCLIPED})) {
+            // A stored order has its usual one, unless that came with the former quote.
+            const bool wasQuoted = !isNew() && hasMainCfopOfQuote(former);
+            const QString proposed = isNew() || wasQuoted
+                                         ? proposedMainCfop()
+                                         : ::proposedMainCfop(m_order, m_order.campCODFISPED1);
+            wasQuoted ? replaceMainCfop(proposed) : offerMainCfop(proposed);
+            if (CONTACLI.seek({m_order.campCODCLIPED}))
+                isForItsCustomer() ? takeTransport() : takeAgreement();
+        }
         renewItems();
         followSubstitution();
         showWhoseQuote();
@@ -460,11 +466,17 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_withCustomer.agree(Brought::Cfop, cfop);
         setMainCfop(std::exchange(m_order.campCODFISPED1, former));
     }
-    // What a quote has brought into a stored order counts as typed for other customers, not for its goods.
-    void followItems(const QString& cfop) {
-        hasMainCfopOfQuote(m_order) ? setMainCfop(cfop) : offerMainCfop(cfop);
+    // What a quote has brought into a stored order counts as typed for other customers alone.
+    void replaceMainCfop(const QString& cfop) {
+        offerMainCfop(cfop);
+        setMainCfop(cfop);
     }
+    void followItems(const QString& cfop) {
+        hasMainCfopOfQuote(m_order) ? replaceMainCfop(cfop) : offerMainCfop(cfop);
+    }
+    // What the authority has approved stays.
     void setMainCfop(const QString& cfop) {
+        if (!TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED)) return;
         if (std::exchange(m_order.campCODFISPED1, cfop) != cfop && LIVROFIS.seek({cfop}))
             PED_CODFISPED1NALINHA();
     }

@@ -768,6 +768,35 @@ TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWith
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
+// Its number was mistyped, and that one's CFOP stayed.
+TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
+    for (const char* code : {"5.405", "5.101"}) addCfop(code);
+    for (const auto& [number, cfop] : {std::pair{7, "5.405"}, {8, "5.101"}}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", cfop}});
+        company.add("FATURPEM", {{"NUMPEDPEM", number},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", "A7"},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 100}});
+    }
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    for (const auto& [quote, cfop] : {std::pair{"8", "5.101"}, {"", "5.102"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTNUMCOTPED", quote);
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(1);
+        EXPECT_EQ(order.campCODFISPED1 + " " + order.KTBPEDPRODUTOS[0].PEM_CODFISPEM,
+                  QString(cfop) + " " + cfop);
+    }
+}
+
 // The main CFOP is the same for all, and theirs is not.
 TEST_F(CorrectedOrder, ProductsFollowWhatTheCustomerHasBecomeBesideAMainCfopThatStays) {
     for (const char* code : {"6.404", "6.108"}) addCfop(code);
