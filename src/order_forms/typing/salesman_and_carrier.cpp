@@ -88,7 +88,7 @@ void GoodsDestination::follow(const QString& customer, const QString& quoted) {
 }
 
 SalesmanTerms::SalesmanTerms(const QString& salesman, double commission, const QString& wasTyped)
-    : m_salesman(salesman) {
+    : m_salesman(salesman), m_stored(salesman, commission) {
     if (wasTyped == "N")
         m_commission = Proposal(commission);
     else if (wasTyped.isEmpty() && FATURVEN.seek({salesman}))  // by an earlier version
@@ -98,6 +98,7 @@ SalesmanTerms::SalesmanTerms(const QString& salesman, double commission, const Q
 bool SalesmanTerms::follow(const QString& salesman, double& commission, std::optional<double> agreed) {
     double proposed = 0;
     if (!PED_VENNALINHA(salesman, proposed)) return false;
+    if (salesman == m_stored.first) proposed = m_stored.second;  // his rate may have changed since
     if (std::exchange(m_salesman, salesman) != salesman)
         m_commission.offer(commission, agreed.value_or(proposed));
     return true;

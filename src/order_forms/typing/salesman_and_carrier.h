@@ -74,6 +74,7 @@ class SalesmanTerms {
 
   private:
     QString m_salesman;
+    std::pair<QString, double> m_stored;  // the document's salesman and his commission
     Proposal<double> m_commission;
 };
 

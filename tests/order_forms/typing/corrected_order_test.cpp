@@ -304,6 +304,25 @@ TEST_F(CorrectedOrder, WhoIsTakenForAnotherOneAndBackAgainKeepsHisTermsButNotThe
     EXPECT_EQ(loaded(2).campCODFISPED1, "5.102");
 }
 
+TEST_F(CorrectedOrder, ASalesmanWhoIsPutBackHasTheCommissionOfTheStoredOrder) {
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 3}});
+    company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 1}});
+    set(flg16EMPTEMVEN, "S");
+    TmanFATURPED order = goodsOrder();
+    order.campCODVENPED = "V1";
+    order.campCOMIVENPED = 3;
+    saved(order);
+    change("FATURVEN", {"V1"}, {{"COMISVEN", 4}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        for (const auto& [salesman, commission] : {std::pair{"V2", "1,00"}, {"V1", "3,00"}}) {
+            user.type("TXTCODVENPED", salesman);
+            user.key(Qt::Key_Tab);
+            EXPECT_EQ(user.text("TXTCOMIVENPED"), commission);
+        }
+        user.press("BTNOK");
+    }));
+}
+
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
