@@ -335,9 +335,6 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         takeReviewedTerms(order);
         if (const QString numbers = purchaseOrders(); numbers != former)
             APRESENTA_KMENS("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: " + numbers);
-        if (!takesItsPlace)
-            for (const auto expense : kExpenses)
-                order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     }
     followCustomer(order);
     renewTaxes(order);
@@ -356,7 +353,7 @@ OrderEntry::OrderEntry() {
     const int packages = ABREFLAG(flg72a73QTDEPACINS).toInt(&isNumber);
     m_order.antPACQTDEPED = isNumber ? packages : 1;
     m_order.campDESTMERPED = proposedDestination();
-    m_order.campCODFRETPED = ABREFLAG(flg10CODFRETINS).trimmed();
+    m_order.campCODFRETPED = proposedFreightMode();
 }
 
 // The office has one account to collect by, and another station may have named a new one since.

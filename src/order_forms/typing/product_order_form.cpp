@@ -82,10 +82,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         followDestination();
         if (CONTACLI.seek({m_order.campCODCLIPED}))
             LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
-        if (isNew())
+        if (isNew()) {
             followProposals();
-        else
+        } else if (!isApproved()) {
             takeDeliveryTerms();
+            if (followsCarrierOfQuote(m_order)) takeCarrier();
+        }
         showValues();
         showPurposeFields();
         showWhoseQuote();
@@ -263,6 +265,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
     }
 
+    bool isApproved() const { return !TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED); }
+
     // With the one for whom it was stored, an order has what it was stored with.
     bool isForItsCustomer() const {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
@@ -294,8 +298,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void followDestination() {
         const QString& customer = m_order.campCODCLIPED;
-        m_destination.follow(
-            customer, isForItsCustomer() ? chosenDestination(*m_order.asLoaded) : quotedDestination(m_order));
+        const bool isAsStored =
+            isForItsCustomer() && m_order.campNUMCOTPED == m_order.asLoaded->campNUMCOTPED;
+        m_destination.follow(customer,
+                             isAsStored ? chosenDestination(*m_order.asLoaded) : quotedDestination(m_order));
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), fixedDestination(customer).isEmpty());
     }
 
@@ -378,48 +384,18 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // him, and the right one may have had none yet.
     void takeTransport() {
         takeDeliveryTerms();
+        takeCarrier();
+    }
+
+    void takeCarrier() {
         m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
         if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
             m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
     }
 
-    QList<double> quotedExpenses() const {
-        QList<double> left;
-        for (const auto expense : kExpenses)
-            left << quotedExpense(m_order, expense, isNew() ? 0 : m_order.campNUMEROPED).value_or(0);
-        return left;
-    }
-
-    // Those that a quote has brought into a stored order are proposals while it is open. One that is billed
-    // was altered before to what was missing, and in the history there is none.
-    QList<double> proposedExpenses() const {
-        QList<double> proposed = quotedExpenses();
-        if (isNew() || !isDeliveredByTypedOrders(m_order.campNUMCOTPED)) return proposed;
-        for (int place = 0; const auto expense : kExpenses) {
-            if (isAsQuoted(m_order, expense)) proposed[place] = m_order.*expense;
-            ++place;
-        }
-        return proposed;
-    }
-
-    QString agreedFreightMode() const {
-        const auto quote = m_order.campTIPONFPED == "S" ? recordOfQuote(m_order.campNUMCOTPED) : nullptr;
-        const QString quoted = quote ? quote->text("CODFRETCTV") : QString();
-        return quoted.isEmpty() || quoted == kNoTransport ? m_usualFreightMode : quoted;
-    }
-
-    // As long as nobody types others. Who pays the freight was agreed on for each delivery, also where the
-    // price includes it or another one has charged it.
     void takeDeliveryTerms() {
-        const QList<double> left = quotedExpenses();
-        for (int place = 0; const auto expense : kExpenses) {
-            const double now = left[place], proposed = std::exchange(m_proposedExpenses[place++], now);
-            if (m_order.*expense == proposed) m_order.*expense = now;
-        }
-        m_freightMode.offer(m_order.campCODFRETPED, agreedFreightMode());
-        const QStringList remarks = quotedRemarks(m_order), former = std::exchange(m_quotedRemarks, remarks);
-        if (m_order.KTBOBSPEDFISCO == former) m_order.KTBOBSPEDFISCO = remarks;
+        if (!isApproved()) m_delivery.follow(m_order);
     }
 
     std::pair<double, double> weights() const {
@@ -476,7 +452,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
     // What the authority has approved stays.
     void setMainCfop(const QString& cfop) {
-        if (!TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED)) return;
+        if (isApproved()) return;
         if (std::exchange(m_order.campCODFISPED1, cfop) != cfop && LIVROFIS.seek({cfop}))
             PED_CODFISPED1NALINHA();
     }
@@ -485,13 +461,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                            quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
-    QList<double> m_proposedExpenses = proposedExpenses();
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.
     QString m_usualRegistration =
         usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;
-    const QString m_usualFreightMode = m_order.campCODFRETPED.isEmpty() ? "9" : m_order.campCODFRETPED;
-    Proposal<QString> m_freightMode{agreedFreightMode()};
-    QStringList m_quotedRemarks = quotedRemarks(m_order);
+    QuotedDelivery m_delivery{m_order};
     int m_quote = m_order.campNUMCOTPED;
     bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED

@@ -24,7 +24,7 @@ BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QStrin
             if (known.proposal == *text) known.proposal.clear();  // the registers have come to agree with it
             continue;
         }
-        known.isOwn = origin == Origin::Register;
+        known.isOwn = origin != Origin::Usual;
         if (!known.isOwn) known.usual = *text;
         known.last = known.proposal = *text;
     }

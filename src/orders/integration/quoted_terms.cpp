@@ -1,6 +1,7 @@
 #include "orders/integration/quoted_terms.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
 #include "billing_tables/default_cfops.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/records.h"
@@ -21,6 +22,15 @@
 // What was quoted holds for whoever pays. Terms, salesman and approvals are its customer's.
 static std::unique_ptr<Cursor> quoteOf(const StoredOrder& order) {
     return recordOfQuote(order.campNUMCOTPED);
+}
+
+// One that is billed was altered before to what was missing.
+static bool isForOpenQuote(const StoredOrder& order) {
+    const auto quote = quoteOf(order);
+    return quote && QStringList{"A", "P"}.contains(quote->text("SITUACTV"));
+}
+bool followsQuote(const StoredOrder& order, Quoted value) {
+    return isFromQuote(order.campORIGENSPED, value) && isForOpenQuote(order);
 }
 
 // The current product in a quote; null where there is none.
@@ -52,9 +62,25 @@ SalePrice proposedPrice(const StoredOrder& order) {
             item->text("CODPREPEM")};
 }
 
+// With his vehicle.
+static void takeReviewedCarrier(TmanFATURPED& order) {
+    const QString quoted = followsCarrierOfQuote(order) ? quotedCarrier(order) : QString();
+    if (quoted.isEmpty() || quoted == order.campCODTRANPED) return;
+    order.campCODTRANPED = quoted;
+    const auto own = ownOfCarrier(quoted);
+    for (const auto& [value, text] : broughtByCarrier(order).asKeyValueRange())
+        if (originOf(order.campORIGENSPED, value) != Origin::Typed) *text = own[value];
+}
+
 void takeReviewedTerms(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
     const bool takesItsPlace = order.replaced != nullptr;
+    if (!takesItsPlace) {
+        for (const auto expense : kExpenses)
+            order.*expense = quotedExpense(order, expense).value_or(order.*expense);
+        QuotedDelivery(order).follow(order);
+        takeReviewedCarrier(order);
+    }
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
@@ -89,32 +115,14 @@ static bool isDeliveredLater(const QString& cfop) {
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
 }
 
-// In the quote, and in its orders.
-static std::pair<const char*, const char*> columnsOf(double StoredOrder::*expense) {
-    return expense == &StoredOrder::campVALFREPED   ? std::pair("VALFRECTV", "VALFREPED")
-           : expense == &StoredOrder::campVALSEGPED ? std::pair("VALSEGCTV", "VALSEGPED")
-                                                    : std::pair("VALOUTCTV", "VALOUTPED");
-}
-
-static bool isAsQuoted(const QString& content, const QString& letters, double StoredOrder::*expense) {
-    const auto place = std::ranges::find(kExpenses, expense) - std::begin(kExpenses);
-    return content == "M" && letters.mid(place, 1) == kOfQuote;
-}
-bool isAsQuoted(const StoredOrder& order, double StoredOrder::*expense) {
-    return isAsQuoted(order.campCONTEUDPED, order.campINFORMADOS, expense);
-}
-
-void noteExpenses(TmanFATURPED& order) {
-    if (order.campCONTEUDPED != "M") return;
-    const auto stored = order.asLoaded ? order.asLoaded : order.replaced;
-    for (qsizetype place = 0; const auto expense : kExpenses) {
-        const bool isUnchanged =
-            stored && stored->campNUMCOTPED == order.campNUMCOTPED && (*stored).*expense == order.*expense;
-        const bool isQuoted = isUnchanged
-                                  ? isAsQuoted(*stored, expense)
-                                  : quotedExpense(order, expense, order.campNUMEROPED) == order.*expense;
-        order.campINFORMADOS[place++] = isQuoted ? kOfQuote : kUsual;
-    }
+struct ExpenseColumns {
+    const char *ofQuote, *ofOrder;
+    Quoted value;
+};
+static ExpenseColumns columnsOf(double StoredOrder::*expense) {
+    if (expense == &StoredOrder::campVALFREPED) return {"VALFRECTV", "VALFREPED", Quoted::Freight};
+    if (expense == &StoredOrder::campVALSEGPED) return {"VALSEGCTV", "VALSEGPED", Quoted::Insurance};
+    return {"VALOUTCTV", "VALOUTPED", Quoted::OtherExpenses};
 }
 
 // What came back names its sale by the key of that, or by number and day.
@@ -138,19 +146,18 @@ struct ExpenseOfOrders {
 static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exceptOrder = 0,
                                 const QDate& since = {}) {
     const Position position(LIVROFIS.table);
-    const char* column = columnsOf(expense).second;
+    const ExpenseColumns columns = columnsOf(expense);
     QList<ReturnedExpense> returned;
     forEachReturnOf(quote, [&](const Cursor& back) {
         returned.append({readOrderReference(back.integer("NUMEROPED")), back.integer("NFREFEPED"),
-                         back.date("DTREFEPED"), back.number(column)});
+                         back.date("DTREFEPED"), back.number(columns.ofOrder)});
     });
     ExpenseOfOrders sum;
     forEachOrderOf(quote, exceptOrder, [&](const Cursor& order) {
         // What another one charges no more has gone to an order that was corrected since.
-        const bool isQuoted =
-            isAsQuoted(order.text("CONTEUDPED"), ABREFLAG(order, flg51a56INFORMADOS), expense);
+        const bool isQuoted = isFromQuote(originsOf(order), columns.value);
         if (order.date("DATAPED") < since && !(isQuoted && order.date("DATAALT") >= since)) return;
-        double value = order.number(column);
+        double value = order.number(columns.ofOrder);
         for (const ReturnedExpense& back : returned)
             if (back.isOf(order)) value -= back.value;
         if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
@@ -162,7 +169,7 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exc
 // Nothing where there was none.
 static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense,
                                          int exceptOrder = 0) {
-    const double quoted = quote.number(columnsOf(expense).first);
+    const double quoted = quote.number(columnsOf(expense).ofQuote);
     if (quoted == 0) return {};
     const double whole = cents(quotedInReais(quoted, quote));
     const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, exceptOrder).billed;
@@ -302,16 +309,18 @@ QString quotedMeansOfPayment(const StoredOrder& order) {
     return isAgreed ? quote->text("INFPAGCTV") : QString();
 }
 
+static bool lacksCarrier(const StoredOrder& order) {
+    return order.campCODTRANPED.isEmpty() && needsCarrier(order.campCODFRETPED);
+}
+bool followsCarrierOfQuote(const StoredOrder& order) {
+    return lacksCarrier(order) ||
+           (originOf(order.campORIGENSPED, Brought::Carrier) == Origin::Quote && isForOpenQuote(order));
+}
 QString quotedCarrier(const StoredOrder& order) {
     const auto quote = quoteOf(order);
     const QString origins = quote ? ABREFLAG(*quote, flg20a25ORIGENS).trimmed() : QString();
     const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Carrier) == Origin::Typed;
-    return isTyped ? quote->text("CODTRANCTV") : QString();
-}
-
-QStringList quotedRemarks(const StoredOrder& order) {
-    if (order.campTIPONFPED != "S" || order.campNUMCOTPED == 0) return {};
-    return FATUROPE_LEITEM({order.campNUMCOTPED, opeCTV_OBSERVACAOdoFISCO});
+    return isTyped || (quote && lacksCarrier(order)) ? quote->text("CODTRANCTV") : QString();
 }
 
 QString quotedDestination(const StoredOrder& order) {
@@ -319,6 +328,77 @@ QString quotedDestination(const StoredOrder& order) {
     return quote ? chosenDestination(ABREFLAG(*quote, flg20a25ORIGENS), ABREFLAG(*quote, flg18CONTICMCTV),
                                      ABREFLAG(*quote, flg03DESTMERCTV).trimmed())
                  : QString();
+}
+
+template <class Work>
+static void forDelivery(Work work) {
+    work(Quoted::FreightMode, &StoredOrder::campCODFRETPED);
+    work(Quoted::Freight, &StoredOrder::campVALFREPED);
+    work(Quoted::Insurance, &StoredOrder::campVALSEGPED);
+    work(Quoted::OtherExpenses, &StoredOrder::campVALOUTPED);
+    work(Quoted::Remarks, &StoredOrder::KTBOBSPEDFISCO);
+}
+
+// The order with all of these as they are quoted today.
+static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& usualFreightMode) {
+    const auto quote = order.campTIPONFPED == "S" ? quoteOf(order) : nullptr;
+    const QString freightMode = quote ? quote->text("CODFRETCTV") : QString();
+    StoredOrder quoted = order;
+    quoted.campCODFRETPED =
+        freightMode.isEmpty() || freightMode == kNoTransport ? usualFreightMode : freightMode;
+    for (const auto expense : kExpenses)
+        quoted.*expense = quotedExpense(order, expense, order.asLoaded ? order.campNUMEROPED : 0).value_or(0);
+    quoted.KTBOBSPEDFISCO =
+        quote ? FATUROPE_LEITEM({order.campNUMCOTPED, opeCTV_OBSERVACAOdoFISCO}) : QStringList();
+    return quoted;
+}
+
+// That of the order without its quote.
+static QString usualFreightMode(const StoredOrder& order) {
+    const QString& mode = order.campCODFRETPED;
+    const bool isOfQuote = isFromQuote(order.campORIGENSPED, Quoted::FreightMode) && mode != kNoTransport;
+    return isOfQuote ? proposedFreightMode() : mode;
+}
+
+QuotedDelivery::QuotedDelivery(const TmanFATURPED& order)
+    : m_usualFreightMode(usualFreightMode(order)), m_proposed(withQuotedDelivery(order, m_usualFreightMode)) {
+    forDelivery([&](Quoted value, auto term) {
+        if (followsQuote(order, value)) m_proposed.*term = order.*term;
+    });
+}
+
+void QuotedDelivery::follow(TmanFATURPED& order) {
+    const QString freightMode = order.campCODFRETPED;
+    const StoredOrder former = std::exchange(m_proposed, withQuotedDelivery(order, m_usualFreightMode));
+    forDelivery([&](Quoted, auto term) {
+        if (order.*term == former.*term) order.*term = m_proposed.*term;
+    });
+    // A freight that was typed is still paid by somebody.
+    if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport) order.campCODFRETPED = freightMode;
+}
+
+void noteDelivery(TmanFATURPED& order) {
+    QString& origins = order.campORIGENSPED;
+    QSet<Quoted> values;
+    if (order.campCONTEUDPED != "S" && order.campNUMCOTPED != 0) {
+        const auto stored = order.asLoaded ? order.asLoaded : order.replaced;
+        const bool isForSameQuote = stored && stored->campNUMCOTPED == order.campNUMCOTPED;
+        // What is as it was comes from where it came from then, whatever the quote says by now.
+        const auto isQuoted = [&](auto term, const auto& quoted, bool wasQuoted) {
+            return isForSameQuote && (*stored).*term == order.*term ? wasQuoted : order.*term == quoted;
+        };
+        const auto note = [&](Quoted value, auto term, const auto& quoted) {
+            if (isQuoted(term, quoted, stored && isFromQuote(stored->campORIGENSPED, value))) values << value;
+        };
+        const StoredOrder quoted = withQuotedDelivery(order, kNoTransport);
+        forDelivery([&](Quoted value, auto term) { note(value, term, quoted.*term); });
+        note(Quoted::Destination, &StoredOrder::campDESTMERPED, quotedDestination(order));
+        const bool hadQuotedCarrier =
+            stored && originOf(stored->campORIGENSPED, Brought::Carrier) == Origin::Quote;
+        if (isQuoted(&StoredOrder::campCODTRANPED, quotedCarrier(order), hadQuotedCarrier))
+            origins = withOrigin(origins, Brought::Carrier, Origin::Quote);
+    }
+    origins = withQuoted(origins, values);
 }
 
 QString discountCodeBesideQuote(const TmanFATURPED& order) {

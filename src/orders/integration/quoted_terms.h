@@ -3,15 +3,15 @@
 
 #include <optional>
 
-#include "orders/record/order.h"
+#include "orders/saving/proposals.h"
 #include "products/catalogue/prices.h"
 
 // Whether the quote that the order delivers has the current product.
 bool isQuoted(const StoredOrder& order);
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
-// For a copy of the last delivery, since which the quote may have been reviewed: prices and purchase orders.
-// That of a cancelled one takes only a purchase order that was missing.
+// For a copy of the last delivery, since which the quote may have been reviewed: prices, purchase orders and
+// how the goods are delivered. That of a cancelled one takes only a purchase order that was missing.
 void takeReviewedTerms(TmanFATURPED& order);
 // Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing
 // where there was none in the quote.
@@ -19,10 +19,6 @@ constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &Stor
                                               &StoredOrder::campVALOUTPED};
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
                                     int exceptOrder = 0);
-// Whether a stored order has of one what the quote had left for it then, and nobody has typed another.
-bool isAsQuoted(const StoredOrder& order, double StoredOrder::*expense);
-// Before an order is written.
-void noteExpenses(TmanFATURPED& order);
 // What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.
@@ -44,12 +40,31 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 // For the order's salesman and beside its terms of payment; nothing where the quote has others.
 std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);
-// The one that was typed into the quote: a proposed one was only the customer's last.
+// The one that was typed into the quote. A proposed one was only the customer's last, but better than none.
 QString quotedCarrier(const StoredOrder& order);
-// What the notes of its goods are to say.
-QStringList quotedRemarks(const StoredOrder& order);
+// Whether nobody has typed another one for the stored order.
+bool followsCarrierOfQuote(const StoredOrder& order);
 // That of the goods; empty where its customer could have no other one then.
 QString quotedDestination(const StoredOrder& order);
+
+// How the goods of a quote are delivered, whoever pays for them. Its orders have that until something else is
+// typed: freight mode, also where the price includes the freight or another order has charged it; what others
+// have left of the expenses; and the remarks.
+class QuotedDelivery {
+  public:
+    // Of an order as it is opened or copied.
+    explicit QuotedDelivery(const TmanFATURPED& order);
+    // The quote may have been reviewed since, or there is another one, or another CFOP.
+    void follow(TmanFATURPED& order);
+
+  private:
+    const QString m_usualFreightMode;
+    StoredOrder m_proposed;
+};
+// Whether a stored order has it from its quote, which is still open.
+bool followsQuote(const StoredOrder& order, Quoted value);
+// Before an order is written.
+void noteDelivery(TmanFATURPED& order);
 
 // That of a computed order. Discounts that the quote has are judged with it, as far as it is not delivered.
 QString discountCodeBesideQuote(const TmanFATURPED& order);

@@ -39,6 +39,11 @@ inline FlagColumn columnOfFlags(TflgFLAGPED) {
     return {DMFATURA.TBFATURPED, "FLAG_PED"};
 }
 
+// campORIGENSPED
+inline QString originsOf(const Cursor& order) {
+    return ABREFLAG(order, flg48a50ORIGENS) + ABREFLAG(order, flg58a60ORIGENS);
+}
+
 // In reais. A note that completes a quantity has that in the column of the goods.
 inline double valueOfGoods(const Cursor& order) {
     return ABREFLAG(order, flg13FINANFEPED) == "Q" ? 0 : order.number("VALMATPED");

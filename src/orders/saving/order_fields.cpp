@@ -149,6 +149,11 @@ QString proposedDestination() {
     return (fixed.isEmpty() ? ABREFLAG(flg07DESTMERULT) : fixed) == "S" ? "S" : "N";
 }
 
+QString proposedFreightMode() {
+    const QString last = ABREFLAG(flg10CODFRETINS).trimmed();
+    return last.isEmpty() ? kNoTransport : last;
+}
+
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount) {
     return wanted == "S" && (currentAccount.trimmed().isEmpty() || ABREFLAG(flg01DUP_E_BLO) == "S") ? "S"
                                                                                                     : "N";

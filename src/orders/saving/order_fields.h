@@ -28,6 +28,8 @@ bool isDestinationChosen(const QString& customer);
 QString destinationFor(const QString& customer, const QString& chosen);
 // Before the customer is known: what was chosen last.
 QString proposedDestination();
+// The same for the freight mode.
+QString proposedFreightMode();
 
 // "S" or "N". `wanted` is the switch of the CFOP, or the one for services.
 QString IDENTIFICA_EMISSAO_DUPLICATA(const QString& wanted, const QString& currentAccount);

@@ -128,15 +128,32 @@ constexpr int kOriginsBase = 32, kOriginsWidth = 6;
 static uint bitsAt(const QString& origins, int place) {
     return origins.toUInt(nullptr, kOriginsBase) >> 2 * place & 3;
 }
+static QString withBits(const QString& origins, int first, uint mask, uint bits) {
+    const uint others = origins.toUInt(nullptr, kOriginsBase) & ~(mask << first);
+    return QString::number(others | bits << first, kOriginsBase).rightJustified(kOriginsWidth, '0');
+}
 static QString withBitsAt(const QString& origins, int place, uint bits) {
-    const uint others = origins.toUInt(nullptr, kOriginsBase) & ~(3u << 2 * place);
-    return QString::number(others | bits << 2 * place, kOriginsBase).rightJustified(kOriginsWidth, '0');
+    return withBits(origins, 2 * place, 3, bits);
 }
 Origin originOf(const QString& origins, Brought value) {
     return Origin(bitsAt(origins, int(value)));
 }
 QString withOrigin(const QString& origins, Brought value, Origin origin) {
     return withBitsAt(origins, int(value), uint(origin));
+}
+
+// Orders have no e-mail, phone, fax and requester. A bit for each of these stands there instead, behind a
+// mark that no quote has: earlier versions have left the quote's own origins in its order.
+constexpr int kFirstOfQuoted = 2 * int(Brought::Email);
+constexpr uint kMarkOfQuoted = 0xC0;
+bool isFromQuote(const QString& origins, Quoted value) {
+    const uint bits = origins.toUInt(nullptr, kOriginsBase) >> kFirstOfQuoted;
+    return (bits & kMarkOfQuoted) == kMarkOfQuoted && (bits >> int(value) & 1) != 0;
+}
+QString withQuoted(const QString& origins, const QSet<Quoted>& values) {
+    uint bits = values.isEmpty() ? 0 : kMarkOfQuoted;
+    for (const Quoted value : values) bits |= 1u << int(value);
+    return withBits(origins, kFirstOfQuoted, 0xFF, bits);
 }
 
 // Behind them stands the destination of the goods that was chosen: it counts again as soon as no register
@@ -148,7 +165,10 @@ QString chosenDestination(const QString& origins, const QString& wasTaxpayer, co
     return noted.isEmpty() && wasTaxpayer != "N" ? destination : noted;
 }
 QString chosenDestination(const StoredOrder& order) {
-    return chosenDestination(order.campORIGENSPED, order.campCONTICMPED, order.campDESTMERPED);
+    const QString quoted = followsQuote(order, Quoted::Destination) ? quotedDestination(order) : QString();
+    return !quoted.isEmpty()
+               ? quoted
+               : chosenDestination(order.campORIGENSPED, order.campCONTICMPED, order.campDESTMERPED);
 }
 QString chosenDestination(const StoredQuote& quote) {
     return chosenDestination(quote.ORIGENSCTV, quote.CONTICMCTV, quote.DESTMERCTV);
@@ -430,7 +450,7 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                      isSameService && order.campCODFISPED1 == shown.campCODFISPED1 &&
                          order.campCODEVEPED == shown.campCODEVEPED});
     }
-    noteExpenses(order);
+    noteDelivery(order);
     const bool isSamePlace = stored && ServicePlace(shown) == ServicePlace(order);
     noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? shown.KTBPEDSERVICOS : TKTBPEMSERePRO());
 }

@@ -4,13 +4,14 @@
 #pragma once
 
 #include <QMap>
+#include <QSet>
 
 #include "orders/record/order.h"
 
 struct StoredQuote;
 struct TmanFATURCTV;
 
-// The places of the letters. In orders of goods the first ones are for expenses: see isAsQuoted().
+// The places of the letters.
 enum class Proposed { Municipality, IssRate, IrrfRate, MeansOfPayment, AccountingEvent, Advance };
 inline bool wasTyped(const QString& letters, Proposed value) {
     return letters.mid(int(value), 1) == "S";
@@ -54,10 +55,16 @@ enum class Brought {
     Plate,
     PlateState
 };
-// "Usual" is what those get who have nothing of their own.
-enum class Origin { Typed, Register, Usual };
+// "Usual" is what those get who have nothing of their own. An order's carrier may be the one of its quote.
+enum class Origin { Typed, Register, Usual, Quote };
 Origin originOf(const QString& origins, Brought value);
 QString withOrigin(const QString& origins, Brought value, Origin origin);
+
+// How an order's goods are delivered. It has that from its quote until something else is typed, and notes
+// what came from there: once the quote is reviewed, it would look typed.
+enum class Quoted { FreightMode, Freight, Insurance, OtherExpenses, Remarks, Destination };
+bool isFromQuote(const QString& origins, Quoted value);
+QString withQuoted(const QString& origins, const QSet<Quoted>& values);  // and no others
 
 // Those that the document can have.
 QMap<Brought, QString*> broughtByCustomer(StoredOrder& order);

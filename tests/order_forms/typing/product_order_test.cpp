@@ -850,7 +850,7 @@ TEST_F(ProductOrder, AStoredOrderThatIsCorrectedIntoADeliveryChargesTheFreightOf
     for (const auto& [control, typed, expected] : {std::tuple{"TXTCODFISPED1", "5910", "9 0"},
                                                    {"TXTNUMCOTPED", "7", "2 0"},
                                                    {"TXTCODFISPED1", "5102", "2 50"},
-                                                   {"TXTNUMCOTPED", "", "2 0"},
+                                                   {"TXTNUMCOTPED", "", "9 0"},
                                                    {"TXTNUMCOTPED", "7", "2 50"},
                                                    {"TXTVALFREPED", "20,00", "2 20"},
                                                    {"TXTNUMCOTPED", "", "2 20"}}) {
@@ -862,6 +862,69 @@ TEST_F(ProductOrder, AStoredOrderThatIsCorrectedIntoADeliveryChargesTheFreightOf
         order = loaded(1);
         EXPECT_EQ(QString("%1 %2").arg(order.campCODFRETPED).arg(order.campVALFREPED), expected)
             << control << typed;
+    }
+}
+
+// While the first order is a gift, the second one charges all of the 80,00.
+TEST_F(ProductOrder, ADeliveryFollowsItsQuoteThatWasReviewed) {
+    addCfop("5.910", {{"MATBASFFIS", "N"}, {"NATUREFIS", "BRINDE"}});
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    const QString isTyped = withOrigin({}, Brought::Carrier, Origin::Typed);
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, isTyped)}});
+    const auto review = [](int freight, const char* mode, const char* carrier, const char* remark) {
+        change("FATURCTV", {7}, {{"VALFRECTV", freight}, {"CODFRETCTV", mode}, {"CODTRANCTV", carrier}});
+        ASSERT_TRUE(FATUROPE_GRAVAITEM({7, opeCTV_OBSERVACAOdoFISCO}, {remark}));
+    };
+    const auto deliver = [&] {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1|100|");
+            user.press("BTNOK");
+        }));
+    };
+    const auto delivery = [](int number) {
+        const TmanFATURPED order = loaded(number);
+        return QString("%1 %2 %3 %4")
+            .arg(order.campVALFREPED)
+            .arg(order.campCODFRETPED, order.campCODTRANPED, order.KTBOBSPEDFISCO.join('/').trimmed());
+    };
+    review(50, "2", "T1", "LOTE 1");
+    deliver();
+    review(80, "1", "T2", "LOTE 2");
+    for (const auto& [control, typed, expected] : {std::tuple{"TXTCODFISPED1", "5102", "80 1 T2 LOTE 2"},
+                                                   {"TXTCODFISPED1", "5910", "0 1 T2 LOTE 2"},
+                                                   {"TXTCODFISPED1", "5102", "0 1 T2 LOTE 2"},
+                                                   {"TXTNUMCOTPED", "", "0 9 T2 "},
+                                                   {"TXTNUMCOTPED", "7", "0 1 T2 LOTE 2"},
+                                                   {"GRDOBSPEDFISCO", " A", "0 1 T2 LOTE 2 A"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            if (control == QString("GRDOBSPEDFISCO")) user.showTab("OBservações");
+            user.type(control, typed);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(delivery(1), expected) << control << typed;
+        if (typed == QString("5910")) deliver();
+    }
+    EXPECT_EQ(delivery(2), "80 1 T2 LOTE 2");
+    review(80, "2", "T1", "LOTE 3");
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(delivery(1), "0 2 T1 LOTE 2 A");
+}
+
+TEST_F(ProductOrder, AStoredOrderIsForTheDestinationOfTheQuoteThatItGets) {
+    EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
+    withItems([&] { keys("A7||2|100|"); });
+    for (const auto& [quote, tax] : {std::pair{"", 36.0}, {"7", 39.6}, {"", 36.0}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTNUMCOTPED", quote);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(1).campVALICMPED, tax) << quote;
     }
 }
 
@@ -988,7 +1051,7 @@ TEST_F(ProductOrder, AnOrderThatGetsItsQuoteAfterwardsHasItsCarrierAndRemarks) {
     saved(order);
     for (const auto& [control, typed, expected] : {std::tuple{"TXTNUMCOTPED", "7", "2 T1 LOTE 7"},
                                                    {"TXTNUMCOTPED", "8", "2 T2 LOTE 8"},
-                                                   {"TXTCODFISPED1", "1102", "2 T2 "},
+                                                   {"TXTCODFISPED1", "1102", "9 T2 "},
                                                    {"TXTCODFISPED1", "5102", "2 T2 LOTE 8"},
                                                    {"TXTCODCLIPED", "C2", "2 T2 LOTE 8"}}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {

@@ -2,9 +2,11 @@
 #include "clerk.h"
 #include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
+#include "orders/quotes/quote.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
 namespace {
@@ -303,6 +305,40 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
         if (copied != cancelled) user.answer(QString("Na cópia: %1,00").arg(copied));
         EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
         EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), copied) << cancelled << " " << before;
+    }
+}
+
+// The next delivery is often a copy of the last one.
+TEST_F(StoredOrders, DuplicateOfADeliveryIsDeliveredAsItsQuoteSaysByNow) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}});
+    const auto review = [](const char* mode, const char* carrier, const char* destination,
+                           const char* remark) {
+        const QString flags = withFlag(withFlag({}, flg03DESTMERCTV, destination), flg20a25ORIGENS,
+                                       withOrigin({}, Brought::Carrier, Origin::Typed));
+        change("FATURCTV", {9}, {{"CODFRETCTV", mode}, {"CODTRANCTV", carrier}, {"FLAG_CTV", flags}});
+        ASSERT_TRUE(FATUROPE_GRAVAITEM({9, opeCTV_OBSERVACAOdoFISCO}, {remark}));
+    };
+    for (const auto& [number, mode, carrier, remark, copied] :
+         {std::tuple{1, "1", "T1", "LOTE 1", "2 T2 S LOTE 2"}, {3, "4", "", "DOCA 5", "2 T2 S DOCA 5"}}) {
+        review(mode, carrier, "N", "LOTE 1");
+        TmanFATURPED order = goodsOrder();
+        order.campNUMCOTPED = 9;
+        order.campCODFRETPED = mode;
+        order.campCODTRANPED = carrier;
+        order.campDESTMERPED = "N";
+        order.KTBOBSPEDFISCO = {remark};
+        saved(order);
+        review("2", "T2", "S", "LOTE 2");
+        user.answer("Confirma Duplicação", "Sim");
+        user.answer("A cópia é mais uma entrega da cotação ?", "Sim");
+        EXPECT_TRUE(duplicate(number, 0));
+        const TmanFATURPED copy = loaded(number + 1);
+        EXPECT_EQ(
+            (QStringList{copy.campCODFRETPED, copy.campCODTRANPED, copy.campDESTMERPED} + copy.KTBOBSPEDFISCO)
+                .join(' '),
+            copied);
     }
 }
 
