@@ -232,10 +232,20 @@ static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const
                                        hasChangedAsTaxpayer(ABREFLAG(quote, flg18CONTICMCTV)));
 }
 
+// A code that its customer has of his own, as who buys free of ICMS may, is not for another one who pays, nor is
+// the usual one for who has his own. What was typed is for whoever pays.
+static bool hasMainCfopOfItsCustomer(const StoredOrder& order, const Cursor& quote) {
+    const QString origins = ABREFLAG(quote, flg20a25ORIGENS).trimmed();
+    if (origins.isEmpty() || quote.text("CODCLICTV") == order.campCODCLIPED) return false;
+    const Origin origin = originOf(origins, Brought::Cfop);
+    return origin == Origin::Register || (origin == Origin::Usual && CONTACLI.seek({order.campCODCLIPED}) &&
+                                          !ownCfopOf(CONTACLI.table).isEmpty());
+}
+
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
     const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
-    if (quoted.isEmpty() || !isUsualSale(usual)) return usual;
+    if (quoted.isEmpty() || !isUsualSale(usual) || hasMainCfopOfItsCustomer(order, *quote)) return usual;
     const QString cfop = cfopForPayer(order, *quote, quoted);
     return cfop.left(1) == usual.left(1) ? cfop : usual;
 }
@@ -268,8 +278,11 @@ static bool takesQuotedCfop(const StoredOrder& order, const QString& quoted) {
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
-                  quoted = own.isEmpty() ? ofQuote : own, &main = order.campCODFISPED1;
+    QString ofQuote = quote->text("CODFISCTV");
+    if (hasMainCfopOfItsCustomer(order, *quote) && CONTACLI.seek({order.campCODCLIPED}))
+        ofQuote = IDENTIFICACAOdoCFOPdoCLIENTE(ofQuote);
+    const QString own = item->text("CODFISPEM"), quoted = own.isEmpty() ? ofQuote : own,
+                  &main = order.campCODFISPED1;
     if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, quoted)) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
     // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.

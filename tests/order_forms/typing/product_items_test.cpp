@@ -7,7 +7,9 @@
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "orders/integration/shared_stock.h"
+#include "orders/quotes/quote.h"
 #include "orders/record/order_flags.h"
+#include "orders/saving/proposals.h"
 #include "orders/texts/text_lines.h"
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
@@ -1090,6 +1092,60 @@ TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
         const TmanFATURPED order = loaded(number);
         EXPECT_EQ(order.campCODFISPED1, cfop) << quoted;
         EXPECT_EQ(order.cfopOf(order.KTBPEDPRODUTOS[0]), cfop) << quoted;
+    }
+}
+
+// C1 is a university that buys free of ICMS, C2 the factory that pays for its research, or the other way round.
+TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteBuysUnderHisOwnCodeUnlessOneWasTypedThere) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    for (const char* code : {"5.102I", "5.102Z"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.102I"}});
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
+    for (int number = 0; const auto& [customer, quoted, origin, payer, icms] :
+                         {std::tuple{"C1", "5.102I", Origin::Register, "C2", 180},
+                          {"C2", "5.102", Origin::Usual, "C1", 0},
+                          {"C1", "5.102Z", Origin::Typed, "C2", 0}}) {
+        const QString flags = withFlag({}, flg20a25ORIGENS, withOrigin({}, Brought::Cfop, origin)),
+                      quote = QString::number(++number);
+        company.add("FATURCTV", {{"NUMCOTCTV", number},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", customer},
+                                 {"CODFISCTV", quoted},
+                                 {"FLAG_CTV", flags}});
+        company.add("FATURPEM", {{"NUMPEDPEM", number},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", "A7"},
+                                 {"QTDITEPEM", 100},
+                                 {"CUSUNIPEM", 100}});
+        for (const QStringList& typed :
+             {QStringList{payer, quote}, {customer, quote, payer}, {payer, "", quote}}) {
+            EXPECT_TRUE(include(kHeader, [&] {
+                for (const QString& text : typed)
+                    if (text.isEmpty())
+                        typeItems("A7||10||");
+                    else
+                        user.type(text.startsWith('C') ? "TXTCODCLIPED" : "TXTNUMCOTPED", text);
+                if (!typed.contains("")) typeItems("A7||10||");
+                user.press("BTNOK");
+            }));
+            const int order = DMFATURA.TBFATURPED.integer("NUMEROPED");
+            EXPECT_EQ(loaded(order).campVALICMPED, icms) << quoted << typed.join(' ').toStdString();
+            EXPECT_TRUE(alter(order, kHeader, [&] { user.press("BTNOK"); }));
+            EXPECT_EQ(loaded(order).campVALICMPED, icms) << "opened again";
+        }
+        // Typed for who has asked, and corrected later.
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTNUMCOTPED", quote);
+            typeItems("A7||10||");
+            user.press("BTNOK");
+        }));
+        const int order = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(order, kHeader, [&, right = payer] {
+            user.type("TXTCODCLIPED", right);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(order).campVALICMPED, icms) << quoted << " corrected";
     }
 }
 
