@@ -59,6 +59,20 @@ double loweredLike(const StoredQuote& quote, Line line, double price) {
     return discounted(price, discountOf(quote, line));
 }
 
+// Keeps the line's discount. With the price that was agreed on it is worth what it was, to the cent.
+void changePrice(const TmanFATURCTV& quote, Line& line, const Line* agreed, double newPrice,
+                 const QString& unit) {
+    const double price = priceFor(line.PEM_UNIVALPEM, newPrice, unit);
+    if (line.PEM_CUSDIGPEM == price) return;
+    const bool isLowered = quote.campPERDESCTV != 0 && hasDiscount(line),
+               isAgreed = agreed && hasDiscount(*agreed) && price == agreed->PEM_CUSDIGPEM &&
+                          quote.campPERDESCTV == quote.asLoaded->campPERDESCTV;
+    line.CTV_CUSUNIANT = isAgreed ? agreed->PEM_CUSUNIPEM : loweredLike(quote, line, price);
+    line.PEM_CUSDIGPEM = price;
+    setPrice(line, isLowered ? line.CTV_CUSUNIANT : price);
+    line.PEM_FLAGALT = fmALTERACAO;
+}
+
 // New prices withdraw an approval of the former ones.
 void reprice(StoredQuote& quote, const std::function<double(const Line&)>& priceOf) {
     for (TKTBPEMSERePRO* lines : {&quote.KTBCTVPRODUTOS, &quote.KTBCTVSERVICOS})
@@ -167,8 +181,12 @@ static bool hasTypedPrice(const Line& line) {
     return line.PEM_CUSDIGPEM != 0 &&
            (by.isEmpty() ? line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV : by == kTyped);
 }
-static void notePrice(Line& line, bool isTyped) {
-    proposerOf(line, ProposedOfProduct::Price) = isTyped ? kTyped : kUsual;
+static void notePrice(Line& line, bool isTyped, bool isOwn) {
+    proposerOf(line, ProposedOfProduct::Price) = isTyped ? kTyped : isOwn ? kOfCustomer : kUsual;
+}
+// Of the current product. Earlier versions haven't noted that it was the customer's own.
+static bool hasOwnPriceOf(const QString& customer, const Line& line) {
+    return line.PEM_INFORMADOS.startsWith(kOfCustomer) || isPricedForCustomer(customer);
 }
 
 // Who types the quote's own one means that, whatever it will be.
@@ -193,7 +211,8 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     takeListPrice(quote, line);
     const bool isAsProposed =
         former && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM && !hasTypedPrice(*former);
-    notePrice(line, line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV && !isAsProposed);
+    notePrice(line, line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV && !isAsProposed,
+              hasOwnPriceOf(quote.CODCLICTV, line));
     noteCfop(quote, line, former);
     const bool isAsApproved = former && former->isLive() && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
                               former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
@@ -231,39 +250,45 @@ void renewPrices(TmanFATURCTV& quote) {
     const auto priceIn = [&quote](const QString& table) {
         return IDENTIFICA_PRECOdeVENDA(table, quote.CODCLICTV, currencyOf(quote));
     };
+    const auto& stored = quote.asLoaded;
+    const StoredQuote* agreedOn = stored && stored->CODMOECTV == quote.CODMOECTV ? stored.get() : nullptr;
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        // What is usual is so for everybody, and stays as it was agreed on. A customer's own price is for nobody
+        // else; when he comes back he has the one that was stored.
+        const Line* agreed =
+            agreedOn ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(agreedOn->KTBCTVPRODUTOS, line.PEM_CODMATPEM)
+                     : nullptr;
+        const bool isUsual = agreed && !hasOwnPriceOf(stored->CODCLICTV, line),
+                   isBack = agreed && stored->CODCLICTV == quote.CODCLICTV &&
+                            hasOwnPriceOf(quote.CODCLICTV, *agreed),
+                   isHisOwn = isBack || priceIn({}).vtISPRECOdoCLIENTE, isTyped = hasTypedPrice(line);
         // A table that was chosen for the former customer is not for one who has a price of his own.
-        const bool isHisOwn = priceIn({}).vtISPRECOdoCLIENTE;
         const QString chosen = line.PEM_CODPREPEM;
         if (isHisOwn) line.PEM_CODPREPEM.clear();
-        const double typed = isHisOwn ? 0 : std::exchange(line.CTV_CUSDIGANT, 0);
-        const double price = typed != 0 ? typed
-                                        : priceFor(line.PEM_UNIVALPEM, priceIn(line.PEM_CODPREPEM).value,
-                                                   ABREFLAG(flg04UNIVALMAT));
-        const bool isTyped = hasTypedPrice(line);
+        const double former = isHisOwn ? 0 : std::exchange(line.CTV_CUSDIGANT, 0);
+        // Nobody could have typed another one than a customer's own into his new quote.
+        if (!isTyped || (isHisOwn && !stored)) {
+            if (isHisOwn && (isTyped || isUsual)) line.CTV_CUSDIGANT = line.PEM_CUSDIGPEM;
+            notePrice(line, former != 0 && !stored, isHisOwn);
+            if (isBack)
+                changePrice(quote, line, agreed, agreed->PEM_CUSDIGPEM, agreed->PEM_UNIVALPEM);
+            else if (former != 0)
+                changePrice(quote, line, agreed, former, line.PEM_UNIVALPEM);
+            else if (isHisOwn || !isUsual)
+                changePrice(quote, line, agreed, priceIn(line.PEM_CODPREPEM).value, ABREFLAG(flg04UNIVALMAT));
+        }
         takeListPrice(quote, line);
         line.PEM_CODPREPEM = chosen;
-        // Nobody could have typed another one than a customer's own into his new quote.
-        const bool isAgreed = !quote.asLoaded && isHisOwn;
-        if (isTyped && !isAgreed) continue;
-        if (isTyped) line.CTV_CUSDIGANT = line.PEM_CUSDIGPEM;
-        notePrice(line, typed != 0);
-        if (line.PEM_CUSDIGPEM == price) continue;
-        const bool isLowered = quote.campPERDESCTV != 0 && hasDiscount(line);
-        line.CTV_CUSUNIANT = loweredLike(quote, line, price);
-        line.PEM_CUSDIGPEM = price;
-        setPrice(line, isLowered ? line.CTV_CUSUNIANT : price);
-        line.PEM_FLAGALT = fmALTERACAO;
-        quote.campCODDESCTV = "S";
     }
 }
 
 void judgeAnew(TmanFATURCTV& quote) {
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
-        notePrice(line, hasTypedPrice(line));
-        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) takeListPrice(quote, line);
+        if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        notePrice(line, hasTypedPrice(line), hasOwnPriceOf(quote.CODCLICTV, line));
+        takeListPrice(quote, line);
     }
 }
 

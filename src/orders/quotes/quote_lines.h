@@ -31,7 +31,8 @@ bool areReservationsStillInStock(const StoredQuote& quote);
 void followCfop(StoredQuote& quote, const StoredQuote& typed);
 
 // After a change of the customer: what has the price that was proposed to the former one gets that of the new
-// one, less the quote's discount. Prices that were typed stay, unless he has his own.
+// one, less the quote's discount. Prices that were typed stay, unless he has his own; so do the usual ones of a
+// stored quote, which were agreed on.
 void renewPrices(TmanFATURCTV& quote);
 
 // The prices of a copy, or of a quote in another currency, are judged by what the products cost now.

@@ -89,7 +89,7 @@ struct TTKTBPEMSERePRO {
     // Quotes only: description, list price, discount limit, and what has been delivered
     QStringList CTV_TBDESCRMATSER{QString()};
     double CTV_PRECOVENCTV = 0, CTV_DESMAXCTV = 0, CTV_QTDENTPEM = 0, CTV_VUNIENTPEM = 0, CTV_VITEENTPEM = 0;
-    double CTV_CUSDIGANT = 0;  // typed before a customer's own price took its place; not stored
+    double CTV_CUSDIGANT = 0;  // before a customer's own price took its place; not stored
     double CTV_CUSUNIANT = 0;  // less its discount, before it was confirmed anew without it; not stored
 
     bool isLive() const { return PEM_FLAGALT != fmEXCLUSAO; }

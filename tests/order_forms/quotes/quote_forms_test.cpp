@@ -596,6 +596,35 @@ TEST_F(QuoteFormsTest, AStoredQuoteGetsThePlateOfItsNewCarrier) {
     EXPECT_EQ(rows("FATURCTV", "PLACACTV ESTPLACCTV"), "XYZ-9876|SP");
 }
 
+TEST_F(QuoteFormsTest, ACustomerWhoWasTypedByMistakeLeavesThePricesAsTheyWereAgreedOn) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 80}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"RAZSOCCLI", "OFICINA"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}});
+    TmanFATURCTV quote = emptyQuote();
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 1);
+    quote.campPERDESCTV = 10;
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    stored(quote);
+    for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 120}});
+    const QString agreed = rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM VALITEPEM FLAG_PEM");
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "A7");
+            enter("");
+            user.showTab("Geral");
+            for (const char* customer : {"C2", "C3", "C1"}) {
+                user.type("TXTCODCLICTV", customer);
+                enter("");
+            }
+            EXPECT_EQ(user.text("LBLVALMATCTV"), "180,00");
+            EXPECT_EQ(user.text("TXTCUSDIGPEM"), "100,0000");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSDIGPEM CUSUNIPEM VALITEPEM FLAG_PEM"), agreed);
+}
+
 TEST_F(QuoteFormsTest, AnotherCustomerIsQuotedHisOwnPricesAndThoseThatWereTyped) {
     for (const char* product : {"A7", "M3"})
         company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", product}, {"PREVENTPR", 80}});

@@ -20,6 +20,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
+#include "parties/customer_prices.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/stock/movements.h"
@@ -1483,6 +1484,39 @@ TEST_F(QuoteTest, ACustomersOwnPriceIsForNobodyElseAlsoAfterItsRise) {
         EXPECT_EQ(forOther.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, 100);
         EXPECT_EQ(forOther.KTBCTVPRODUTOS[1].PEM_CUSUNIPEM, 90);
     }
+}
+
+// The list has risen to 120 since, C1's own price of M3 to 85, and that of Z1 is gone.
+TEST_F(QuoteTest, WhatWasAgreedOnIsForWhoeverPaysButOwnPricesAreForTheirCustomer) {
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 27.68}});
+    for (const auto& [customer, product, price] :
+         {std::tuple{"C1", "M3", 80}, {"C1", "Z1", 70}, {"C2", "A7", 60}})
+        company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", product}, {"PREVENTPR", price}});
+    TmanFATURCTV quote = emptyQuote();
+    for (const auto& [product, price] : {std::pair{"A7", 27.68}, {"M3", 80}, {"Z1", 70}})
+        quoteProduct(quote, product, 1, price);
+    for (const double percent : {20, 5}) {
+        quote.campPERDESCTV = percent;
+        applyDiscount(quote, DiscountBase::CurrentPrice);
+    }
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    for (const char* product : {"A7", "M3", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 120}});
+    change("CONTATPR", {"C1", "M3"}, {{"PREVENTPR", 85}});
+    ASSERT_TRUE(seekByKey(CONTATPR.table, {"C1", "Z1"}) && removeRecord(CONTATPR.table));
+    quote = reloaded();
+    for (const auto& [customer, prices] : {std::pair{"C3", QList{21.03, 91.2, 91.2}},
+                                           {"C2", {45.6, 91.2, 91.2}},
+                                           {"C3", {21.03, 91.2, 91.2}},
+                                           {"C1", {21.03, 60.8, 53.2}}}) {
+        quote.CODCLICTV = customer;
+        renewPrices(quote);
+        QList<double> found;
+        for (const auto& line : quote.KTBCTVPRODUTOS) found << line.PEM_CUSUNIPEM;
+        EXPECT_EQ(found, prices) << customer;
+    }
+    EXPECT_EQ(stored(quote).campCODDESCTV, "A");
 }
 
 // More of each was typed, and then the quote was for a customer who has a price of his own.
