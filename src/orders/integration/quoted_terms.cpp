@@ -352,6 +352,17 @@ static void forDelivery(Work work) {
     work(Quoted::Remarks, &StoredOrder::KTBOBSPEDFISCO);
 }
 
+// What others have left of one. A stored order keeps what it charges: others may have typed more since, and a
+// quote is lowered to what is missing before its rest is billed.
+static double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
+    const auto& stored = order.asLoaded;
+    const bool isCharged = stored && stored->campMATBASFATP == "+" && !isFree(order.campCODFISPED1) &&
+                           stored->campNUMCOTPED == order.campNUMCOTPED &&
+                           followsQuote(*stored, columnsOf(expense).value);
+    const double left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0).value_or(0);
+    return isCharged ? std::max(left, (*stored).*expense) : left;
+}
+
 // The order with all of these as they are quoted today.
 static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& usualFreightMode) {
     const auto quote = order.campTIPONFPED == "S" ? quoteOf(order) : nullptr;
@@ -359,8 +370,7 @@ static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& 
     StoredOrder quoted = order;
     quoted.campCODFRETPED =
         freightMode.isEmpty() || freightMode == kNoTransport ? usualFreightMode : freightMode;
-    for (const auto expense : kExpenses)
-        quoted.*expense = quotedExpense(order, expense, order.asLoaded ? order.campNUMEROPED : 0).value_or(0);
+    for (const auto expense : kExpenses) quoted.*expense = expenseToCharge(order, expense);
     quoted.KTBOBSPEDFISCO =
         quote ? FATUROPE_LEITEM({order.campNUMCOTPED, opeCTV_OBSERVACAOdoFISCO}) : QStringList();
     return quoted;

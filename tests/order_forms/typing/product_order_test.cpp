@@ -952,20 +952,21 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
     company.add(
         "FATURCTV",
         {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    const auto deliver = [&](const char* freight) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1|100|");
+            user.showTab("Volumes");
+            if (*freight) user.type("TXTVALFREPED", freight);
+            user.press("BTNOK");
+        }));
+        return DMFATURA.TBFATURPED.integer("NUMEROPED");
+    };
     int numbers[2] = {};
     for (const auto& [typed, expected] : {std::pair{"0", 0}, {"", 50}}) {
         if (numbers[1] != 0) ASSERT_TRUE(deleteOpenOrder(loaded(numbers[1])));
-        for (int& number : numbers) {
-            EXPECT_TRUE(include(kHeader, [&] {
-                user.type("TXTCODCLIPED", "C1");
-                user.type("TXTNUMCOTPED", "7");
-                typeItems("A7||1|100|");
-                user.showTab("Volumes");
-                if (*typed) user.type("TXTVALFREPED", typed);
-                user.press("BTNOK");
-            }));
-            number = DMFATURA.TBFATURPED.integer("NUMEROPED");
-        }
+        for (int& number : numbers) number = deliver(typed);
         TmanFATURPED cancelled = issued(loaded(numbers[1]), numbers[1]);
         ASSERT_TRUE(cancelIssuedOrder(cancelled) && seekOrder(DMFATURA.TBFATURPED, numbers[1]));
         user.answer("Confirma Duplicação", "Sim");
@@ -978,12 +979,15 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
         }));
         EXPECT_EQ(loaded(numbers[1]).campVALFREPED, expected);
     }
-    // It is altered to what is missing, and billed; then it leaves for the history.
-    change("FATURCTV", {7}, {{"SITUACTV", "F"}, {"VALFRECTV", 0}});
-    for (const bool isBilled : {true, false}) {
-        if (!isBilled) ASSERT_TRUE(seekQuote(7) && removeRecord(DMFATURA.TBFATURCTV));
+    // The next one has a freight of its own. The quote is altered to what is missing, billed, and leaves.
+    deliver("30");
+    for (const auto& [situation, freight] : {std::pair{"A", 50}, {"A", 0}, {"F", 0}, {"", 0}}) {
+        if (*situation)
+            change("FATURCTV", {7}, {{"SITUACTV", situation}, {"VALFRECTV", freight}});
+        else
+            ASSERT_TRUE(seekQuote(7) && removeRecord(DMFATURA.TBFATURCTV));
         EXPECT_TRUE(alter(numbers[1], kHeader, [&] { user.press("BTNOK"); }));
-        EXPECT_EQ(loaded(numbers[1]).campVALFREPED, 50) << isBilled;
+        EXPECT_EQ(loaded(numbers[1]).campVALFREPED, 50) << situation << freight;
     }
 }
 
