@@ -137,14 +137,23 @@ struct ReturnedExpense {
     }
 };
 
-// Of an expense, with a quote's orders since a day: what the customer pays, and what stands on notes of
-// sales. What was paid back with returned goods is owed again when they are delivered.
+// Of an expense, with a quote's orders: what the customer pays, and what stands on notes of sales. What was
+// paid back with returned goods is owed again when they are delivered.
 struct ExpenseOfOrders {
     double billed = 0, sold = 0;
 };
 
+// Whether an order may have one of a cancelled order: it was typed since, or corrected for an open quote.
+static bool mayHaveTaken(const Cursor& order, Quoted expense, const StoredOrder& cancelled) {
+    const QDate& since = cancelled.campDATACANPED;
+    return (order.integer("NUMEROPED") > cancelled.campNUMEROPED && order.date("DATAPED") >= since) ||
+           (isFromQuote(originsOf(order), expense) && order.date("DATAALT") >= since &&
+            isForOpenQuote(cancelled));
+}
+
+// With `cancelled`: of those that may have taken its own.
 static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exceptOrder = 0,
-                                const QDate& since = {}) {
+                                const StoredOrder* cancelled = nullptr) {
     const Position position(LIVROFIS.table);
     const ExpenseColumns columns = columnsOf(expense);
     QList<ReturnedExpense> returned;
@@ -154,9 +163,7 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exc
     });
     ExpenseOfOrders sum;
     forEachOrderOf(quote, exceptOrder, [&](const Cursor& order) {
-        // What another one charges no more has gone to an order that was corrected since.
-        const bool isQuoted = isFromQuote(originsOf(order), columns.value);
-        if (order.date("DATAPED") < since && !(isQuoted && order.date("DATAALT") >= since)) return;
+        if (cancelled && !mayHaveTaken(order, columns.value, *cancelled)) return;
         double value = order.number(columns.ofOrder);
         for (const ReturnedExpense& back : returned)
             if (back.isOf(order)) value -= back.value;
@@ -189,7 +196,7 @@ double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expens
     const double charged = cancelled.*expense;
     const auto left = quotedExpense(cancelled, expense);
     if (!left || *left >= charged) return charged;
-    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, 0, cancelled.campDATACANPED);
+    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, 0, &cancelled);
     return std::max(
         *left, cents(charged - (isDeliveredLater(cancelled.campCODFISPED1) ? since.sold : since.billed)));
 }

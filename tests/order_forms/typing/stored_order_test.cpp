@@ -306,6 +306,16 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
         EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
         EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), copied) << cancelled << " " << before;
     }
+    // The quote was altered to its rest, which has a freight of its own, and billed on the same day.
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+    change("FATURPED", {deliver(50).campNUMEROPED}, {{"DATAALT", znGERAL.DATADIA}});
+    change("FATURCTV", {quote}, {{"SITUACTV", "F"}, {"VALFRECTV", 30}});
+    TmanFATURPED rest = deliver(30);
+    ASSERT_TRUE(cancelIssuedOrder(rest));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(duplicate(rest.campNUMEROPED, 0));
+    EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), 30);
 }
 
 // The next delivery is often a copy of the last one.
