@@ -272,15 +272,15 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
     }
 
-    // For the current customer.
-    QString proposedMainCfop() const {
-        return ::proposedMainCfop(m_order, IDENTIFICACAOdoCFOPdoCLIENTE(m_order.antCODFISPED1));
+    // For the current customer, unless another one was typed.
+    void proposeMainCfop() {
+        offerMainCfop(proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop)));
     }
 
     void followCustomer(const QString& former) override {
         LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
-        if (isNew()) m_withCustomer.agree(Brought::Cfop, proposedMainCfop());
         if (!isForItsCustomer()) {
+            proposeMainCfop();
             takeAgreement();
         } else {
             m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
@@ -334,16 +334,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     bool followQuote() {
         const int number = m_order.campNUMCOTPED;
         if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
-        StoredOrder former = m_order;
-        former.campNUMCOTPED = std::exchange(m_quote, number);
-        const bool isOther = former.campNUMCOTPED != number;
-        if (isOther && CONTACLI.seek({m_order.campCODCLIPED})) {
-            // A stored order has its usual one, unless that came with the former quote.
-            const bool wasQuoted = !isNew() && hasMainCfopOfQuote(former);
-            const QString proposed = isNew() || wasQuoted
-                                         ? proposedMainCfop()
-                                         : ::proposedMainCfop(m_order, m_order.campCODFISPED1);
-            wasQuoted ? replaceMainCfop(proposed) : offerMainCfop(proposed);
+        if (std::exchange(m_quote, number) != number && CONTACLI.seek({m_order.campCODCLIPED})) {
+            proposeMainCfop();
             if (CONTACLI.seek({m_order.campCODCLIPED}))
                 isForItsCustomer() ? takeTransport() : takeAgreement();
         }
@@ -425,12 +417,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
         // What is delivered of a quote may all be under another CFOP than most of it. But what is added next is not.
         const QString proposed = m_order.campCODFISPED1;
-        if (m_order.campNUMCOTPED != 0) followItems(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
+        if (m_order.campNUMCOTPED != 0) offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
         const bool isOther = m_order.campCODFISPED1 != proposed;
         takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) return true;
         if (isOther) {
-            followItems(proposed);
+            offerMainCfop(proposed);
             showOrder();
         }
         return false;
@@ -441,14 +433,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const QString former = m_order.campCODFISPED1;
         m_withCustomer.agree(Brought::Cfop, cfop);
         setMainCfop(std::exchange(m_order.campCODFISPED1, former));
-    }
-    // What a quote has brought into a stored order counts as typed for other customers alone.
-    void replaceMainCfop(const QString& cfop) {
-        offerMainCfop(cfop);
-        setMainCfop(cfop);
-    }
-    void followItems(const QString& cfop) {
-        hasMainCfopOfQuote(m_order) ? replaceMainCfop(cfop) : offerMainCfop(cfop);
     }
     // What the authority has approved stays.
     void setMainCfop(const QString& cfop) {

@@ -19,9 +19,12 @@ BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QStrin
     for (const auto& [value, text] : values.asKeyValueRange()) {
         const Origin origin = m_isNew || text->isEmpty() ? Origin::Usual : originOf(origins, value);
         Value& known = m_values[value] = {.text = text};
-        if (origin == Origin::Typed) {
+        if (origin == Origin::Typed || (origin == Origin::Quote && value == Brought::Cfop)) {
             known.propose(value, own[value]);
-            if (known.proposal == *text) known.proposal.clear();  // the registers have come to agree with it
+            if (origin == Origin::Quote)
+                known.last = *text;
+            else if (known.proposal == *text)
+                known.proposal.clear();  // the registers have come to agree with it
             continue;
         }
         known.isOwn = origin != Origin::Usual;
@@ -70,9 +73,10 @@ void BroughtValues::noteOrigins(QString& origins) const {
     for (const auto& [value, known] : m_values.asKeyValueRange())
         origins = withOrigin(origins, value,
                              !known.agreed.isEmpty() && *known.text == known.agreed ? Origin::Register
-                             : *known.text != known.proposal                        ? Origin::Typed
-                             : known.isOwn                                          ? Origin::Register
-                                                                                    : Origin::Usual);
+                             : *known.text == known.proposal && known.isOwn         ? Origin::Register
+                             : *known.text == known.proposal                        ? Origin::Usual
+                             : value == Brought::Cfop && known.last == *known.text  ? Origin::Quote
+                                                                                    : Origin::Typed);
 }
 
 bool followCarrier(BroughtValues& vehicle, const QString& carrier) {

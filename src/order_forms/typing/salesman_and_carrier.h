@@ -18,6 +18,8 @@ class BroughtValues {
     void follow(const QString& code, const QMap<Brought, QString>& own);
     // Something else was agreed on for this document alone; empty: nothing was.
     void agree(Brought value, const QString& agreed);
+    // What the customer has without that.
+    QString proposed(Brought value) const { return m_values[value].proposal; }
     void noteOrigins(QString& origins) const;
 
   private:

@@ -316,13 +316,19 @@ void noteOrigins(TmanFATURPED& order) {
                                            : nullptr);
     }
     QString& origins = order.campORIGENSPED;
-    if (!origins.isEmpty()) return;
-    if (CONTACLI.seek({order.campCODCLIPED})) {
-        noteOrigins(origins, broughtByCustomer(order), ownOfCustomer(order, order.campCONTEUDPED != "S"));
-        if (ownCfopOf(CONTACLI.table).isEmpty() && order.campCODFISPED1 == IDENTIFICACAOdoCFOPdoCLIENTE({}))
-            origins = withOrigin(origins, Brought::Cfop, Origin::Usual);
+    if (origins.isEmpty()) {
+        if (CONTACLI.seek({order.campCODCLIPED})) {
+            noteOrigins(origins, broughtByCustomer(order), ownOfCustomer(order, order.campCONTEUDPED != "S"));
+            if (ownCfopOf(CONTACLI.table).isEmpty() &&
+                order.campCODFISPED1 == IDENTIFICACAOdoCFOPdoCLIENTE({}))
+                origins = withOrigin(origins, Brought::Cfop, Origin::Usual);
+        }
+        noteOrigins(origins, broughtByCarrier(order), ownOfCarrier(order.campCODTRANPED));
     }
-    noteOrigins(origins, broughtByCarrier(order), ownOfCarrier(order.campCODTRANPED));
+    // What was typed into the quote counts as typed until then, and in orders of earlier versions.
+    if (order.campCONTEUDPED != "S" && originOf(origins, Brought::Cfop) == Origin::Typed &&
+        hasMainCfopOfQuote(order))
+        origins = withOrigin(origins, Brought::Cfop, Origin::Quote);
 }
 void noteOrigins(StoredQuote& quote) {
     QString& origins = quote.ORIGENSCTV;

@@ -787,9 +787,9 @@ TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWith
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
-// Its number was mistyped, and that one's CFOP stayed.
+// Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
 TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
-    for (const char* code : {"5.405", "5.101"}) addCfop(code);
+    for (const char* code : {"5.405", "5.101", "6.404", "6.101"}) addCfop(code);
     for (const auto& [number, cfop] : {std::pair{7, "5.405"}, {8, "5.101"}}) {
         company.add("FATURCTV",
                     {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", cfop}});
@@ -799,20 +799,26 @@ TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
                                  {"QTDITEPEM", 10},
                                  {"CUSUNIPEM", 100}});
     }
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
-    for (const auto& [quote, cfop] : {std::pair{"8", "5.101"}, {"", "5.102"}}) {
-        EXPECT_TRUE(alter(1, kHeader, [&] {
-            user.type("TXTNUMCOTPED", quote);
+    const std::pair<const char*, QStringList> payers[] = {{"C1", {"5.405", "5.101", "5.102"}},
+                                                          {"C2", {"6.404", "6.101", "6.102"}}};
+    for (int number = 0; const auto& [payer, cfops] : payers) {
+        EXPECT_TRUE(include(kHeader, [&, code = payer] {
+            user.type("TXTCODCLIPED", code);
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||10||");
             user.press("BTNOK");
         }));
-        const TmanFATURPED order = loaded(1);
-        EXPECT_EQ(order.campCODFISPED1 + " " + order.KTBPEDPRODUTOS[0].PEM_CODFISPEM,
-                  QString(cfop) + " " + cfop);
+        ++number;
+        const QStringList corrections[] = {{"", "7"}, {"8"}, {""}};
+        for (int step = 0; const QStringList& quotes : corrections) {
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                for (const QString& quote : quotes) user.type("TXTNUMCOTPED", quote);
+                user.press("BTNOK");
+            }));
+            const TmanFATURPED order = loaded(number);
+            const QString& cfop = cfops[step++];
+            EXPECT_EQ(order.campCODFISPED1 + " " + order.KTBPEDPRODUTOS[0].PEM_CODFISPEM, cfop + " " + cfop);
+        }
     }
 }
 
