@@ -392,7 +392,9 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     }
     // Nor does a quote, whose CFOP may have been one for gifts.
     if (saved.campNUMCOTPED != 0) m_order.campCODFRETPED = before.campCODFRETPED;
-    if (hasMainCfopOfQuote(saved) || interruptsSales(m_order.antCODFISPED1, before.antCODFISPED1))
+    const Origin cfop = originOf(saved.campORIGENSPED, Brought::Cfop);
+    if (cfop == Origin::Quote || cfop == Origin::Register ||
+        interruptsSales(m_order.antCODFISPED1, before.antCODFISPED1))
         m_order.antCODFISPED1 = before.antCODFISPED1;
     // Nor do the terms of what was given away: the next customer pays.
     if (saved.campMEIOPAGPED == "90") m_order.antCODTCPPED = before.antCODTCPPED;

@@ -742,6 +742,21 @@ TEST_F(ProductOrder, WhoComesAfterSomethingFreePays) {
               "GR|5.102|0;1X|5.102|110;1X|5.949|0;1X|5.102|110");
 }
 
+// C2 buys free of ICMS, as a university may.
+TEST_F(ProductOrder, WhoComesAfterACustomerWithACfopOfHisOwnBuysUnderTheUsualOne) {
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, {}));
+    addCfop("5.102I");
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}, {"CODFISCLI", "5.102I"}});
+    for (const auto& [customer, cfop] : {std::pair{"C1", "5102"}, {"C2", ""}, {"C1", ""}})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            if (*cfop) user.type("TXTCODFISPED1", cfop);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.102I;5.102");
+}
+
 // 18 % of 1.000,00, or of what he pays with the IPI.
 TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped) {
     set(flg19DESTMERINS, "I");
