@@ -835,6 +835,16 @@ TEST_F(OrderSave, WhatHasComeBackAlreadyIsTold) {
     bringBack(1);
 }
 
+// What is left at a building site comes back in one go, and was sold with several notes.
+TEST_F(OrderSave, GoodsThatTheReturnedNoteDoesNotHaveAreTold) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    issued(saved(goodsOrder({{"A7", 10}})), 7);
+    Order order = goodsOrder({{"A7", 1}, {"M3", 2}});
+    makeReturn(order, "1.202", 7);
+    user.answer("Produto M3: 0,0000 na nota, 0,0000 em outras devoluções, 2,0000 nesta");
+    saved(order);
+}
+
 TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     addCfop("5.401");
     addCfop("1.411", {{"OPERAFIS", "D"}});

@@ -523,10 +523,8 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
                 keys("A7||12000||M3||1|97|Z1||1||");
                 user.press("BTNSAIDA");
             });
-            if (!isNamedFirst) {
-                nameSale();
-                user.answer("SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM");
-            }
+            if (!isNamedFirst) nameSale();
+            user.answer("Produto Z1: 0,0000 na nota");
             user.press("BTNOK");
         }));
     for (const int order : {2, 3}) {
