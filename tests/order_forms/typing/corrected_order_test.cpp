@@ -624,7 +624,8 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM"), "6.118|50;6.118LIVRO|54;6.910|50;6.404|50;6.102A|50");
 }
 
-// Of fish that are free of tax, a pump and food, only those are left that are taxed otherwise. A gift is one as a whole.
+// Of fish that are free of tax, a pump and food, only those are left that are taxed otherwise. A gift is one
+// as a whole.
 TEST_F(CorrectedOrder, AProductKeepsItsOwnCfopWhenTheMainOneBecomesThatOfOtherGoods) {
     for (const char* code : {"5.102A", "5.405"}) addCfop(code);
     addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
