@@ -49,6 +49,18 @@ bool hasPartsBeside(const std::vector<FoundTitle>& titles, const QString& advanc
     });
 }
 
+// Beside that which the order bills itself.
+bool isOfQuoteToBill(const QString& reference, const StoredOrder& order) {
+    if (!DMFATURA.TBFATURCTV.isOpen()) return false;
+    const auto quote = cursorByKey(DMFATURA.TBFATURCTV);
+    quote->setFilter("SITUACTV $ 'AP' AND CODCLICTV = " + Cursor::quoted(order.campCODCLIPED) +
+                     " AND PREREFECTV = " + Cursor::quoted(reference));
+    const auto isBilledHere = [&] {
+        return order.campORIGEMPED == "C" && quote->integer("NUMCOTCTV") == order.campNUMCOTPED;
+    };
+    return quote->first() && (!isBilledHere() || quote->next());
+}
+
 bool pays(const FoundTitle& title, bool isWithOpenOnes) {
     return title.isSettled() || (isWithOpenOnes && (title.isOpen() || title.isSuspended));
 }
@@ -199,11 +211,12 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
     for (const auto& [title, value] : others.owed) m_all << title;
     m_usedByOthers = others.taken;
     // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or
-    // for a quote that typed orders deliver.
+    // for a quote that typed orders deliver or that is still to be billed.
     m_isAgreedOn = (former && former->campCODCLIPED == m_customer && advanceOf(*former) == reference) ||
                    others.taken != 0 || !others.wholeTaken.isEmpty() ||
                    (order.campORIGEMPED != "C" && referenceOfQuote(order) == reference) ||
-                   hasPartsBeside(m_titles, reference, order, former);
+                   hasPartsBeside(m_titles, reference, order, former) ||
+                   (std::ranges::any_of(m_titles, &FoundTitle::isOpen) && isOfQuoteToBill(reference, order));
     if (!others.wholeTaken.isEmpty()) m_whole.reset(new Advance(order, former, others.wholeTaken));
 }
 

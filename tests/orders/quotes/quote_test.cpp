@@ -1100,6 +1100,29 @@ TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsOwedOnceByTheOrdersThatDeliverIt) {
     saved(last);
 }
 
+TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsNotReplacedByOneOfTheCustomersOtherOrders) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quote.CODTCPCTV = "1X";
+    quoteProduct(quote, "A7", 20);
+    quote = stored(quote);
+    for (const char* reference : {"A", "B"})
+        company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                                 {"REFECOM", reference},
+                                 {"TIPOCOMCOM", "R"},
+                                 {"SITUACOM", "A"},
+                                 {"VALTITCZ", 2000},
+                                 {"VALLIQCZ", 2000}});
+    for (const char* reference : {"A", "B"}) {
+        TmanFATURPED order = goodsOrder();  // 1100.00
+        order.campPREREFEPED = reference;
+        saved(order);
+    }
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|2000;B|1100");
+    ASSERT_TRUE(move(quote, "F"));  // 2200.00
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|2000;A-01|1300;B|1100");
+}
+
 TEST_F(QuoteTest, WhatIsPaidForItAfterAnOrderWasTypedPaysThatTooUnlessTheClerkSaysNo) {
     TmanFATURCTV quote = emptyQuote();
     quote.PREREFECTV = "A";
