@@ -701,6 +701,21 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     EXPECT_EQ(loaded(8'000'004).campVECTOPED, loaded(8'000'001).campVECTOPED);
     for (const int order : {8'000'001, 8'000'004}) EXPECT_EQ(faultOfWaitingContent(loaded(order)), "");
 
+    // What goes beside the contract's note can be corrected alone, and the others stand.
+    ASSERT_TRUE(deleteOpenOrder(loaded(8'000'004)));
+    TmanFATURPED wrong = loaded(3);
+    wrong.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 25;
+    saved(wrong);
+    pending(serviceOrder(40));
+    run.firstCustomer = run.lastCustomer = "C1";
+    user.answer("NOVAMENTE", "Não");
+    const CustomerBilling beside = bill(run).first();
+    EXPECT_EQ(beside.orders.size(), 1);
+    EXPECT_EQ(beside.orders.value(0).campVALSERPED, 55);
+    EXPECT_EQ(beside.notes, QStringList{"PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 4"});
+    ASSERT_TRUE(deleteOpenOrder(loaded(4)));
+    run = runOf("03/2024");
+
     // One was wrong. The others stand.
     ASSERT_TRUE(deleteOpenOrder(loaded(8'000'002)));
     EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);

@@ -58,6 +58,7 @@ struct ContractBilling::Draft {
     // Of the last service
     int dueDay = 1;
     bool isDueInMonth = false;
+    bool isBilled = false;  // its services have a note that stands: it only tells what needs one beside that
 };
 
 // All that a customer is billed for.
@@ -215,7 +216,13 @@ ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
     const auto same = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
         return each.tax == tax && each.order.KTBPEDSERVICOS.size() < KMAXIMOdeITENS;
     });
-    return same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
+    Draft& draft = same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
+    if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services)) {
+        draft.dueDay = service.text("DIAVECTO").toInt();
+        draft.isDueInMonth = service.text("MESVECTO") == "S";
+        if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
+    }
+    return draft;
 }
 
 // How many months a bill is for: that of an earlier month has those of the cancelled one, and ends where the
@@ -261,12 +268,6 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     addServiceItem(draft.order, unitCost, time->days, months);
     proposeWithholdings(draft.order, draft.order.KTBPEDSERVICOS.last());
     draft.services << service.recordNumber();
-    if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services)) {
-        draft.dueDay = service.text("DIAVECTO").toInt();
-        draft.isDueInMonth = service.text("MESVECTO") == "S";
-        if (!service.isEmpty("CODTCPSER")) draft.order.campCODTCPPED = service.text("CODTCPSER");
-    }
-
     bill.notes += remarksOnMonthBilledAgain(first, months, last, isForOneCustomer());
     return {};
 }
@@ -358,6 +359,13 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code) &&
                          !hasDeletedBill(m_run.services, code) && waitingOrders().isEmpty();
     if (again > 0 && !billsAgain(isMeant)) {
+        // The note beside theirs may have been deleted alone.
+        if (again == due.size() && isForOneCustomer()) {
+            for (const auto& [record, when] : std::as_const(due))
+                if (service.goTo(record) && FATURTSE.seek({service.text("CODSERCON")}))
+                    draftForService(bill).isBilled = true;
+            return {};
+        }
         due.removeIf([](const auto& found) { return found.second == Due::Again; });
         if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
     }
@@ -483,6 +491,10 @@ void ContractBilling::group(Bill& bill) const {
             draft =
                 std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
         const bool isBeside = draft == bill.drafts.end();
+        if (!isBeside && draft->isBilled) {
+            draft->grouped << stored;
+            continue;
+        }
         Draft note = isBeside ? noteBeside(order) : *draft;
         const QString objection = isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) <= 0)
                                       ? "NENHUMA NOTA TEM O MESMO ISS E ESPAÇO PARA ELE"
@@ -542,9 +554,21 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     return {};
 }
 
+static QString noteOfWaiting(const QList<TmanFATURPED>& orders) {
+    QStringList numbers;
+    for (const TmanFATURPED& order : orders) numbers << QString::number(order.campNUMEROPED);
+    return "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: " + numbers.join(", ");
+}
+
 ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill) {
     REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
     group(bill);
+    QList<TmanFATURPED> waiting;
+    for (const Draft& draft : std::as_const(bill.drafts))
+        if (draft.isBilled) waiting += draft.grouped;
+    bill.drafts.removeIf([](const Draft& draft) { return draft.isBilled; });
+    if (bill.drafts.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
+    if (!waiting.isEmpty()) bill.notes << noteOfWaiting(waiting);
     if (bill.drafts.size() > 1)
         bill.notes
             << QString("SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO OU ISS, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
@@ -614,10 +638,7 @@ CustomerBilling ContractBilling::leftOut(const Refusal& refusal, const QStringLi
     CustomerBilling result{{}, refusal.reason, notes};
     if (!refusal.note.isEmpty()) result.notes.prepend(refusal.note);
     if (!isSelected() || refusal.reason == Exclusion::Other) return result;
-    QStringList waiting;
-    for (const TmanFATURPED& order : waitingOrders()) waiting << QString::number(order.campNUMEROPED);
-    if (!waiting.isEmpty())
-        result.notes << "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: " + waiting.join(", ");
+    if (const auto waiting = waitingOrders(); !waiting.isEmpty()) result.notes << noteOfWaiting(waiting);
     return result;
 }
 
