@@ -83,19 +83,24 @@ static void pointServicesAt(int port) {
     ASSERT_TRUE(files::writeFile(ARQUIVOdeENDERECOS(), lines.toUtf8()));
 }
 
-static QByteArray nextLine(QProcess& process) {
-    while (!process.canReadLine())
-        if (!process.waitForReadyRead(-1)) qFatal("the tax authority does not answer");
-    return process.readLine();
-}
-
 const TestCertificates& TaxAuthority::certificates() {
     static const TestCertificates made;
     return made;
 }
 
+QByteArray TaxAuthority::nextLine() {
+    while (!m_process.canReadLine())
+        if (!m_process.waitForReadyRead(-1)) {
+            QFile complaints(complaintsFile());
+            const QByteArray said = complaints.open(QIODevice::ReadOnly) ? complaints.readAll() : "";
+            qFatal("the tax authority does not answer: %s, exit code %d\n%s",
+                   qPrintable(m_process.errorString()), m_process.exitCode(), said.constData());
+        }
+    return m_process.readLine();
+}
+
 TaxAuthority::TaxAuthority(Company company) {
-    m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    m_process.setStandardErrorFile(complaintsFile());
     m_process.start("/usr/bin/python3", QStringList{testDataFolder() + "/support/nfe/tax_authority.py",
                                                     certificates().serverCertificate(),
                                                     certificates().serverKey(), certificates().authority()} +
@@ -109,7 +114,7 @@ TaxAuthority::TaxAuthority(Company company) {
     }
     cutOffMaker();
     trustIssuer();
-    pointServicesAt(nextLine(m_process).toInt());
+    pointServicesAt(nextLine().toInt());
 }
 
 TaxAuthority::~TaxAuthority() {
@@ -121,7 +126,7 @@ TaxAuthority::~TaxAuthority() {
 
 QStringList TaxAuthority::command(const QString& line) {
     m_process.write(line.toUtf8() + '\n');
-    return QJsonDocument::fromJson(nextLine(m_process)).toVariant().toStringList();
+    return QJsonDocument::fromJson(nextLine()).toVariant().toStringList();
 }
 
 void TaxAuthority::next(const QString& service, const Behaviour& behaviour) {

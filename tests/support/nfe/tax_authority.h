@@ -63,7 +63,9 @@ class TaxAuthority {
 
   private:
     QStringList command(const QString& line);
+    QByteArray nextLine();
+    QString complaintsFile() const { return m_userFolder.filePath("authority.txt"); }
 
-    QProcess m_process;
     QTemporaryDir m_userFolder;
+    QProcess m_process;
 };
