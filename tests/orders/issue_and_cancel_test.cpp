@@ -513,6 +513,7 @@ TEST_F(IssuedOrder, GoodsComeBackWithAReturnOrWithTheCancellation) {
            {{"DATCONTPED", znGERAL.DATADIA}, {"RECNFEPED", "351"}, {"PROTNFEPED", "Lote_pendente"}});
     user.answer("ESSE PROCEDIMENTO É IRREVERSIVEL", "Sim");
     EXPECT_TRUE(mayCancelSale() && cancelIssuedOrder(sale));
+    issued(saved(serviceOrder(10)), 7);  // numbered by the city
     for (const bool isGivenByKey : {true, false}) {
         Order back = returnOfSale(isGivenByKey);
         user.answer("A NOTA FISCAL REFERENCIADA FOI CANCELADA");

@@ -97,13 +97,14 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
         };
         for (const int number : ordersOfNote(table, order.campNFREFEPED, isOfTheDay)) {
             if (!orders->seek(number) || !mayReferTo(order, ABREFLAG(*orders, flg07TIPONFPED))) continue;
-            if (isCancelledFor(order, *orders)) {
-                refuse(kIsCancelled);
+            if (!items->seek(number, "M")) {
+                if (KMENS_GERAL != kIsCancelled)
+                    refuse(
+                        "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
                 continue;
             }
-            if (!items->seek(number, "M")) {
-                refuse(
-                    "A NOTA FISCAL REFERENCIADA NÃO TEM NENHUM PRODUTO CADASTRADO. NÃO PODE SER UTILIZADA COMO REFERENCIADA POIS É NECESSÁRIO PELO MENOS UM NCM.");
+            if (isCancelledFor(order, *orders)) {
+                refuse(kIsCancelled);
                 continue;
             }
             const bool isOfCustomer = orders->text("CODCLIPED") == order.campCODCLIPED;
