@@ -201,6 +201,12 @@ TEST_F(ServiceDocuments, OrdersWithinAContractShareItsNumberAndItsFate) {
     TmanFATURPED note = loaded(8'000'001);
     ASSERT_TRUE(cancelIssuedOrder(note));
     EXPECT_EQ(rows("FATURPED", "SITUAPED"), "C;C;C");
+
+    TmanFATURPED copy = serviceOrder(100);
+    copy.campORIGEMPED = "P";
+    copy.campMESREFFAT = "03/2026";
+    saved(copy);
+    EXPECT_THAT(issue(kOfContracts, "rps_of_copy"), Says("100,00"));
 }
 
 TEST_F(ServiceDocuments, WhatWasSavedUnderAnotherRegimeIsAlteredFirst) {

@@ -37,7 +37,7 @@ bool isRental(const Cursor& order) {
     return order.text("TIPOSERPED") == "L";
 }
 bool isOfContract(const Cursor& order) {
-    return order.text("ORIGEMPED") == "T";
+    return StoredOrder::isOfContract(order.text("ORIGEMPED"), order.text("MESREFFAT"));
 }
 
 struct IssueForm : SelectionForm {
