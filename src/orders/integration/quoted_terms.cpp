@@ -422,7 +422,9 @@ void noteDelivery(TmanFATURPED& order) {
         };
         const StoredOrder quoted = withQuotedDelivery(order, kNoTransport);
         forDelivery([&](Quoted value, auto term) { note(value, term, quoted.*term); });
-        note(Quoted::Destination, &StoredOrder::campDESTMERPED, quotedDestination(order));
+        // The usual one stands for a quote that has none yet, as while its customer was mistyped.
+        note(Quoted::Destination, &StoredOrder::campDESTMERPED,
+             destinationFor(order.campCODCLIPED, quotedDestination(order)));
         const bool hadQuotedCarrier =
             stored && originOf(stored->campORIGENSPED, Brought::Carrier) == Origin::Quote;
         if (isQuoted(&StoredOrder::campCODTRANPED, quotedCarrier(order), hadQuotedCarrier))

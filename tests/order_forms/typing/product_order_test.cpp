@@ -943,6 +943,23 @@ TEST_F(ProductOrder, AStoredOrderIsForTheDestinationOfTheQuoteThatItGets) {
     }
 }
 
+// The order was put down to its customer before the quote was.
+TEST_F(ProductOrder, ADeliveryIsForTheDestinationThatItsQuoteGetsWithTheRightCustomer) {
+    EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}});
+    withItems([&] { keys("A7||2|100|"); });
+    const auto open = [&](const QString& quote) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTNUMCOTPED", quote);
+            user.press("BTNOK");
+        }));
+        return loaded(1).campVALICMPED;
+    };
+    EXPECT_EQ(open("7"), 36.0);
+    change("FATURCTV", {7}, {{"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
+    EXPECT_EQ(open("7"), 39.6);
+}
+
 TEST_F(ProductOrder, WhoTakesOverAStoredDeliveryIsNoConsumerBecauseOfItsQuote) {
     EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
