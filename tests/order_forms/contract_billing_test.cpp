@@ -1712,6 +1712,20 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
 }
 
 // He is in São Paulo, and was recorded in the city of his other site. That may be found after copying.
+TEST_F(MonthlyBilling, WhatWasPaidOfACancelledNotePaysTheOneThatIsBilledInItsPlace) {
+    addService("C1");
+    ContractRun run = runOf("03/2024");
+    TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
+    change("CONTACOM", {"C1", note.KTBFATURA.value(0).PAR_REFEPAR}, {{"SITUACOM", "T"}});
+    user.answer("próximo pedido com a referência");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    addService("C1", {{"CUSUNICON", 30}});
+    run.firstCustomer = run.lastCustomer = "C1";
+    issued(bill(run).first().orders.value(0), 2);
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ SITUACOM"), "RPS-000001|100|T;RPS-000001-01|30|A");
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campPREREFEPED, "");
+}
+
 TEST_F(MonthlyBilling, ACopyIsRenderedWhereItsContractsAre) {
     company.add("LIVROSER", {{"CODSERSMU", "1402"}, {"ALIQISSSMU", 5}});
     company.add("FATURTSE", {{"CODSERCON", "SITE"}, {"CODSERTSE", "1402"}, {"CUSUNITSE", 100}});

@@ -22,7 +22,7 @@
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
-#include "orders/integration/receivable_plan.h"
+#include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -527,6 +527,24 @@ void ContractBilling::group(Bill& bill) const {
                    .arg(number);
 }
 
+// Under which the customer has paid the cancelled note that it replaces.
+static QString referenceOfPaid(const TmanFATURPED& order) {
+    QString reference;
+    const auto bill = &TTKTBPEMSERePRO::PEM_CODMATVIN;
+    forEachContractOrder(order.campCODCLIPED, firstDayOf(order.campMESREFFAT), [&](const Cursor& other) {
+        TmanFATURPED cancelled;
+        if (!isCancelledOrder(other) || other.text("MESREFFAT") != order.campMESREFFAT ||
+            !loadOrder(cancelled, other.integer("NUMEROPED")) ||
+            cancelled.campCODCLIPED != order.campCODCLIPED ||
+            std::ranges::find_first_of(order.KTBPEDSERVICOS, cancelled.KTBPEDSERVICOS, {}, bill, bill) ==
+                order.KTBPEDSERVICOS.end())
+            return;
+        const QString paid = referenceOfPayments(cancelled);
+        if (Advance(order.campCODCLIPED, paid).received() != 0) reference = paid;
+    });
+    return reference;
+}
+
 ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     TmanFATURPED& order = draft.order;
     order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
@@ -541,6 +559,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     computeTotals(order);
     if (order.campVALLIQPED < 0)
         return Refusal{Exclusion::Other, "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO."};
+    if (znGERAL.IS_I_CONTAS) order.campPREREFEPED = referenceOfPaid(order);
     noteContributions(order);
     noteWhatWasTyped(order);
     showTotalsInTestMode(order);
@@ -611,7 +630,9 @@ bool ContractBilling::write(Bill& bill) const {
         return std::ranges::all_of(draft.grouped,
                                    [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
                reserveProducts(order) && CONTAATL_SOMA_PARCELASdoPEDIDO(order) &&
-               FATURPED_ATUALIZA1PARTE(order) && logAccountingEntries(order);
+               prepareReceivables(order, nullptr) && FATURPED_ATUALIZA1PARTE(order) &&
+               (order.campPREREFEPED.isEmpty() || writeReceivables(order, nullptr)) &&
+               logAccountingEntries(order);
     });
 }
 
