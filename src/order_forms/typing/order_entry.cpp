@@ -248,7 +248,8 @@ int quoteToDeliver(const Order& order) {
         order.campNUMCOTPED == quote && (order.campORIGEMPED != "C" || order.isCancelled());
     // Where its number was voided, or the note denied, the quote was cancelled along, and nobody was asked.
     const bool hasLostQuote = QStringList{"D", "I"}.contains(order.campSITUAPED) && seekQuote(quote);
-    return isDeliveredByTypedOrders(quote) || (staysWithIt && (isBilledByOwnOrders(quote) || hasLostQuote))
+    const bool takesItsPlace = hasLostQuote || (order.isCancelled() && isCalledOff(quote));
+    return isDeliveredByTypedOrders(quote) || (staysWithIt && (isBilledByOwnOrders(quote) || takesItsPlace))
                ? quote
                : 0;
 }

@@ -37,6 +37,9 @@ bool isBilledByOwnOrders(int quote) {
     const QString situation = situationOf(quote);
     return situation == "D" || situation == "F";
 }
+bool isCalledOff(int quote) {
+    return situationOf(quote) == "B";
+}
 
 std::unique_ptr<Cursor> recordOfQuote(int quote) {
     if (quote == 0 || !DMFATURA.TBFATURCTV.isOpen()) return nullptr;

@@ -40,6 +40,8 @@ QString objectionOfProduction(const StoredOrder& order, const QString& consequen
 // One that is open or in production, on which it puts that table too. Later its own orders deliver it.
 bool isDeliveredByTypedOrders(int quote);
 bool isBilledByOwnOrders(int quote);
+// What it has delivered before stays, and is put in order like any delivery.
+bool isCalledOff(int quote);
 // The same with the reason of a failure, which is left in KMENS_GERAL.
 [[nodiscard]] bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option = msgCOM_MENSAGEM,
                                    TtpinfOBRIG mandatory = tpinfOBRIGATORIO);

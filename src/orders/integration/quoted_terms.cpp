@@ -24,10 +24,11 @@ static std::unique_ptr<Cursor> quoteOf(const StoredOrder& order) {
     return recordOfQuote(order.campNUMCOTPED);
 }
 
-// One that is billed was altered before to what was missing.
+// Also one that was called off: its deliveries may still be corrected. One that is billed was altered before to what
+// was missing.
 static bool isForOpenQuote(const StoredOrder& order) {
     const auto quote = quoteOf(order);
-    return quote && QStringList{"A", "P"}.contains(quote->text("SITUACTV"));
+    return quote && QStringList{"A", "B", "P"}.contains(quote->text("SITUACTV"));
 }
 bool followsQuote(const StoredOrder& order, Quoted value) {
     return isFromQuote(order.campORIGENSPED, value) && isForOpenQuote(order);

@@ -318,6 +318,28 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
     EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), 30);
 }
 
+// The customer wants no more of it. Of what he has, one note is cancelled, and its freight taken over by the other.
+TEST_F(StoredOrders, DeliveriesOfAQuoteThatWasCalledOffStayItsOwn) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}});
+    const auto deliver = [](double freight) {
+        TmanFATURPED order = goodsOrder();
+        order.campNUMCOTPED = 9;
+        order.campVALFREPED = freight;
+        return saved(order);
+    };
+    TmanFATURPED first = issued(deliver(50), 1);
+    const int second = deliver(0).campNUMEROPED;
+    change("FATURCTV", {9}, {{"SITUACTV", "B"}});
+    ASSERT_TRUE(cancelIssuedOrder(first));
+    EXPECT_TRUE(alter(second, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(second).campVALFREPED, 50);
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("Na cópia: 0,00");
+    EXPECT_TRUE(duplicate(first.campNUMEROPED, 0));
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|50;9|0");
+}
+
 // The next delivery is often a copy of the last one.
 TEST_F(StoredOrders, DuplicateOfADeliveryIsDeliveredAsItsQuoteSaysByNow) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
