@@ -46,12 +46,18 @@ bool isQuoted(const StoredOrder& order) {
     return quotedProduct(quoteOf(order)) != nullptr;
 }
 
-// As the quote is billed: at the rate of its day, which it keeps from then on. 0 when nobody knows that.
-static double quotedInReais(double price, const Cursor& quote) {
+// As the quote is billed: at the rate of its day, which it keeps from then on, or at the one that an order
+// has noted. 0 when nobody knows that.
+constexpr double kInReais = 1;
+static double rateOf(const Cursor& quote, double noted = 0) {
     const QString currency = quote.text("CODMOECTV");
-    if (currency.isEmpty()) return price;
+    if (currency.isEmpty()) return kInReais;
+    if (noted != 0 && noted != kInReais) return noted;
     const double billed = quote.number("VALCOTCTV");
-    return FLOAT_ROUND(price * (billed != 0 ? billed : quotationOf({currency, quote.date("DATCOTCTV")})), 6);
+    return billed != 0 ? billed : quotationOf({currency, quote.date("DATCOTCTV")});
+}
+static double quotedInReais(double price, const Cursor& quote) {
+    return FLOAT_ROUND(price * rateOf(quote), 6);
 }
 
 SalePrice proposedPrice(const StoredOrder& order) {
@@ -152,9 +158,16 @@ static bool mayHaveTaken(const Cursor& order, Quoted expense, const StoredOrder&
             isForOpenQuote(cancelled));
 }
 
+// What the order charges, had its quote had that rate already.
+static double atRate(double rate, double value, const Cursor& order) {
+    const double former = quotedRateOf(order);
+    const bool isSame = former == 0 || former == rate || former == kInReais || rate == kInReais;
+    return isSame ? value : cents(value / former) * rate;
+}
+
 // With `cancelled`: of those that may have taken its own.
 static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exceptOrder = 0,
-                                const StoredOrder* cancelled = nullptr) {
+                                double rate = kInReais, const StoredOrder* cancelled = nullptr) {
     const Position position(LIVROFIS.table);
     const ExpenseColumns columns = columnsOf(expense);
     QList<ReturnedExpense> returned;
@@ -168,6 +181,7 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exc
         double value = order.number(columns.ofOrder);
         for (const ReturnedExpense& back : returned)
             if (back.isOf(order)) value -= back.value;
+        value = atRate(rate, value, order);
         if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
         if (RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "V") sum.sold += value;
     });
@@ -176,28 +190,29 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exc
 
 // Nothing where there was none.
 static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense,
-                                         int exceptOrder = 0) {
+                                         int exceptOrder = 0, double notedRate = 0) {
     const double quoted = quote.number(columnsOf(expense).ofQuote);
     if (quoted == 0) return {};
-    const double whole = cents(quotedInReais(quoted, quote));
-    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, exceptOrder).billed;
+    const double rate = rateOf(quote, notedRate), whole = cents(quoted * rate);
+    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, exceptOrder, rate).billed;
     return std::clamp(cents(whole - billed), 0.0, whole);
 }
 
-std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder) {
+std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder,
+                                    double rate) {
     const auto quote = quoteOf(order);
     if (!quote) return {};
     if (!isDeliveredLater(order.campCODFISPED1))
-        return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder);
+        return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder, rate);
     const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, exceptOrder);
     return std::max(0.0, cents(sum.billed - sum.sold));
 }
 
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const double charged = cancelled.*expense;
-    const auto left = quotedExpense(cancelled, expense);
+    const auto left = quotedExpense(cancelled, expense, 0, cancelled.campVALCOTPED);
     if (!left || *left >= charged) return charged;
-    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, 0, &cancelled);
+    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, 0, kInReais, &cancelled);
     return std::max(
         *left, cents(charged - (isDeliveredLater(cancelled.campCODFISPED1) ? since.sold : since.billed)));
 }
@@ -360,6 +375,12 @@ static void forDelivery(Work work) {
     work(Quoted::Remarks, &StoredOrder::KTBOBSPEDFISCO);
 }
 
+// A stored order, and the copy of a cancelled one, have their prices at the rate of that day.
+static double notedRate(const TmanFATURPED& order) {
+    const auto former = order.asLoaded ? order.asLoaded : order.replaced;
+    return former && former->campNUMCOTPED == order.campNUMCOTPED ? former->campVALCOTPED : 0;
+}
+
 // What others have left of one. A stored order keeps what it charges: others may have typed more since, and a
 // quote is lowered to what is missing before its rest is billed.
 static double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
@@ -367,7 +388,8 @@ static double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*ex
     const bool isCharged = stored && stored->campMATBASFATP == "+" && !isFree(order.campCODFISPED1) &&
                            stored->campNUMCOTPED == order.campNUMCOTPED &&
                            followsQuote(*stored, columnsOf(expense).value);
-    const double left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0).value_or(0);
+    const double left =
+        quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, notedRate(order)).value_or(0);
     return isCharged ? std::max(left, (*stored).*expense) : left;
 }
 
@@ -409,6 +431,8 @@ void QuotedDelivery::follow(TmanFATURPED& order) {
 }
 
 void noteDelivery(TmanFATURPED& order) {
+    const auto quote = quoteOf(order);
+    order.campVALCOTPED = quote ? rateOf(*quote, notedRate(order)) : 0;
     QString& origins = order.campORIGENSPED;
     QSet<Quoted> values;
     if (order.campCONTEUDPED != "S" && order.campNUMCOTPED != 0) {

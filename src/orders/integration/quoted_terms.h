@@ -14,11 +14,11 @@ SalePrice proposedPrice(const StoredOrder& order);
 // how the goods are delivered. That of a cancelled one takes only a purchase order that was missing.
 void takeReviewedTerms(TmanFATURPED& order);
 // Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing
-// where there was none in the quote.
+// where there was none in the quote. `rate`: of its currency, which an order may have noted.
 constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
                                               &StoredOrder::campVALOUTPED};
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
-                                    int exceptOrder = 0);
+                                    int exceptOrder = 0, double rate = 0);
 // What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.

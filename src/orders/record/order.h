@@ -40,6 +40,7 @@ struct StoredOrder {
     QString INDPRESPED = "9";
     QString campESPECIEPED, campSERIEPED;
     int campNUMNFPED = 0, campNUMCOTPED = 0;
+    double campVALCOTPED = 0;  // rate of its quote's currency, 1 in reais; 0: not noted
     QDate campDATAPED, campDATCONTPED, campDSAIMERPED;
     bool ISEMIETIPED = false;
     QString campNFDEMOPED = "N";

@@ -147,6 +147,7 @@ void readOrderRecord(const Cursor& record, StoredOrder& order) {
     }
 
     order.campORIGENSPED = flagOf(flags, flg48a50ORIGENS) + flagOf(flags, flg58a60ORIGENS);
+    order.campVALCOTPED = quotedRateOf(record);
 
     const QString customerDocument = record.text("NFDOCLIPED"), importDocument = record.text("DOCIMPPED");
     order.NFDOCLIPEDNUM = customerDocument.left(kCustomerDocumentWidth).trimmed();
@@ -158,6 +159,8 @@ void readOrderRecord(const Cursor& record, StoredOrder& order) {
 void setOrderPart(Table& record, const StoredOrder& order, OrderPart part) {
     if (part == OrderPart::Fiscal) {
         writeColumns(kFiscalColumns, record, order);
+        const bool hasRoom = order.campVALCOTPED < 100000;
+        record.set("PEDVALOR8", hasRoom ? order.campVALCOTPED * 10000 : 0);
         record.set("DOCIMPPED",
                    SIS_LEFTF(order.campTDOCIMPPED, 1) + order.campNDOCIMPPED.left(kImportDocumentWidth));
     } else {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "framework/tables/packed_flags.h"
+#include "framework/text/numbers.h"
 
 enum class TflgFLAGPED {
     flg01CODTRIBPED = flagAt(1),
@@ -42,6 +43,11 @@ inline FlagColumn columnOfFlags(TflgFLAGPED) {
 // campORIGENSPED
 inline QString originsOf(const Cursor& order) {
     return ABREFLAG(order, flg48a50ORIGENS) + ABREFLAG(order, flg58a60ORIGENS);
+}
+
+// campVALCOTPED, which has six decimals. The column has two, so it tells the price of ten thousand.
+inline double quotedRateOf(const Cursor& order) {
+    return FLOAT_ROUND(order.number("PEDVALOR8") / 10000, 6);
 }
 
 // In reais. A note that completes a quantity has that in the column of the goods.

@@ -854,6 +854,39 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     EXPECT_EQ(deliver({"9"}, nullptr, "1102"), "9 0") << "goods that come in";
 }
 
+// The quote gets the rate of the next day, and the first order is opened again.
+TEST_F(ProductOrder, FreightThatWasQuotedInDollarsIsChargedOnceThoughTheirRateChanges) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"CODFRETCTV", "2"},
+                             {"CODMOECTV", "USD"}});
+    const auto review = [](double freight, double rate) {
+        change("FATURCTV", {7}, {{"VALFRECTV", freight}, {"VALCOTCTV", rate}});
+    };
+    for (const auto& [freight, rate, expected] :
+         {std::tuple{100, 5.1274, "512.74"}, {100, 5.374, "512.74;0"}, {150, 5.4, "512.74;0;270"}}) {
+        review(freight, rate);
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1|100|");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "VALFREPED"), expected);
+    }
+    EXPECT_TRUE(deleteOpenOrder(loaded(3)));
+    review(100, 5.4);
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "VALFREPED"), "512.74;0");
+    TmanFATURPED cancelled = issued(loaded(1), 1);
+    ASSERT_TRUE(cancelIssuedOrder(cancelled) && seekOrder(DMFATURA.TBFATURPED, 1));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "VALFREPED"), "512.74;0;512.74");
+}
+
 TEST_F(ProductOrder, AStoredOrderThatIsCorrectedIntoADeliveryChargesTheFreightOfItsQuote) {
     addCfop("5.910", {{"MATBASFFIS", "N"}, {"NATUREFIS", "BRINDE"}});
     company.add(
