@@ -322,6 +322,10 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     if (takesItsPlace) tellOfSeveralQuotes(order);
     if (takesItsPlace && quote != 0) leaveOutExpensesOfLaterOrders(order);
     order.campORIGEMPED = "P";
+    if (takesItsPlace)
+        order.campPEDIDOARQ = order.markOfCopies();
+    else if (order.campPEDIDOARQ.startsWith(Order::kCopyOf))
+        order.campPEDIDOARQ.clear();
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     forgetIssue(order);

@@ -28,6 +28,7 @@ struct StoredOrder {
     int campNUMEROPED = 0;
     QString campORIGEMPED;         // "D" typed, "A" file, "C" quote, "P" duplicate, "T" contract billing
     QString campPEDIDOARQ;         // of one from a file, and of its copies: which order of the file it is
+                                   // of the copy of any other cancelled one: its markOfCopies()
     QString campEMITENFPED = "S";  // "S" becomes a note, "N" pending, "M" billed within a contract's note
     QString campSITUAPED = "N";    // "N" not issued, "S" issued, "C" cancelled, "D" denied, "I" voided
     QString campCONTEUDPED = "M";  // "M" goods, "S" services, "A" both
@@ -138,6 +139,11 @@ struct StoredOrder {
     OwnTransport ownTransport() const;
 
     bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
+    // By which an order is known to stand in the place of this cancelled one, also as the copy of a copy.
+    QString markOfCopies() const {
+        return campPEDIDOARQ.isEmpty() ? kCopyOf + QString::number(campNUMEROPED) : campPEDIDOARQ;
+    }
+    static constexpr QChar kCopyOf = u'=';
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
     // The monthly billing has made it, or the one that it is a copy of.
     bool isOfContract() const { return isOfContract(campORIGEMPED, campMESREFFAT); }

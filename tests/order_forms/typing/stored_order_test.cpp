@@ -306,16 +306,27 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
         EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
         EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), copied) << cancelled << " " << before;
     }
-    // The quote was altered to its rest, which has a freight of its own, and billed on the same day.
+    // The quote was altered to its rest, which has a freight of its own, and billed on the same day. Both notes
+    // have to be made anew, and the last copy is one too many.
     company.add("FATURCTV",
                 {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
-    change("FATURPED", {deliver(50).campNUMEROPED}, {{"DATAALT", znGERAL.DATADIA}});
+    TmanFATURPED first = deliver(50);
+    change("FATURPED", {first.campNUMEROPED}, {{"DATAALT", znGERAL.DATADIA}});
     change("FATURCTV", {quote}, {{"SITUACTV", "F"}, {"VALFRECTV", 30}});
     TmanFATURPED rest = deliver(30);
     ASSERT_TRUE(cancelIssuedOrder(rest));
-    user.answer("Confirma Duplicação", "Sim");
-    EXPECT_TRUE(duplicate(rest.campNUMEROPED, 0));
-    EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), 30);
+    const auto copy = [&](int number, double expected) {
+        user.answer("Confirma Duplicação", "Sim");
+        if (expected == 0) user.answer("Na cópia: 0,00");
+        EXPECT_TRUE(duplicate(number, 0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), expected) << number;
+        return issued(loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")), ++note);
+    };
+    TmanFATURPED again = copy(rest.campNUMEROPED, 30);
+    ASSERT_TRUE(cancelIssuedOrder(first) && cancelIssuedOrder(again));
+    copy(first.campNUMEROPED, 50);
+    copy(again.campNUMEROPED, 30);
+    copy(rest.campNUMEROPED, 0);
 }
 
 // The customer wants no more of it. Of what he has, one note is cancelled, and its freight taken over by the other.
