@@ -26,9 +26,14 @@ struct Correction {
         const bool keeps =
             value == ProposedOfProduct::Price ? keepsPriceOf(line) : keepsTermsOf(line) && !hasOtherQuote;
         if (by == kTyped || (keeps && !(by == kOfQuote && leavesQuoteOfAnother))) return false;
-        return proposed.PEM_INFORMADOS[int(value)] != kUsual || by == kOfCustomer ||
-               (by == kOfQuote && (hasOtherQuote || order.campNUMCOTPED == 0)) ||
+        const QChar proposer = proposed.PEM_INFORMADOS[int(value)];
+        if (isOfItsQuote(line, value)) return proposer == kOfQuote;
+        return proposer != kUsual || by == kOfCustomer || by == kOfQuote ||
                (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount
+    }
+    // That may have the product no more: what orders have taken is left out before its rest is billed.
+    bool isOfItsQuote(const Line& line, ProposedOfProduct value) const {
+        return line.PEM_INFORMADOS[int(value)] == kOfQuote && order.campNUMCOTPED != 0 && !hasOtherQuote;
     }
     // With the one for whom it was stored, a product has what it was stored with.
     bool keepsTermsOf(const Line& line) const {
@@ -94,7 +99,8 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
 
     // A customer's own price holds for him whatever was typed for another: he can't have one typed.
     const SalePrice usual = proposedPriceOfItem(order, correction.note, {});
-    const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0;
+    const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&
+                         !correction.isOfItsQuote(line, ProposedOfProduct::Price);
     if (!isOther && !isFixed) return;
     // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
     double price = usual.value;

@@ -995,6 +995,14 @@ TEST_F(ProductItems, APartOfAQuoteCostsWhatWasQuotedAlsoWhereTheQuoteIsNamedLate
         EXPECT_EQ(lines[0].PEM_NUMPCOPEM + lines[2].PEM_NUMPCOPEM, "OBRA 12") << order;
         EXPECT_EQ(lines[2].PEM_TBDESCRMATSER, QStringList{"PARAFUSO Z1"}) << order;
     }
+    // All of a product is ordered, and left out before the rest is billed. Who pays has a price of his own.
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 60}});
+    ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {7, "C", "M3"}) && removeRecord(DMFATURA.TBFATURPEM));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).campVALMATPED, 586);
 }
 
 TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValueOnce) {
