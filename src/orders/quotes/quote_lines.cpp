@@ -64,8 +64,8 @@ void changePrice(const TmanFATURCTV& quote, Line& line, const Line* agreed, doub
                  const QString& unit) {
     const double price = priceFor(line.PEM_UNIVALPEM, newPrice, unit);
     if (line.PEM_CUSDIGPEM == price) return;
-    const bool isLowered = quote.campPERDESCTV != 0 && hasDiscount(line),
-               isAgreed = agreed && hasDiscount(*agreed) && price == agreed->PEM_CUSDIGPEM &&
+    const bool isLowered = hasDiscount(line);
+    const bool isAgreed = agreed && hasDiscount(*agreed) && price == agreed->PEM_CUSDIGPEM &&
                           quote.campPERDESCTV == quote.asLoaded->campPERDESCTV;
     line.CTV_CUSUNIANT = isAgreed ? agreed->PEM_CUSUNIPEM : loweredLike(quote, line, price);
     line.PEM_CUSDIGPEM = price;

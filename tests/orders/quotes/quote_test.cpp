@@ -1528,18 +1528,21 @@ TEST_F(QuoteTest, WhatWasAgreedOnIsForWhoeverPaysButOwnPricesAreForTheirCustomer
     for (const char* product : {"A7", "M3", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 120}});
     change("CONTATPR", {"C1", "M3"}, {{"PREVENTPR", 85}});
     ASSERT_TRUE(seekByKey(CONTATPR.table, {"C1", "Z1"}) && removeRecord(CONTATPR.table));
-    quote = reloaded();
-    for (const auto& [customer, prices] : {std::pair{"C3", QList{21.03, 91.2, 91.2}},
-                                           {"C2", {45.6, 91.2, 91.2}},
-                                           {"C3", {21.03, 91.2, 91.2}},
-                                           {"C1", {21.03, 60.8, 53.2}}}) {
-        quote.CODCLICTV = customer;
-        renewPrices(quote);
-        QList<double> found;
-        for (const auto& line : quote.KTBCTVPRODUTOS) found << line.PEM_CUSUNIPEM;
-        EXPECT_EQ(found, prices) << customer;
+    for (const int percent : {5, 0}) {  // deleted, and left in the prices
+        change("FATURCTV", {1}, {{"PERDESCTV", percent}});
+        quote = reloaded();
+        for (const auto& [customer, prices] : {std::pair{"C3", QList{21.03, 91.2, 91.2}},
+                                               {"C2", {45.6, 91.2, 91.2}},
+                                               {"C3", {21.03, 91.2, 91.2}},
+                                               {"C1", {21.03, 60.8, 53.2}}}) {
+            quote.CODCLICTV = customer;
+            renewPrices(quote);
+            QList<double> found;
+            for (const auto& line : quote.KTBCTVPRODUTOS) found << line.PEM_CUSUNIPEM;
+            EXPECT_EQ(found, prices) << customer << percent;
+        }
+        EXPECT_EQ(stored(quote).campCODDESCTV, "A");
     }
-    EXPECT_EQ(stored(quote).campCODDESCTV, "A");
 }
 
 // More of each was typed, and then the quote was for a customer who has a price of his own.
