@@ -54,7 +54,16 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
     for (const auto& [value, known] : m_values.asKeyValueRange()) {
         known.propose(value, own[value]);
         // In a new document what he has of his own goes before what was typed, but for the kind of operation.
-        if (m_isNew && known.isOwn && value < Brought::Cfop) known.last = *known.text;
+        // That is there again for the next one who has nothing.
+        if (m_isNew && value < Brought::Cfop) {
+            if (*known.text != known.last) known.typed = *known.text;
+            if (known.isOwn) {
+                known.last = *known.text;
+            } else if (!known.typed.isEmpty()) {
+                known.last = known.proposal;
+                *known.text = std::exchange(known.typed, {});
+            }
+        }
         agree(value, {});
     }
 }

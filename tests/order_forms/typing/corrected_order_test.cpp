@@ -504,7 +504,9 @@ TEST_F(CorrectedOrder, WhatACustomerHasOfHisOwnGoesBeforeWhatWasTypedIntoANewOne
         };
         EXPECT_EQ(termsFor("C2") + termsFor("C1"), "1X3X");
         user.type("TXTCODTCPPED", "2X");
-        EXPECT_EQ(termsFor("C2") + termsFor("C1"), "2X3X");
+        EXPECT_EQ(termsFor("C2") + termsFor("C1") + termsFor("C2"), "2X3X2X");
+        user.type("TXTCODTCPPED", "1X");
+        EXPECT_EQ(termsFor("C1") + termsFor("C2"), "3X1X");
         giveUp();
     });
 }
