@@ -76,6 +76,7 @@ Order newOrderAfter(Order order, const QString& content) {
     order.campPACESPEPED = order.antPACESPEPED;
     order.campPACMARCPED = order.antPACMARCPED;
     order.campPACQTDEPED = order.antPACQTDEPED;
+    order.asOpened = std::make_shared<const Order>(order);
     return order;
 }
 

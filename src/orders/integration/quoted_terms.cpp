@@ -397,13 +397,18 @@ static double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*ex
     return isCharged ? std::max(left, (*stored).*expense) : left;
 }
 
+// Empty where the quote says nothing about it.
+static QString quotedFreightMode(const std::unique_ptr<Cursor>& quote) {
+    const QString mode = quote ? quote->text("CODFRETCTV") : QString();
+    return mode == kNoTransport ? QString() : mode;
+}
+
 // The order with all of these as they are quoted today.
 static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& usualFreightMode) {
     const auto quote = order.campTIPONFPED == "S" ? quoteOf(order) : nullptr;
-    const QString freightMode = quote ? quote->text("CODFRETCTV") : QString();
+    const QString freightMode = quotedFreightMode(quote);
     StoredOrder quoted = order;
-    quoted.campCODFRETPED =
-        freightMode.isEmpty() || freightMode == kNoTransport ? usualFreightMode : freightMode;
+    quoted.campCODFRETPED = freightMode.isEmpty() ? usualFreightMode : freightMode;
     for (const auto expense : kExpenses) quoted.*expense = expenseToCharge(order, expense);
     quoted.KTBOBSPEDFISCO =
         quote ? FATUROPE_LEITEM({order.campNUMCOTPED, opeCTV_OBSERVACAOdoFISCO}) : QStringList();
@@ -413,7 +418,8 @@ static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& 
 // That of the order without its quote.
 static QString usualFreightMode(const StoredOrder& order) {
     const QString& mode = order.campCODFRETPED;
-    const bool isOfQuote = isFromQuote(order.campORIGENSPED, Quoted::FreightMode) && mode != kNoTransport;
+    const bool isOfQuote = isFromQuote(order.campORIGENSPED, Quoted::FreightMode) && mode != kNoTransport &&
+                           !quotedFreightMode(quoteOf(order)).isEmpty();
     return isOfQuote ? proposedFreightMode() : mode;
 }
 
@@ -449,7 +455,11 @@ void noteDelivery(TmanFATURPED& order) {
         const auto note = [&](Quoted value, auto term, const auto& quoted) {
             if (isQuoted(term, quoted, stored && isFromQuote(stored->campORIGENSPED, value))) values << value;
         };
-        const StoredOrder quoted = withQuotedDelivery(order, kNoTransport);
+        // Until the quote has a freight mode, the usual one that nobody has typed stands in for it.
+        const bool hasUsualMode = order.asOpened ? order.asOpened->campCODFRETPED == order.campCODFRETPED
+                                                 : isFromQuote(origins, Quoted::FreightMode);
+        const StoredOrder quoted =
+            withQuotedDelivery(order, hasUsualMode ? order.campCODFRETPED : kNoTransport);
         forDelivery([&](Quoted value, auto term) { note(value, term, quoted.*term); });
         // The usual one stands for a quote that has none yet, as while its customer was mistyped.
         note(Quoted::Destination, &StoredOrder::campDESTMERPED,

@@ -963,6 +963,35 @@ TEST_F(ProductOrder, ADeliveryFollowsItsQuoteThatWasReviewed) {
     EXPECT_EQ(delivery(1), "0 2 T1 LOTE 2 A");
 }
 
+// The office has used another one since, too.
+TEST_F(ProductOrder, ADeliveryHasTheFreightModeThatItsQuoteGetsLaterUnlessOneWasTyped) {
+    ASSERT_TRUE(GRAVAFLAG(flg10CODFRETINS, "1"));
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFRETCTV", "9"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 9}});
+    for (const char* typed : {"", "1-Destinatário(FOB)"})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1|100|");
+            user.showTab("Volumes");
+            if (*typed) user.choose("CMBCODFRETPED", typed);
+            user.press("BTNOK");
+        }));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("mais uma entrega", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    ASSERT_TRUE(GRAVAFLAG(flg10CODFRETINS, "2"));
+    for (const auto& [mode, expected] : {std::pair{"9", "1;2;1"}, {"3", "3;2;3"}}) {
+        change("FATURCTV", {7}, {{"CODFRETCTV", mode}});
+        QStringList found;
+        for (const int number : {1, 2, 3}) {
+            EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
+            found << loaded(number).campCODFRETPED;
+        }
+        EXPECT_EQ(found.join(';'), expected);
+    }
+}
+
 TEST_F(ProductOrder, AStoredOrderIsForTheDestinationOfTheQuoteThatItGets) {
     EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
