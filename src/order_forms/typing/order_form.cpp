@@ -144,6 +144,11 @@ bool OrderForm::PED_CODCLINALINHA() {
 
 void OrderForm::renewItems() {
     renewLines(m_order, m_withTypedItems);
+    if (m_typedBefore.KTBPEDPRODUTOS.isEmpty()) return;
+    TmanFATURPED others = m_order;
+    renewLines(others, m_typedBefore);
+    for (const auto& line : std::as_const(others.KTBPEDPRODUTOS))
+        *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.KTBPEDPRODUTOS, line.PEM_CODMATPEM) = line;
 }
 
 void OrderForm::proposeFromCustomer() {
@@ -175,7 +180,16 @@ bool OrderForm::hasItems() const {
 }
 
 void OrderForm::openItems() {
+    const TKTBPEMSERePRO shown = m_order.KTBPEDPRODUTOS;
     if (!typeItems()) return;
+    // What is typed for a wrong customer says nothing about the others, which may have his own price now.
+    TKTBPEMSERePRO& before = m_typedBefore.KTBPEDPRODUTOS;
+    if (before.isEmpty() && m_withTypedItems.campCODCLIPED != m_order.campCODCLIPED)
+        m_typedBefore = m_withTypedItems;
+    before.removeIf([&](const auto& line) {
+        const auto* left = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        return !left || !shown.contains(*left);
+    });
     m_withTypedItems = m_order;
     showOrder();
     if (!hasItems()) return;

@@ -43,6 +43,7 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
             user.type("TXTCODCLIPED", customer);
             keys("|");
             EXPECT_EQ(user.text("LBLVALMATPED"), total);
+            typeItems("M3||10||");  // the others stay as they were typed for C1
         }
         giveUp();
     }));
