@@ -1711,7 +1711,6 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
     EXPECT_TRUE(bill(run).first().orders.isEmpty());
 }
 
-// He is in São Paulo, and was recorded in the city of his other site. That may be found after copying.
 TEST_F(MonthlyBilling, WhatWasPaidOfACancelledNotePaysTheOneThatIsBilledInItsPlace) {
     addService("C1");
     ContractRun run = runOf("03/2024");
@@ -1726,6 +1725,7 @@ TEST_F(MonthlyBilling, WhatWasPaidOfACancelledNotePaysTheOneThatIsBilledInItsPla
     EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campPREREFEPED, "");
 }
 
+// He is in São Paulo, and was recorded in the city of his other site. That may be found after copying.
 TEST_F(MonthlyBilling, ACopyIsRenderedWhereItsContractsAre) {
     company.add("LIVROSER", {{"CODSERSMU", "1402"}, {"ALIQISSSMU", 5}});
     company.add("FATURTSE", {{"CODSERCON", "SITE"}, {"CODSERTSE", "1402"}, {"CUSUNITSE", 100}});

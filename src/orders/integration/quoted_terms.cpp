@@ -24,8 +24,8 @@ static std::unique_ptr<Cursor> quoteOf(const StoredOrder& order) {
     return recordOfQuote(order.campNUMCOTPED);
 }
 
-// Also one that was called off: its deliveries may still be corrected. One that is billed was altered before to what
-// was missing.
+// Also one that was called off: its deliveries may still be corrected. One that is billed was altered before
+// to what was missing.
 static bool isForOpenQuote(const StoredOrder& order) {
     const auto quote = quoteOf(order);
     return quote && QStringList{"A", "B", "P"}.contains(quote->text("SITUACTV"));
