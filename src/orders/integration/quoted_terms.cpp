@@ -427,14 +427,15 @@ QuotedDelivery::QuotedDelivery(const TmanFATURPED& order)
     : m_usualFreightMode(usualFreightMode(order)), m_proposed(withQuotedDelivery(order, m_usualFreightMode)) {
     forDelivery([&](Quoted value, auto term) {
         if (followsQuote(order, value)) m_proposed.*term = order.*term;
+        if (isTypedBesideQuote(order.campORIGENSPED, value)) m_typed << value;
     });
 }
 
 void QuotedDelivery::follow(TmanFATURPED& order) {
     const QString freightMode = order.campCODFRETPED;
     const StoredOrder former = std::exchange(m_proposed, withQuotedDelivery(order, m_usualFreightMode));
-    forDelivery([&](Quoted, auto term) {
-        if (order.*term == former.*term) order.*term = m_proposed.*term;
+    forDelivery([&](Quoted value, auto term) {
+        if (!m_typed.contains(value) && order.*term == former.*term) order.*term = m_proposed.*term;
     });
     // A freight that was typed is still paid by somebody.
     if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport) order.campCODFRETPED = freightMode;

@@ -60,6 +60,7 @@ class QuotedDelivery {
   private:
     const QString m_usualFreightMode;
     StoredOrder m_proposed;
+    QSet<Quoted> m_typed;  // others may leave of the freight just what this order charges
 };
 // Whether a stored order has it from its quote, which is still open.
 bool followsQuote(const StoredOrder& order, Quoted value);

@@ -146,9 +146,15 @@ QString withOrigin(const QString& origins, Brought value, Origin origin) {
 // mark that no quote has: earlier versions have left the quote's own origins in its order.
 constexpr int kFirstOfQuoted = 2 * int(Brought::Email);
 constexpr uint kMarkOfQuoted = 0xC0;
-bool isFromQuote(const QString& origins, Quoted value) {
+static uint bitsOfQuoted(const QString& origins) {
     const uint bits = origins.toUInt(nullptr, kOriginsBase) >> kFirstOfQuoted;
-    return (bits & kMarkOfQuoted) == kMarkOfQuoted && (bits >> int(value) & 1) != 0;
+    return (bits & kMarkOfQuoted) == kMarkOfQuoted ? bits : 0;
+}
+bool isFromQuote(const QString& origins, Quoted value) {
+    return (bitsOfQuoted(origins) >> int(value) & 1) != 0;
+}
+bool isTypedBesideQuote(const QString& origins, Quoted value) {
+    return bitsOfQuoted(origins) != 0 && !isFromQuote(origins, value);
 }
 QString withQuoted(const QString& origins, const QSet<Quoted>& values) {
     uint bits = values.isEmpty() ? 0 : kMarkOfQuoted;

@@ -64,6 +64,7 @@ QString withOrigin(const QString& origins, Brought value, Origin origin);
 // what came from there: once the quote is reviewed, it would look typed.
 enum class Quoted { FreightMode, Freight, Insurance, OtherExpenses, Remarks, Destination };
 bool isFromQuote(const QString& origins, Quoted value);
+bool isTypedBesideQuote(const QString& origins, Quoted value);           // while others are from there
 QString withQuoted(const QString& origins, const QSet<Quoted>& values);  // and no others
 
 // Those that the document can have.

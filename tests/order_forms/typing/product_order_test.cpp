@@ -910,6 +910,11 @@ TEST_F(ProductOrder, AStoredOrderThatIsCorrectedIntoADeliveryChargesTheFreightOf
         order = loaded(1);
         EXPECT_EQ(QString("%1 %2").arg(order.campCODFRETPED).arg(order.campVALFREPED), expected)
             << control << typed;
+        if (expected != QString("2 20")) continue;
+        TmanFATURPED next = goodsOrder();  // charges what the typed one has left
+        next.campNUMCOTPED = 7;
+        next.campVALFREPED = 30;
+        saved(next);
     }
 }
 
