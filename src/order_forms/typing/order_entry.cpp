@@ -298,14 +298,15 @@ int quoteOfCopy(const Order& order) {
     return isForIt ? quote : 0;
 }
 
-// An order that was typed for the quote since the other one was cancelled has charged them in its place.
-void leaveOutExpensesOfLaterOrders(Order& cancelled) {
+// An order that was typed for the quote since the other one was cancelled has charged them in its place, or one
+// that had charged them is gone.
+void repeatExpenses(Order& cancelled) {
     const auto total = [&cancelled] {
         return cancelled.campVALFREPED + cancelled.campVALSEGPED + cancelled.campVALOUTPED;
     };
     const double former = total();
     for (const auto expense : kExpenses) cancelled.*expense = expenseToRepeat(cancelled, expense);
-    if (total() != former)
+    if (total() < former)
         APRESENTA_KMENS(QString("AS DESPESAS ACESSÓRIAS DA COTAÇÃO %1 JÁ ESTÃO EM OUTRO PEDIDO.\r\n"
                                 "No pedido copiado: %2. Na cópia: %3.")
                             .arg(cancelled.campNUMCOTPED)
@@ -321,7 +322,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const int quote = quoteOfCopy(order);
     if (takesItsPlace) tellOfSeveralQuotes(order);
-    if (takesItsPlace && quote != 0) leaveOutExpensesOfLaterOrders(order);
+    if (takesItsPlace && quote != 0) repeatExpenses(order);
     order.campORIGEMPED = "P";
     if (takesItsPlace)
         order.campPEDIDOARQ = order.markOfCopies();

@@ -290,26 +290,32 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
     return !hasOrders(order.campNUMCOTPED, order.campNUMEROPED);
 }
 
-static void forEachNoteOf(int quote, int exceptOrder, bool ofReturns,
-                          const std::function<void(const Cursor& order)>& work) {
+static void forEachNoteOf(int quote, const std::function<void(const Cursor& order)>& work) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
         const auto other = cursorByQuote(table);
         for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
              found = other->next())
-            if (other->integer("NUMEROPED") != exceptOrder && !isCancelledOrder(*other) &&
-                comesIn(*other) == ofReturns)
-                work(*other);
+            work(*other);
     }
 }
 
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work) {
-    forEachNoteOf(quote, exceptOrder, false, work);
+    forEachNoteOf(quote, [&](const Cursor& order) {
+        if (order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order) && !comesIn(order))
+            work(order);
+    });
 }
 
 void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work) {
-    forEachNoteOf(quote, 0, true, [&work](const Cursor& order) {
+    forEachNoteOf(quote, [&work](const Cursor& order) {
         if (order.text("SITUAPED") == "S" && directionOf(order) < 0) work(order);
+    });
+}
+
+void forEachCancelledOf(int quote, bool ofReturns, const std::function<void(const Cursor& order)>& work) {
+    forEachNoteOf(quote, [&](const Cursor& order) {
+        if (isCancelledOrder(order) && directionOf(order) == (ofReturns ? -1 : 1)) work(order);
     });
 }
 

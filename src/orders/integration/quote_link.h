@@ -29,6 +29,8 @@ bool isLastOrderOfQuote(const StoredOrder& order);
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work);
 // Issued notes of goods that came back and are to be delivered again.
 void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work);
+// Cancelled ones, of what was delivered or came back.
+void forEachCancelledOf(int quote, bool ofReturns, const std::function<void(const Cursor& order)>& work);
 bool hasOrders(int quote, int exceptOrder = 0);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what

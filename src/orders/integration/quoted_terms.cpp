@@ -212,9 +212,23 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
     return std::max(0.0, cents(sum.billed - sum.sold));
 }
 
+// What other orders of the quote had of one before they were cancelled, or returns.
+static double onCancelled(const StoredOrder& order, double StoredOrder::*expense, bool ofReturns) {
+    const Position position(LIVROFIS.table);
+    double sum = 0;
+    forEachCancelledOf(order.campNUMCOTPED, ofReturns, [&](const Cursor& cancelled) {
+        if (cancelled.integer("NUMEROPED") != order.campNUMEROPED)
+            sum += cancelled.number(columnsOf(expense).ofOrder);
+    });
+    return sum;
+}
+
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const double charged = cancelled.*expense;
     const auto left = quotedExpense(cancelled, expense, 0, cancelled.campVALCOTPED);
+    // The order that had charged it was deleted since. A cancelled one may be copied, too.
+    if (left && charged == 0 && followsQuote(cancelled, columnsOf(expense).value))
+        return std::max(0.0, cents(*left - onCancelled(cancelled, expense, false)));
     if (!left || *left >= charged) return charged;
     const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, 0, kInReais, &cancelled);
     return std::max(

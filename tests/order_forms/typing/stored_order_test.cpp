@@ -306,6 +306,22 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
         EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
         EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), copied) << cancelled << " " << before;
     }
+    // The order that had the freight was deleted, or only cancelled, and may be copied, too.
+    for (const auto& [isDeleted, copied] : {std::pair{true, 50}, {false, 0}}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+        TmanFATURPED charged = goodsOrder();
+        charged.campNUMCOTPED = quote;
+        charged.campVALFREPED = 50;
+        charged = saved(charged);
+        TmanFATURPED other = deliver(0);
+        if (!isDeleted) charged = issued(charged, ++note);
+        ASSERT_TRUE((isDeleted ? deleteOpenOrder(charged) : cancelIssuedOrder(charged)) &&
+                    cancelIssuedOrder(other));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(duplicate(other.campNUMEROPED, 0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), copied);
+    }
     // The quote was altered to its rest, which has a freight of its own, and billed on the same day. Both notes
     // have to be made anew, and the last copy is one too many.
     company.add("FATURCTV",
