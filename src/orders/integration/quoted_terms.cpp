@@ -400,15 +400,17 @@ static double notedRate(const TmanFATURPED& order) {
 }
 
 // What others have left of one. A stored order keeps what it charges: others may have typed more since, and a
-// quote is lowered to what is missing before its rest is billed.
+// quote is lowered to what is missing before its rest is billed. But what a return had paid back is charged by
+// its sale again once that return is cancelled.
 static double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto& stored = order.asLoaded;
     const bool isCharged = stored && stored->campMATBASFATP == "+" && !isFree(order.campCODFISPED1) &&
                            stored->campNUMCOTPED == order.campNUMCOTPED &&
                            followsQuote(*stored, columnsOf(expense).value);
-    const double left =
-        quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, notedRate(order)).value_or(0);
-    return isCharged ? std::max(left, (*stored).*expense) : left;
+    const auto left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, notedRate(order));
+    if (!isCharged) return left.value_or(0);
+    const double charged = (*stored).*expense;
+    return left ? std::max(*left, cents(charged - onCancelled(order, expense, true))) : charged;
 }
 
 // Empty where the quote says nothing about it.

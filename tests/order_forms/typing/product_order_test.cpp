@@ -1090,6 +1090,38 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
     }
 }
 
+// A delivery that comes back is paid back, and the next one charges its freight. Then the return was a mistake.
+TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancelled) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    const auto deliver = [&] {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1|100|");
+            user.press("BTNOK");
+        }));
+    };
+    deliver();
+    issued(loaded(1), 51);
+    TmanFATURPED back = goodsOrder({{"A7", 1}});
+    back.campNUMCOTPED = 7;
+    back.campVALFREPED = 50;
+    back.campTIPONFPED = "E";
+    makeReturn(back, "1.202", 51);
+    back = issued(saved(back), 52);
+    deliver();
+    EXPECT_EQ(loaded(3).campVALFREPED, 50);
+    ASSERT_TRUE(cancelIssuedOrder(back));
+    for (const int freight : {0, 30}) {
+        if (freight != 0) change("FATURCTV", {7}, {{"VALFRECTV", 80}});
+        EXPECT_TRUE(alter(3, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(loaded(3).campVALFREPED, freight);
+    }
+}
+
 TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
     const QString proposed = withOrigin({}, Brought::Carrier, Origin::Register);
