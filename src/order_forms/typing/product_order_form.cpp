@@ -338,6 +338,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             proposeMainCfop();
             if (CONTACLI.seek({m_order.campCODCLIPED}))
                 isForItsCustomer() ? takeTransport() : takeAgreement();
+            followDestination();
         }
         renewItems();
         followSubstitution();
@@ -364,7 +365,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         StoredQuote agreed = quote ? loadHeader(*quote) : StoredQuote();
         for (const auto& [value, code] : broughtByCustomer(agreed).asKeyValueRange())
             if (value < Brought::Carrier && value != Brought::Project) m_withCustomer.agree(value, *code);
-        followDestination();
         followTerms();
         m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;

@@ -1001,9 +1001,12 @@ TEST_F(ProductOrder, AStoredOrderIsForTheDestinationOfTheQuoteThatItGets) {
     EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
     withItems([&] { keys("A7||2|100|"); });
-    for (const auto& [quote, tax] : {std::pair{"", 36.0}, {"7", 39.6}, {"", 36.0}}) {
+    for (const auto& [quote, destination, tax] :
+         {std::tuple{"", "Revenda", 36.0}, {"7", "Consumidor Final", 39.6}, {"", "Revenda", 36.0}}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTNUMCOTPED", quote);
+            user.focus("TXTCODFISPED1");
+            EXPECT_EQ(user.text("RADDESTMERPED"), destination);
             user.press("BTNOK");
         }));
         EXPECT_EQ(loaded(1).campVALICMPED, tax) << quote;
