@@ -46,6 +46,7 @@ void TZNEDITGRID::PREPARA_GRIDdeEDICAO(const QStringList& lines) {
     QList<QStringList> rows;
     for (const QString& line : lines) rows << QStringList{line};
     setRows(rows);
+    m_unexpanded = -1;
 }
 
 QStringList TZNEDITGRID::RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(TsaidaDIMENSAO which) const {
@@ -73,7 +74,18 @@ bool TZNEDITGRID::isBlank(int row) const {
     return text(row, 0).trimmed().isEmpty();
 }
 
+bool TZNEDITGRID::leave() {
+    const int row = std::exchange(m_unexpanded, -1);
+    if (row >= 0 && row < rowCount()) expand(row);
+    return true;
+}
+
 void TZNEDITGRID::expand(int row) {
+    // A question would swallow the click that has only begun.
+    if (QGuiApplication::mouseButtons() != Qt::NoButton) {
+        m_unexpanded = row;
+        return;
+    }
     const QSignalBlocker quiet(this);
     QString line = text(row, 0);
     item(row, 0)->setData(AsTyped, line);
@@ -172,6 +184,7 @@ void TZNEDITGRID::focusInEvent(QFocusEvent* event) {
 
 void TZNEDITGRID::mouseReleaseEvent(QMouseEvent* event) {
     TextGrid::mouseReleaseEvent(event);
+    leave();
     if (hasFocus()) type();
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "framework/state/modules.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/text_grid.h"
 
 class QLineEdit;
@@ -13,7 +14,7 @@ using enum ThisCOMPLEMENTO;
 // One column in which the cursor stands ready to type. A line that begins with the code of a standard history
 // becomes its text; F8 offers the histories. Down and Tab behind the last line add one, or go on to the next
 // field. What is longer than a line goes on in the next ones; the user is told what has no room at all.
-class TZNEDITGRID : public TextGrid {
+class TZNEDITGRID : public TextGrid, public CheckedField {
     Q_OBJECT
   public:
     explicit TZNEDITGRID(int Limite = 99, int MaxLength = 40,
@@ -28,6 +29,8 @@ class TZNEDITGRID : public TextGrid {
     QStringList RECUPERA_GRIDdeEDICAOsemCOMPLEMENTO() const;
     // No line, or nothing in the first one.
     bool VERIFICAseGRIDdeEDICAOestaVAZIO() const;
+
+    bool leave() override;
 
   protected:
     using TextGrid::edit;
@@ -52,4 +55,5 @@ class TZNEDITGRID : public TextGrid {
     int m_limit, m_length;
     ThisCOMPLEMENTO m_complement;
     bool m_closing = false;
+    int m_unexpanded = -1;  // the line that a click has ended
 };

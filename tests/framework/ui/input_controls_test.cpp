@@ -333,6 +333,26 @@ TEST_F(HistoryLines, GoOnInTheNextOneWhenTheyAreFullAndTellWhatHasNoRoom) {
     EXPECT_EQ(lines(), QStringList({"Entregar na portaria", " dos fundos", "Avisar a sra. Ana RO"}));
 }
 
+TEST_F(HistoryLines, AskForTheirComplementWithoutSwallowingTheClickThatEndsThem) {
+    hooks.expandHistory = [](QString& line, bool) {
+        if (line.contains('%')) dialogs::message("Complemento");
+        line.replace('%', "03/2026");
+    };
+    for (const char* button : {"BTNOK", "BTNCANCELA"}) {
+        const bool isOk = button == QByteArray("BTNOK");
+        TFRMENTRADA form;
+        TestUser user;
+        user.inForm("TFRMENTRADA", [&] {
+            user.focus("GRDHISTORICO");
+            user.typeHere("MÊS %");
+            if (isOk) user.answer("Complemento");
+            user.press(button);
+        });
+        EXPECT_EQ(form.exec(), int(isOk));
+        if (isOk) EXPECT_EQ(form.GRDHISTORICO.text(0, 0), "MÊS 03/2026");
+    }
+}
+
 // A full line is joined to the next one as it stands.
 TEST_F(HistoryLines, ABlankFollowsAFullOneThatWasEndedByTheUser) {
     const std::pair<QString, QString> cases[] = {{"Entregar na portaria", " Avisar"},
