@@ -210,13 +210,17 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
     std::erase_if(m_titles, [](const FoundTitle& title) { return title.isOfIssuedNote(); });
     for (const auto& [title, value] : others.owed) m_all << title;
     m_usedByOthers = others.taken;
+    const auto isOpenBeside = [&](const FoundTitle& title) {
+        return title.isOpen() &&
+               !(former && former->campCODCLIPED == m_customer && isInstalmentOf(*former, title.reference()));
+    };
     // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or
     // for a quote that typed orders deliver or that is still to be billed.
     m_isAgreedOn = (former && former->campCODCLIPED == m_customer && advanceOf(*former) == reference) ||
                    others.taken != 0 || !others.wholeTaken.isEmpty() ||
                    (order.campORIGEMPED != "C" && referenceOfQuote(order) == reference) ||
                    hasPartsBeside(m_titles, reference, order, former) ||
-                   (std::ranges::any_of(m_titles, &FoundTitle::isOpen) && isOfQuoteToBill(reference, order));
+                   (std::ranges::any_of(m_titles, isOpenBeside) && isOfQuoteToBill(reference, order));
     if (!others.wholeTaken.isEmpty()) m_whole.reset(new Advance(order, former, others.wholeTaken));
 }
 
