@@ -79,25 +79,31 @@ static void takeReviewedCarrier(TmanFATURPED& order) {
         if (originOf(order.campORIGENSPED, value) != Origin::Typed) *text = own[value];
 }
 
+static bool hasPurchaseOrderOfQuote(const TTKTBPEMSERePRO& line) {
+    return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote;
+}
+
+void takeMissingPurchaseOrder(TmanFATURPED& order) {
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (line.PEM_NUMPCOPEM.isEmpty() && hasPurchaseOrderOfQuote(line) &&
+            ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order))
+            std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+}
+
 void takeReviewedTerms(TmanFATURPED& order) {
+    if (order.replaced) return takeMissingPurchaseOrder(order);
+    for (const auto expense : kExpenses)
+        order.*expense = quotedExpense(order, expense).value_or(order.*expense);
+    QuotedDelivery(order).follow(order);
+    takeReviewedCarrier(order);
     const auto quote = quoteOf(order);
-    const bool takesItsPlace = order.replaced != nullptr;
-    if (!takesItsPlace) {
-        for (const auto expense : kExpenses)
-            order.*expense = quotedExpense(order, expense).value_or(order.*expense);
-        QuotedDelivery(order).follow(order);
-        takeReviewedCarrier(order);
-    }
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
-        if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote &&
-            (!takesItsPlace || line.PEM_NUMPCOPEM.isEmpty()))
+        if (hasPurchaseOrderOfQuote(line))
             std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
         // Typed or chosen for that delivery, whatever was quoted.
-        if (takesItsPlace || line.PEM_INFORMADOS.startsWith(kTyped) ||
-            line.PEM_INFORMADOS.startsWith(kOfTable))
-            continue;
+        if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
                                       item->text("UNIVALPEM"));
         const double quoted = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));

@@ -907,6 +907,28 @@ TEST_F(ProductItems, AStoredOrderHasThePurchaseOrderOfTheQuoteThatItGetsAfterwar
 }
 
 // Whoever repeats last month's order types this month's number.
+// A town hall gives the number of its commitment when the goods are on their way, and another one next year.
+TEST_F(ProductItems, AStoredDeliveryTakesThePurchaseOrderThatItsQuoteHadLacked) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"CUSUNIPEM", 90}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        inItems([&] {
+            keys("A7||4||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    for (const char* number : {"EMPENHO 1", "EMPENHO 2"}) {
+        change("FATURCTV", {7}, {{"NUMPCOCTV", number}});
+        change("FATURPEM", {7, "C", "A7"}, {{"NUMPCOPEM", number}, {"ITEMPCOPEM", 3}});
+        EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+        const auto line = loaded(1).KTBPEDPRODUTOS[0];
+        EXPECT_EQ(QString("%1/%2").arg(line.PEM_NUMPCOPEM).arg(line.PEM_ITEMPCOPEM), "EMPENHO 1/3") << number;
+    }
+}
+
 TEST_F(ProductItems, ACopyThatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "4711"}});
