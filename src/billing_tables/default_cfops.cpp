@@ -5,6 +5,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "parties/customers.h"
+#include "parties/places/free_trade_zones.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
 
@@ -63,6 +64,18 @@ QString ownCfopOf(const Cursor& customer) {
     return codeForPlace(customer, customer.text("CODFISCLI").trimmed(), true);
 }
 
+QString codeOutsideZones(const QString& cfop) {
+    static const QMap<QString, QString> ofZones = {
+        {"5.109", "5.101"}, {"5.110", "5.102"}, {"6.109", "6.101"}, {"6.110", "6.102"}};
+    const QString usual = ofZones.value(cfop.left(5)), code = usual + cfop.mid(5);
+    if (usual.isEmpty() || !isRegistered(code)) return cfop;
+    const Table& customer = DMCONTAS.TBCONTACLI;
+    const bool goesThere =
+        VERIFICAseMUNICIPIOdeZONA_FRANCA(customer.text("CIDADECLI"), customer.text("ESTADOCLI")) ||
+        ownCfopOf(customer) == cfop;
+    return goesThere ? cfop : code;
+}
+
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
@@ -71,6 +84,12 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
 }
 
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
-    const QString code = codeForPlace(DMCONTAS.TBCONTACLI, cfop, true);
-    return code.isEmpty() || (code == cfop && !wasAnothers) ? cfop : codeForBuyer(code);
+    const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
+                  code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
+    return code.isEmpty() || (code == operation && !wasAnothers) ? operation : codeForBuyer(code);
+}
+
+QString OperationOfCustomers::follow(const QString& cfop) {
+    if (cfop != m_followed) m_typed = cfop;
+    return m_followed = cfopAtCustomers(m_typed, true);
 }

@@ -301,7 +301,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
 void TFRMFATURCTVINCALT::proposeFromCustomer() {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
     // One that was typed stays the same kind of operation, as in an order.
-    if (CONTACLI.seek({m_quote.CODCLICTV})) m_quote.CODFISCTV = cfopAtCustomers(m_quote.CODFISCTV, true);
+    if (CONTACLI.seek({m_quote.CODCLICTV})) m_quote.CODFISCTV = m_operation.follow(m_quote.CODFISCTV);
     followDestination();
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.

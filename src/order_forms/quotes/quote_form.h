@@ -1,6 +1,7 @@
 // The form in which a quote is typed, on a copy of it: its header on tabs, and its lines on two of them.
 #pragma once
 
+#include "billing_tables/default_cfops.h"
 #include "order_forms/typing/customer_panel.h"
 #include "order_forms/typing/salesman_and_carrier.h"
 #include "orders/quotes/quote.h"
@@ -93,6 +94,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
         m_withCarrier{broughtByCarrier(m_quote), m_quote.campCODTRANCTV, m_quote.ORIGENSCTV,
                       ownOfCarrier(m_quote.campCODTRANCTV)};
     SalesmanTerms m_salesman;
+    OperationOfCustomers m_operation;
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;

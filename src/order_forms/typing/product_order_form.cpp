@@ -289,7 +289,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.campCODCLIPED != former) {
             // A kind of operation that was typed stays, but he may be in another state.
             if (CONTACLI.seek({m_order.campCODCLIPED}))
-                setMainCfop(cfopAtCustomers(m_order.campCODFISPED1, true));
+                setMainCfop(m_operation.follow(m_order.campCODFISPED1));
             followProposals();
         }
         followDestination();
@@ -441,6 +441,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             PED_CODFISPED1NALINHA();
     }
 
+    OperationOfCustomers m_operation;
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),

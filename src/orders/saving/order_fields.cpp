@@ -338,7 +338,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     const bool wasMain = own == former;
     if (!wasMain && by != kOfQuote) by = kTyped;  // earlier versions haven't noted it
-    const QString variant = main.left(5) + own.mid(5), namesake = namesakeOfCfop(own, main.left(1));
+    const QString variant = main.left(5) + own.mid(5),
+                  operation = CONTACLI.seek({customerCode}) ? codeOutsideZones(own) : own,
+                  namesake = namesakeOfCfop(operation, main.left(1));
     // What is sold under a plain code beside a variant of it isn't sold as other goods, whose code is the main one
     // now. But where all is given away or lent, it goes along.
     const bool isOfOtherGoods = variant == main && isUsualSale(own) && isUsualSale(main);

@@ -724,6 +724,36 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
     EXPECT_EQ(cfopsFor("C1"), "6.404;6.102");
 }
 
+// They went free of ICMS to whoever took a wrong customer's place.
+TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
+    for (const char* code : {"6.108", "6.110"}) addCfop(code);
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"RAZSOCCLI", "LOJA DO PORTO"},
+                             {"SITUATICLI", "A"},
+                             {"CGCCLI", "33611500000119"},
+                             {"INSCRCLI", "ISENTO"},
+                             {"CIDADECLI", "MANAUS"},
+                             {"ESTADOCLI", "AM"},
+                             {"EMAILCLI", "compras@cliente.example"}});
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"NOMEEST", "AMAZONAS"}, {"ALIQICM", 7}});
+    const auto cfopsFor = [&](const QStringList& customers) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C3");
+            user.type("TXTCODFISPED1", "6110");
+            typeItems("A7||1|100|");
+            for (const QString& customer : customers) user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+        return order.campCODFISPED1 + " " + order.KTBPEDPRODUTOS.value(0).PEM_CODFISPEM;
+    };
+    EXPECT_EQ(cfopsFor({"C2"}), "6.102 6.102");
+    EXPECT_EQ(cfopsFor({"C1"}), "5.102 5.102");
+    EXPECT_EQ(cfopsFor({"C2", "C3"}), "6.110 6.110") << "typed for him";
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.110"}});
+    EXPECT_EQ(cfopsFor({"C2"}), "6.110 6.110") << "his goods go there";
+}
+
 // His registration was cancelled, or the register had none.
 TEST_F(CorrectedOrder, WhoHasBecomeATaxpayerOrIsNoneAnyMoreBuysUnderTheCfopOfWhatHeIs) {
     addCfop("6.108");
