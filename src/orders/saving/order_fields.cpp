@@ -353,9 +353,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 }
 
 void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode,
-                const QString& wasTaxpayer) {
+                const QString& wasTaxpayer, bool isInAnotherState) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
-    const bool hasChanged = hasChangedAsTaxpayer(wasTaxpayer);
+    const bool hasChanged = isInAnotherState || hasChangedAsTaxpayer(wasTaxpayer);
     const QString former = std::exchange(main, cfopAtCustomers(main, hasChanged));
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);

@@ -752,6 +752,14 @@ TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     EXPECT_EQ(cfopsFor({"C2", "C3"}), "6.110 6.110") << "typed for him";
     change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.110"}});
     EXPECT_EQ(cfopsFor({"C2"}), "6.110 6.110") << "his goods go there";
+
+    cfopsFor({});
+    const int waiting = DMFATURA.TBFATURPED.integer("NUMEROPED");
+    change("CONTACLI", {"C3"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(waiting).campCODFISPED1 + " " + loaded(waiting).KTBPEDPRODUTOS.value(0).PEM_CODFISPEM,
+              "6.102 6.102")
+        << "he has moved";
 }
 
 // His registration was cancelled, or the register had none.
