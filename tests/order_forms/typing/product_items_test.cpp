@@ -906,7 +906,6 @@ TEST_F(ProductItems, AStoredOrderHasThePurchaseOrderOfTheQuoteThatItGetsAfterwar
     }
 }
 
-// Whoever repeats last month's order types this month's number.
 // A town hall gives the number of its commitment when the goods are on their way, and another one next year.
 TEST_F(ProductItems, AStoredDeliveryTakesThePurchaseOrderThatItsQuoteHadLacked) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
@@ -929,6 +928,7 @@ TEST_F(ProductItems, AStoredDeliveryTakesThePurchaseOrderThatItsQuoteHadLacked) 
     }
 }
 
+// Whoever repeats last month's order types this month's number.
 TEST_F(ProductItems, ACopyThatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "4711"}});

@@ -345,7 +345,7 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
     copy(rest.campNUMEROPED, 0);
 }
 
-// The customer wants no more of it. Of what he has, one note is cancelled, and its freight taken over by the other.
+// The customer wants no more of it. Of what he has, one note is cancelled, and the other takes its freight over.
 TEST_F(StoredOrders, DeliveriesOfAQuoteThatWasCalledOffStayItsOwn) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}});
