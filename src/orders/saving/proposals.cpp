@@ -437,6 +437,11 @@ static Order asShown(const Order& order) {
     return shown;
 }
 
+// A building site that was typed is where it is, whoever pays.
+static bool staysInPlace(const QString& letters, bool isSameService) {
+    return isSameService || wasTyped(letters, Proposed::Municipality);
+}
+
 void noteWhatWasTyped(TmanFATURPED& order) {
     const auto& stored = order.asLoaded;
     noteOrigins(order);
@@ -455,7 +460,8 @@ void noteWhatWasTyped(TmanFATURPED& order) {
         const bool isSameService =
             order.campCODCLIPED == shown.campCODCLIPED && order.campCODSERPED == shown.campCODSERPED;
         keepLetters(order.campINFORMADOS, stored->campINFORMADOS,
-                    {isSameService && order.campMUNPREPED == shown.campMUNPREPED,
+                    {staysInPlace(stored->campINFORMADOS, isSameService) &&
+                         order.campMUNPREPED == shown.campMUNPREPED,
                      isSameService && order.ALIQISSPED == shown.ALIQISSPED,
                      isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == shown.ALIQIRFPEDINF,
                      terms == shown.campCODTCPPED && means == shown.campMEIOPAGPED,
@@ -483,7 +489,7 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     if (shown) {
         const bool isSameService = quote.CODCLICTV == shown->CODCLICTV && quote.CODSERCTV == shown->CODSERCTV;
         keepLetters(quote.INFORMADOSCTV, shown->INFORMADOSCTV,
-                    {isSameService && quote.MUNPRECTV == shown->MUNPRECTV,
+                    {staysInPlace(shown->INFORMADOSCTV, isSameService) && quote.MUNPRECTV == shown->MUNPRECTV,
                      isSameService && quote.ALIQISSCTV == shown->ALIQISSCTV,
                      isSameService && quote.ALIQIRFCTV == shown->ALIQIRFCTV,
                      quote.CODTCPCTV == shown->CODTCPCTV && quote.MEIOPAGCTV == shown->MEIOPAGCTV});

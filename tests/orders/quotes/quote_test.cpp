@@ -1996,4 +1996,22 @@ TEST_F(QuoteTest, CompaniesWithOneTableWriteOffTheirOwnQuotes) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "OTHER");
 }
 
+TEST_F(QuoteTest, ABuildingSiteStaysWhereItIsWhenWhoeverPaysNowMovesAway) {
+    TmanFATURCTV quote = mixedQuote();
+    TmanFATURPED order = serviceOrder(1000);
+    quote.MUNPRECTV = order.campMUNPREPED = "CURIT";
+    for (const char* payer : {"C1", "C2"}) {
+        quote.CODCLICTV = order.campCODCLIPED = payer;
+        quote = stored(quote);
+        order = saved(order);
+        quote = reloaded();
+        order = loaded(order.campNUMEROPED);
+    }
+    change("CONTACLI", {"C2"}, {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}});
+    renewProposals(quote);
+    renewProposals(order);
+    EXPECT_EQ(quote.MUNPRECTV, "CURIT");
+    EXPECT_EQ(order.campMUNPREPED, "CURIT");
+}
+
 }  // namespace
