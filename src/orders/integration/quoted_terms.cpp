@@ -171,27 +171,38 @@ static bool mayHaveTaken(const Cursor& order, Quoted expense, const StoredOrder&
 // What the order charges, had its quote had that rate already.
 static double atRate(double rate, double value, const Cursor& order) {
     const double former = quotedRateOf(order);
-    const bool isSame = former == 0 || former == rate || former == kInReais || rate == kInReais;
-    return isSame ? value : cents(value / former) * rate;
+    const auto isOfCurrency = [](double each) { return each != 0 && each != kInReais; };
+    const bool hasChanged = isOfCurrency(former) && isOfCurrency(rate) && former != rate;
+    return hasChanged ? cents(value / former) * rate : value;
 }
 
-// With `cancelled`: of those that may have taken its own.
-static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, int exceptOrder = 0,
-                                double rate = kInReais, const StoredOrder* cancelled = nullptr) {
+// Of a quote's orders.
+struct WhichOrders {
+    int except = 0;
+    double rate = kInReais;
+    const StoredOrder* cancelled = nullptr;  // only those that may have taken its own
+    QDate asOn = {};                         // before the returns that were cancelled since then
+};
+static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const WhichOrders& which) {
     const Position position(LIVROFIS.table);
     const ExpenseColumns columns = columnsOf(expense);
     QList<ReturnedExpense> returned;
-    forEachReturnOf(quote, [&](const Cursor& back) {
+    const auto payBack = [&](const Cursor& back) {
         returned.append({readOrderReference(back.integer("NUMEROPED")), back.integer("NFREFEPED"),
                          back.date("DTREFEPED"), back.number(columns.ofOrder)});
-    });
+    };
+    forEachReturnOf(quote, payBack);
+    if (which.asOn.isValid())
+        forEachCancelledOf(quote, true, [&](const Cursor& back) {
+            if (back.date("DATACAN") >= which.asOn) payBack(back);
+        });
     ExpenseOfOrders sum;
-    forEachOrderOf(quote, exceptOrder, [&](const Cursor& order) {
-        if (cancelled && !mayHaveTaken(order, columns.value, *cancelled)) return;
+    forEachOrderOf(quote, which.except, [&](const Cursor& order) {
+        if (which.cancelled && !mayHaveTaken(order, columns.value, *which.cancelled)) return;
         double value = order.number(columns.ofOrder);
         for (const ReturnedExpense& back : returned)
             if (back.isOf(order)) value -= back.value;
-        value = atRate(rate, value, order);
+        value = atRate(which.rate, value, order);
         if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
         if (RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "V") sum.sold += value;
     });
@@ -204,7 +215,7 @@ static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder
     const double quoted = quote.number(columnsOf(expense).ofQuote);
     if (quoted == 0) return {};
     const double rate = rateOf(quote, notedRate), whole = cents(quoted * rate);
-    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, exceptOrder, rate).billed;
+    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, {exceptOrder, rate}).billed;
     return std::clamp(cents(whole - billed), 0.0, whole);
 }
 
@@ -214,31 +225,38 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
     if (!quote) return {};
     if (!isDeliveredLater(order.campCODFISPED1))
         return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder, rate);
-    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, exceptOrder);
+    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, {exceptOrder});
     return std::max(0.0, cents(sum.billed - sum.sold));
 }
 
-// What other orders of the quote had of one before they were cancelled, or returns.
-static double onCancelled(const StoredOrder& order, double StoredOrder::*expense, bool ofReturns) {
+// What the orders of its quote have of one, as it counts for this order.
+static double charged(const StoredOrder& order, double StoredOrder::*expense, WhichOrders which) {
+    const bool isLater = isDeliveredLater(order.campCODFISPED1);
+    if (isLater) which.rate = kInReais;
+    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, which);
+    return isLater ? sum.sold : sum.billed;
+}
+
+// Of other cancelled orders, which may be copied, too.
+static double toRepeatBeside(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const Position position(LIVROFIS.table);
     double sum = 0;
-    forEachCancelledOf(order.campNUMCOTPED, ofReturns, [&](const Cursor& cancelled) {
-        if (cancelled.integer("NUMEROPED") != order.campNUMEROPED)
-            sum += cancelled.number(columnsOf(expense).ofOrder);
+    forEachCancelledOf(cancelled.campNUMCOTPED, false, [&](const Cursor& other) {
+        if (other.integer("NUMEROPED") != cancelled.campNUMEROPED)
+            sum += atRate(cancelled.campVALCOTPED, other.number(columnsOf(expense).ofOrder), other);
     });
     return sum;
 }
 
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
-    const double charged = cancelled.*expense;
+    const double own = cancelled.*expense;
     const auto left = quotedExpense(cancelled, expense, 0, cancelled.campVALCOTPED);
-    // The order that had charged it was deleted since. A cancelled one may be copied, too.
-    if (left && charged == 0 && followsQuote(cancelled, columnsOf(expense).value))
-        return std::max(0.0, cents(*left - onCancelled(cancelled, expense, false)));
-    if (!left || *left >= charged) return charged;
-    const ExpenseOfOrders since = ofOrders(cancelled.campNUMCOTPED, expense, 0, kInReais, &cancelled);
-    return std::max(
-        *left, cents(charged - (isDeliveredLater(cancelled.campCODFISPED1) ? since.sold : since.billed)));
+    // The order that had charged it was deleted since.
+    if (left && own == 0 && followsQuote(cancelled, columnsOf(expense).value))
+        return std::max(0.0, cents(*left - toRepeatBeside(cancelled, expense)));
+    if (!left || *left >= own) return own;
+    return std::max(*left, cents(own - charged(cancelled, expense,
+                                               {.rate = cancelled.campVALCOTPED, .cancelled = &cancelled})));
 }
 
 double expensesLeft(int quote) {
@@ -405,18 +423,28 @@ static double notedRate(const TmanFATURPED& order) {
     return former && former->campNUMCOTPED == order.campNUMCOTPED ? former->campVALCOTPED : 0;
 }
 
+static QDate savedOn(const StoredOrder& order) {
+    const auto record = cursorByKey(DMFATURA.TBFATURPED);
+    return record->seek(order.campNUMEROPED) ? std::max(record->date("DATAINC"), record->date("DATAALT"))
+                                             : QDate();
+}
+
 // What others have left of one. A stored order keeps what it charges: others may have typed more since, and a
 // quote is lowered to what is missing before its rest is billed. But what a return had paid back is charged by
 // its sale again once that return is cancelled.
 static double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto& stored = order.asLoaded;
-    const bool isCharged = stored && stored->campMATBASFATP == "+" && !isFree(order.campCODFISPED1) &&
-                           stored->campNUMCOTPED == order.campNUMCOTPED &&
+    const bool isCharged = stored && (*stored).*expense != 0 && stored->campMATBASFATP == "+" &&
+                           !isFree(order.campCODFISPED1) && stored->campNUMCOTPED == order.campNUMCOTPED &&
                            followsQuote(*stored, columnsOf(expense).value);
-    const auto left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, notedRate(order));
+    const double rate = notedRate(order);
+    const auto left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, rate);
     if (!isCharged) return left.value_or(0);
-    const double charged = (*stored).*expense;
-    return left ? std::max(*left, cents(charged - onCancelled(order, expense, true))) : charged;
+    const double own = (*stored).*expense;
+    if (!left) return own;
+    const double again = charged(order, expense, {.rate = rate}) -
+                         charged(order, expense, {.rate = rate, .asOn = savedOn(order)});
+    return std::max(*left, cents(own - again));
 }
 
 // Empty where the quote says nothing about it.

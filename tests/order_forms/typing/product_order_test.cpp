@@ -1094,34 +1094,44 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
 }
 
 // A delivery that comes back is paid back, and the next one charges its freight. Then the return was a mistake.
+// Later the quote has more freight, and only that of its rest once this is to be billed.
 TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancelled) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    company.add(
-        "FATURCTV",
-        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
-    const auto deliver = [&] {
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("A7||1|100|");
-            user.press("BTNOK");
-        }));
-    };
-    deliver();
-    issued(loaded(1), 51);
-    TmanFATURPED back = goodsOrder({{"A7", 1}});
-    back.campNUMCOTPED = 7;
-    back.campVALFREPED = 50;
-    back.campTIPONFPED = "E";
-    makeReturn(back, "1.202", 51);
-    back = issued(saved(back), 52);
-    deliver();
-    EXPECT_EQ(loaded(3).campVALFREPED, 50);
-    ASSERT_TRUE(cancelIssuedOrder(back));
-    for (const int freight : {0, 30}) {
-        if (freight != 0) change("FATURCTV", {7}, {{"VALFRECTV", 80}});
-        EXPECT_TRUE(alter(3, kHeader, [&] { user.press("BTNOK"); }));
-        EXPECT_EQ(loaded(3).campVALFREPED, freight);
+    int note = 50;
+    for (const auto& [quote, currency, rate] : {std::tuple{7, "", 1}, {8, "USD", 6}}) {
+        company.add("FATURCTV", {{"NUMCOTCTV", quote},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", "C1"},
+                                 {"VALFRECTV", 50},
+                                 {"CODFRETCTV", "2"},
+                                 {"CODMOECTV", currency},
+                                 {"VALCOTCTV", 5}});
+        const auto deliver = [&] {
+            EXPECT_TRUE(include(kHeader, [&] {
+                user.type("TXTCODCLIPED", "C1");
+                user.type("TXTNUMCOTPED", QString::number(quote));
+                typeItems("A7||1|100|");
+                user.press("BTNOK");
+            }));
+            return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+        };
+        const TmanFATURPED first = issued(deliver(), ++note);
+        TmanFATURPED back = goodsOrder({{"A7", 1}});
+        back.campNUMCOTPED = quote;
+        back.campVALFREPED = first.campVALFREPED;
+        back.campTIPONFPED = "E";
+        makeReturn(back, "1.202", note);
+        back = issued(saved(back), ++note);
+        change("FATURCTV", {quote}, {{"VALCOTCTV", rate}});
+        const TmanFATURPED next = deliver();
+        EXPECT_EQ(next.campVALFREPED, 50 * rate);
+        ASSERT_TRUE(cancelIssuedOrder(back));
+        for (const auto& [quoted, expected] : {std::pair{50, 0}, {80, 30}, {80, 30}, {20, 30}}) {
+            change("FATURCTV", {quote}, {{"VALFRECTV", quoted}});
+            EXPECT_TRUE(alter(next.campNUMEROPED, kHeader, [&] { user.press("BTNOK"); }));
+            EXPECT_EQ(loaded(next.campNUMEROPED).campVALFREPED, expected * rate) << quoted;
+            if (quoted == 80) znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+        }
     }
 }
 
