@@ -392,7 +392,7 @@ static bool lacksCarrier(const StoredOrder& order) {
 }
 bool followsCarrierOfQuote(const StoredOrder& order) {
     return lacksCarrier(order) ||
-           (originOf(order.campORIGENSPED, Brought::Carrier) == Origin::Quote && isForOpenQuote(order));
+           (originOf(order.campORIGENSPED, Brought::Carrier) != Origin::Typed && isForOpenQuote(order));
 }
 QString quotedCarrier(const StoredOrder& order) {
     const auto quote = quoteOf(order);

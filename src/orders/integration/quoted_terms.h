@@ -45,7 +45,7 @@ std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);
 // The one that was typed into the quote. A proposed one was only the customer's last, but better than none.
 QString quotedCarrier(const StoredOrder& order);
-// Whether nobody has typed another one for the stored order.
+// Whether nobody has typed one for the stored order: the quote may have got its own since.
 bool followsCarrierOfQuote(const StoredOrder& order);
 // That of the goods; empty where its customer could have no other one then.
 QString quotedDestination(const StoredOrder& order);

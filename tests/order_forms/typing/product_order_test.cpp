@@ -1153,6 +1153,17 @@ TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T1|;T1|;T2|ABC-1234");
+    // Also the one that is chosen once a delivery waits, unless the clerk has typed another one for that.
+    change("FATURCTV", {8},
+           {{"FLAG_CTV", withFlag({}, flg20a25ORIGENS, withOrigin({}, Brought::Carrier, Origin::Typed))}});
+    for (const auto& [typed, expected] : {std::pair{"", "T2"}, {"T1", "T1"}, {"", "T1"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.showTab("Volumes");
+            if (*typed) user.type("TXTCODTRANPED", typed);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(1).campCODTRANPED, expected) << typed;
+    }
 }
 
 TEST_F(ProductOrder, RemarksThatWereQuotedAreOnTheNoteOfEachDelivery) {
