@@ -147,8 +147,16 @@ void OrderForm::renewItems() {
     if (m_typedBefore.KTBPEDPRODUTOS.isEmpty()) return;
     TmanFATURPED others = m_order;
     renewLines(others, m_typedBefore);
-    for (const auto& line : std::as_const(others.KTBPEDPRODUTOS))
-        *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.KTBPEDPRODUTOS, line.PEM_CODMATPEM) = line;
+    for (const auto& line : std::as_const(others.KTBPEDPRODUTOS)) {
+        auto& now = *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        if (!m_changedSince.contains(line.PEM_CODMATPEM)) {
+            now = line;
+        } else if (!m_order.KISINFVALTOT) {
+            now.PEM_CUSDIGPEM = line.PEM_CUSDIGPEM;
+            now.PEM_CODPREPEM = line.PEM_CODPREPEM;
+            proposerOf(now, ProposedOfProduct::Price) = line.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+        }
+    }
 }
 
 void OrderForm::proposeFromCustomer() {
@@ -182,14 +190,20 @@ bool OrderForm::hasItems() const {
 void OrderForm::openItems() {
     const TKTBPEMSERePRO shown = m_order.KTBPEDPRODUTOS;
     if (!typeItems()) return;
-    // What is typed for a wrong customer says nothing about the others, which may have his own price now.
+    // What is typed for a wrong customer says nothing about the others, which may have his own price now. Nor does
+    // another quantity say anything about its price.
     TKTBPEMSERePRO& before = m_typedBefore.KTBPEDPRODUTOS;
-    if (before.isEmpty() && m_withTypedItems.campCODCLIPED != m_order.campCODCLIPED)
+    if (before.isEmpty() && m_withTypedItems.campCODCLIPED != m_order.campCODCLIPED) {
         m_typedBefore = m_withTypedItems;
+        m_changedSince.clear();
+    }
     before.removeIf([&](const auto& line) {
         const auto* left = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-        return !left || !shown.contains(*left);
+        const auto* was = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(shown, line.PEM_CODMATPEM);
+        return !left || !was || left->PEM_CUSDIGPEM != was->PEM_CUSDIGPEM;
     });
+    for (const auto& line : std::as_const(m_order.KTBPEDPRODUTOS))
+        if (!shown.contains(line)) m_changedSince << line.PEM_CODMATPEM;
     m_withTypedItems = m_order;
     showOrder();
     if (!hasItems()) return;

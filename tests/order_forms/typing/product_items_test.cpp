@@ -39,11 +39,14 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
         user.type("TXTCODCLIPED", "C1");
         typeItems("A7||10|M3||10||Z1||10|95|");
         EXPECT_EQ(user.text("LBLVALMATPED"), "2.650,00");
-        for (const auto& [customer, total] : {std::pair{"C2", "2.750,00"}, {"C1", "2.650,00"}}) {
+        for (const auto& [customer, total, typed] : {std::tuple{"C2", "2.750,00", "M3||10||"},
+                                                     {"C1", "2.650,00", "M3||10||"},
+                                                     {"C2", "2.750,00", "Z1||20|"},
+                                                     {"C1", "3.600,00", ""}}) {
             user.type("TXTCODCLIPED", customer);
             keys("|");
             EXPECT_EQ(user.text("LBLVALMATPED"), total);
-            typeItems("M3||10||");  // the others stay as they were typed for C1
+            typeItems(typed);  // the other prices stay as they were typed for C1
         }
         giveUp();
     }));
