@@ -1712,17 +1712,27 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
 }
 
 TEST_F(MonthlyBilling, WhatWasPaidOfACancelledNotePaysTheOneThatIsBilledInItsPlace) {
+    company.add("FATURTSE", {{"CODSERCON", "RONDA"}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 100}});
     addService("C1");
-    ContractRun run = runOf("03/2024");
-    TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
-    change("CONTACOM", {"C1", note.KTBFATURA.value(0).PAR_REFEPAR}, {{"SITUACOM", "T"}});
-    user.answer("próximo pedido com a referência");
-    ASSERT_TRUE(cancelIssuedOrder(note));
-    addService("C1", {{"CUSUNICON", 30}});
-    run.firstCustomer = run.lastCustomer = "C1";
-    issued(bill(run).first().orders.value(0), 2);
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ SITUACOM"), "RPS-000001|100|T;RPS-000001-01|30|A");
-    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campPREREFEPED, "");
+    const std::tuple<Values, const char*, double> corrections[] = {
+        {{{"CODSERCON", "RONDA"}, {"CUSUNICON", 130}}, "M", 30},
+        {{{"NUMSEQSER", 9999}, {"CUSUNICON", 150}}, "M", 20},  // deleted, and typed again
+        {{}, "T", 300}};
+    for (int month = 3, number = 1; const auto& [contracted, period, owed] : corrections) {
+        ContractRun run = runOf(QString("%1/2024").arg(month++, 2, 10, QChar('0')));
+        TmanFATURPED note = bill(run).first().orders.value(0);
+        EXPECT_EQ(note.campPREREFEPED, "");
+        note = issued(note, number++);
+        change("CONTACOM", {"C1", note.KTBFATURA.value(0).PAR_REFEPAR}, {{"SITUACOM", "T"}});
+        user.answer("próximo pedido com a referência");
+        ASSERT_TRUE(cancelIssuedOrder(note));
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+        Installation::change(DMCONTAS.TBCONTASER, contracted);
+        setPeriod("C1", period);
+        run.firstCustomer = run.lastCustomer = "C1";
+        note = issued(bill(run).first().orders.value(0), number++);
+        EXPECT_EQ(figure("CONTACOM", {"C1", note.KTBFATURA.value(0).PAR_REFEPAR}, "VALTITCZ"), owed) << month;
+    }
 }
 
 // He is in São Paulo, and was recorded in the city of his other site. That may be found after copying.

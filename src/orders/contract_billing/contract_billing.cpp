@@ -527,16 +527,22 @@ void ContractBilling::group(Bill& bill) const {
                    .arg(number);
 }
 
+// Why a note was cancelled may have been the contract: the service that it names, or all of it, was typed anew.
+static bool isForSameService(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO& cancelled) {
+    const auto contracted = [](const auto& each) { return each.PEM_CODMATVIN.section('/', 0, 0); };
+    return contracted(item) == contracted(cancelled) ||
+           serviceOfItem(item.PEM_CODMATPEM) == serviceOfItem(cancelled.PEM_CODMATPEM);
+}
+
 // Under which the customer has paid the cancelled note that it replaces.
 static QString referenceOfPaid(const TmanFATURPED& order) {
     QString reference;
-    const auto bill = &TTKTBPEMSERePRO::PEM_CODMATVIN;
     forEachContractOrder(order.campCODCLIPED, firstDayOf(order.campMESREFFAT), [&](const Cursor& other) {
         TmanFATURPED cancelled;
         if (!isCancelledOrder(other) || other.text("MESREFFAT") != order.campMESREFFAT ||
             !loadOrder(cancelled, other.integer("NUMEROPED")) ||
             cancelled.campCODCLIPED != order.campCODCLIPED ||
-            std::ranges::find_first_of(order.KTBPEDSERVICOS, cancelled.KTBPEDSERVICOS, {}, bill, bill) ==
+            std::ranges::find_first_of(order.KTBPEDSERVICOS, cancelled.KTBPEDSERVICOS, isForSameService) ==
                 order.KTBPEDSERVICOS.end())
             return;
         const QString paid = referenceOfPayments(cancelled);
