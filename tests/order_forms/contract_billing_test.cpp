@@ -6,6 +6,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
+#include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_service_record.h"
 #include "documents/services/service_issue.h"
 #include "framework/state/state.h"
@@ -724,6 +725,17 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     const QList<TmanFATURPED> again = bill(run).first().orders;
     EXPECT_EQ(again.size(), 1);
     EXPECT_EQ(again.value(0).campVALSERPED, 900);
+}
+
+TEST_F(MonthlyBilling, ExtraWorkIsBilledThoughTheBillingServiceOfABilledContractIsGone) {
+    addService("C1");
+    ContractRun run = runOf("03/2024");
+    bill(run);
+    pending(serviceOrder(50));
+    ASSERT_TRUE(FATURTSE.seek({"00015"}) && removeRecord(FATURTSE.table));
+    run.firstCustomer = run.lastCustomer = "C1";
+    user.answer("NOVAMENTE", "Não");
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALSERPED, 50);
 }
 
 TEST_F(MonthlyBilling, ARepairGoesWithTheContractOfACustomerWhoHasMoved) {

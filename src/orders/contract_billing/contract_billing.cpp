@@ -361,10 +361,12 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     if (again > 0 && !billsAgain(isMeant)) {
         // The note beside theirs may have been deleted alone.
         if (again == due.size() && isForOneCustomer()) {
-            for (const auto& [record, when] : std::as_const(due))
-                if (service.goTo(record) && FATURTSE.seek({service.text("CODSERCON")}))
-                    draftForService(bill).isBilled = true;
-            return {};
+            for (const auto& [record, when] : std::as_const(due)) {
+                if (!service.goTo(record)) continue;
+                FATURTSE.seekOrNone({service.text("CODSERCON")});
+                draftForService(bill).isBilled = true;
+            }
+            if (!bill.drafts.isEmpty()) return {};
         }
         due.removeIf([](const auto& found) { return found.second == Due::Again; });
         if (due.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
