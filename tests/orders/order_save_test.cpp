@@ -1202,6 +1202,19 @@ TEST_F(OrderSave, NoCommissionIsDueOnWhatIsGivenBesideASale) {
     EXPECT_EQ(order.campVALCOMIPED, 100);
 }
 
+TEST_F(OrderSave, TheFreightOfGoodsThatWereBilledInAdvanceIsTaxedWithThemAndNotOnTheirPallets) {
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("5.920", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
+    TmanFATURPED order = goodsOrder({{"A7", 9}, {"M3", 1}});
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.117";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.920";
+    order.KTBPEDPRODUTOS[1].PEM_CSTICMPEM = "041";
+    order.campVALFREPED = 100;
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "INCICMPED"), "1000");
+}
+
 TEST_F(OrderSave, AnOrderCountsOnceAgainstTheCredit) {
     change("CONTACLI", {"C1"}, {{"LIMCRECLI", 1500}});
     Order order = goodsOrder();

@@ -62,6 +62,8 @@ void takeProduct(ProductRates& rates, const Line& line) {
 void takeCfop(ProductRates& rates, const Line& line) {
     rates.isCfopKnown = LIVROFIS.seek({line.PEM_CODFISPEM});
     rates.countsAsBilling = rates.isCfopKnown && LIVROFIS.table.text("MATBASFFIS") == "+";
+    rates.wasBilledBefore =
+        rates.isCfopKnown && !rates.countsAsBilling && LIVROFIS.table.text("OPERAFIS") == "V";
     rates.keepsOwner = IDENTIFICAseCFOPcomRETORNO(line.PEM_CODFISPEM);
     rates.expensesEnterIpiBase = ABREFLAG(flg14SOMACESIPI) != "N";
     rates.icmsEntersItsOwnBase = ABREFLAG(flg13BASICMDENT) != "N";

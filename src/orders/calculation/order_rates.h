@@ -18,7 +18,8 @@ struct ProductRates {
 
     bool isCfopKnown = true;
     bool countsAsBilling = true;
-    bool keepsOwner = false;  // goods that are lent, say
+    bool wasBilledBefore = false;  // and is delivered now
+    bool keepsOwner = false;       // goods that are lent, say
     bool expensesEnterIpiBase = true;
     bool icmsEntersItsOwnBase = true;  // of imports
 

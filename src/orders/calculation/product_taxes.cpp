@@ -46,9 +46,11 @@ void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double
 }
 
 // The customer pays them for what he buys: on his own material that goes back beside the work, or on what he is
-// lent, they would bear no tax.
+// lent, they would bear no tax. What was billed in advance is taxed with them when it is delivered.
 ProductLines linesThatBearExpenses(const ProductLines& lines) {
-    const auto isBilled = [](const ProductLine& product) { return product.rates.countsAsBilling; };
+    const auto isBilled = [](const ProductLine& product) {
+        return product.rates.countsAsBilling || product.rates.wasBilledBefore;
+    };
     if (std::ranges::none_of(lines, isBilled)) return lines;
     ProductLines bearing;
     for (const ProductLine& product : lines)
