@@ -405,10 +405,23 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             return refuse(m_order.campCODFISPED1,
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
-        if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
+        const bool isOfItems = hasMainCfopOfItems();
+        if (isOfItems) proposeMainCfop();
+        const bool isTyped = PED_DIGPRODUTO(m_order);
+        if (isOfItems) offerMainCfop(mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS));
+        if (!isTyped) return refuse(m_order.campCODCLIPED, {});
         followSubstitution();
         computeWeights();
         return true;
+    }
+
+    // A stored order may have only gifts of its quote, say. What is added to them is sold.
+    bool hasMainCfopOfItems() const {
+        return !isNew() && m_order.campNUMCOTPED != 0 &&
+               std::ranges::all_of(liveLines(m_order.KTBPEDPRODUTOS), [this](const auto& line) {
+                   return m_order.cfopOf(line) != m_order.campCODFISPED1 ||
+                          line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kOfQuote;
+               });
     }
 
     bool confirmValues() override {

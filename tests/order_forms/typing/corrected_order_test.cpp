@@ -15,6 +15,23 @@ struct CorrectedOrder : ProductClerk {
     void confirm() {
         EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
     }
+    // Number 7 of C1: A7 is sold to him, M3 is a gift.
+    void addQuoteWithGift() {
+        addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}, {"NATUREFIS", "BRINDE"}});
+        company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", "C1"},
+                                 {"CODFISCTV", "5.102"},
+                                 {"CODFRETCTV", "1"},
+                                 {"VALFRECTV", 33.5}});
+        for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.910"}})
+            company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                     {"TIPODOCPEM", "C"},
+                                     {"CODMATPEM", product},
+                                     {"QTDITEPEM", 10},
+                                     {"CUSUNIPEM", 100},
+                                     {"CODFISPEM", cfop}});
+    }
 };
 
 TEST_F(CorrectedOrder, TaxSituationsAndClassificationFollowTheirRegistersUntilTheNoteIsApproved) {
@@ -917,17 +934,8 @@ TEST_F(CorrectedOrder, ImportedGoodsGoToOtherStatesAtTheirOwnRateBesideNationalO
 // The order had no other one first, so its own was the main one, too.
 TEST_F(CorrectedOrder, AProductKeepsTheCfopThatWasTypedOrQuotedForIt) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
-    addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
-    company.add("FATURCTV",
-                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.102"}});
-    for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.910"}})
-        company.add("FATURPEM", {{"NUMPEDPEM", 7},
-                                 {"TIPODOCPEM", "C"},
-                                 {"CODMATPEM", product},
-                                 {"QTDITEPEM", 10},
-                                 {"CUSUNIPEM", 100},
-                                 {"CODFISPEM", cfop}});
+    addQuoteWithGift();
     const auto cfopsOf = [](int number) {
         QStringList found;
         for (const auto& line : loaded(number).KTBPEDPRODUTOS) found << line.PEM_CODFISPEM;
@@ -963,6 +971,35 @@ TEST_F(CorrectedOrder, AProductKeepsTheCfopThatWasTypedOrQuotedForIt) {
         }));
         EXPECT_EQ(cfopsOf(1), cfops);
     }
+}
+
+// Under their main CFOP it would be given away, and nobody would pay the freight.
+TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
+    addQuoteWithGift();
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    const QString columns = "CODFISPED1 NOMENAT VALFREPED";
+    EXPECT_EQ(rows("FATURPED", columns), "5.910|BRINDE|0");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("Z1||1||");  // which the quote doesn't have
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", columns), "5.102|VENDA|33.5");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM").section(';', 0, 1), "M3|5.910;Z1|5.102");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("Z1|");
+            user.answer("EXCLUSÃO", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", columns), "5.910|BRINDE|0");
 }
 
 TEST_F(CorrectedOrder, ACfopThatWasTypedOutlivesAWrongCustomer) {
