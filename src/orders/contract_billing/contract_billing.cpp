@@ -529,7 +529,8 @@ void ContractBilling::group(Bill& bill) const {
                    .arg(number);
 }
 
-// Why a note was cancelled may have been the contract: the service that it names, or all of it, was typed anew.
+// A note may have been cancelled because of its contract: the service that it names, or all of it, was typed
+// anew.
 static bool isForSameService(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO& cancelled) {
     const auto contracted = [](const auto& each) { return each.PEM_CODMATVIN.section('/', 0, 0); };
     return contracted(item) == contracted(cancelled) ||
