@@ -190,6 +190,9 @@ bool customerIsNoTaxpayer() {
 bool hasChangedAsTaxpayer(const QString& noted) {
     return !noted.trimmed().isEmpty() && (noted == "N") != customerIsNoTaxpayer();
 }
+bool hasMovedFrom(const QString& state) {
+    return !state.trimmed().isEmpty() && state != customers.text("ESTADOCLI");
+}
 
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
     REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");

@@ -174,6 +174,8 @@ bool customerIsNoTaxpayer();
 // He has got a registration, or lost it, since a document noted whether he is a taxpayer: "S" or "N", or
 // nothing in earlier versions.
 bool hasChangedAsTaxpayer(const QString& noted);
+// The same for his state.
+bool hasMovedFrom(const QString& state);
 
 // Before an order: whether he may be billed at all, and for this amount. The user may release some customers.
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO();

@@ -180,14 +180,13 @@ void followCustomer(Order& order) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) return;
     QString& main = order.campCODFISPED1;
     const QString former = main;
-    const bool hasMoved = !order.campESTCLIPED.isEmpty() && CONTACLI.seek({order.campCODCLIPED}) &&
-                          order.campESTCLIPED != CONTACLI.table.text("ESTADOCLI");
-    renewCfops(main, order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campCONTICMPED, hasMoved);
+    renewCfops(main, order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campESTCLIPED, order.campCONTICMPED);
     if (main != former && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
         order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
     // A state has one registration as a substitute, so an older one gives way to it. That of a state that the
     // customer has left goes.
     const QString own = usualSubstituteRegistration(order);
+    const bool hasMoved = CONTACLI.seek({order.campCODCLIPED}) && hasMovedFrom(order.campESTCLIPED);
     if (hasMoved || !own.isEmpty()) order.INSSUBTPED = own;
 }
 

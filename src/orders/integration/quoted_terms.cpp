@@ -294,6 +294,7 @@ std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
 static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return quoted;
     return cfopAtCustomers(quoted, quote.text("CODCLICTV") != order.campCODCLIPED ||
+                                       hasMovedFrom(ABREFLAG(quote, flg26ESTCLICTV)) ||
                                        hasChangedAsTaxpayer(ABREFLAG(quote, flg18CONTICMCTV)));
 }
 

@@ -23,6 +23,7 @@ enum class TflgFLAGCTV {
     flg18CONTICMCTV = flagAt(18),        // "N": its customer was no taxpayer of ICMS
     flg19COMINFORMADA = flagAt(19),      // whether the commission was typed in place of the salesman's own
     flg20a25ORIGENS = flagAt(20, 6),     // where it has from what comes with customer and carrier
+    flg26ESTCLICTV = flagAt(26, 2),      // its customer's state
 };
 using enum TflgFLAGCTV;
 // ABREFLAG(history, flag) reads those of the history.
@@ -53,6 +54,7 @@ struct StoredQuote {
     // Billing
     QString NUMPCOCTV, CODFISCTV, MATBASFATC;
     QString DESTMERCTV = "N";  // "S" final consumer, "N" resale
+    QString ESTCLICTV;         // the customer's state when it was saved
     QString CONTICMCTV;        // "N": the customer was no taxpayer, and could have no other destination
     bool ISFAZRESCTV = false;
     QString CODMOECTV;

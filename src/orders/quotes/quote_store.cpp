@@ -179,6 +179,7 @@ bool writeRecord(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     flags = withFlag(flags, flg18CONTICMCTV, quote.CONTICMCTV);
     flags = withFlag(flags, flg19COMINFORMADA, quote.COMINFORMADACTV);
     flags = withFlag(flags, flg20a25ORIGENS, quote.ORIGENSCTV);
+    flags = withFlag(flags, flg26ESTCLICTV, quote.ESTCLICTV);
     setFlags(quotes, "FLAG_CTV", withFlag(flags, flg03DESTMERCTV, quote.DESTMERCTV));
     quotes.set("TOTOBSCTV", countOfLines(quote.KTBOBSCTVEMPRESA));
     quotes.post();
@@ -243,6 +244,7 @@ StoredQuote loadHeader(const Cursor& record) {
     quote.CONTICMCTV = ABREFLAG(record, flg18CONTICMCTV);
     quote.COMINFORMADACTV = ABREFLAG(record, flg19COMINFORMADA);
     quote.ORIGENSCTV = ABREFLAG(record, flg20a25ORIGENS);
+    quote.ESTCLICTV = ABREFLAG(record, flg26ESTCLICTV).trimmed();
     return quote;
 }
 

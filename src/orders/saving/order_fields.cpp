@@ -352,10 +352,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;
 }
 
-void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode,
-                const QString& wasTaxpayer, bool isInAnotherState) {
+void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode, const QString& state,
+                const QString& wasTaxpayer) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
-    const bool hasChanged = isInAnotherState || hasChangedAsTaxpayer(wasTaxpayer);
+    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer);
     const QString former = std::exchange(main, cfopAtCustomers(main, hasChanged));
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);

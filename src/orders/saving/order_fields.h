@@ -96,9 +96,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
                     const QString& former);
 
 // Main CFOP and products of a stored document. Its customer may have moved since, or be a taxpayer no more:
-// it has noted as "S" or "N" whether he was one.
-void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode,
-                const QString& wasTaxpayer, bool isInAnotherState = false);
+// it has noted his state, and as "S" or "N" whether he was one.
+void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode, const QString& state,
+                const QString& wasTaxpayer);
 
 // Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their
 // own.

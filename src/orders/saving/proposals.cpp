@@ -496,7 +496,9 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     }
     const bool isSamePlace = shown && ServicePlace(*shown) == ServicePlace(quote);
     noteWithholdings(quote.KTBCTVSERVICOS, quote, isSamePlace ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO());
-    if (CONTACLI.seek({quote.CODCLICTV})) quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
+    if (!CONTACLI.seek({quote.CODCLICTV})) return;
+    quote.ESTCLICTV = CONTACLI.table.text("ESTADOCLI");
+    quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
 }
 
 // What was chosen in an earlier version is noted before a register takes its place.
@@ -518,7 +520,7 @@ void renewProposals(TmanFATURPED& order) {
 }
 
 void renewProposals(StoredQuote& quote) {
-    renewCfops(quote.CODFISCTV, quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CONTICMCTV);
+    renewCfops(quote.CODFISCTV, quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.ESTCLICTV, quote.CONTICMCTV);
     renewDestination(quote.CODCLICTV, chosenDestination(quote), quote.DESTMERCTV, quote.ORIGENSCTV);
     renew(ServiceHeader(quote));
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))

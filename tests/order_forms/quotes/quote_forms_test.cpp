@@ -12,6 +12,7 @@
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/typing/order_entry.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_situation.h"
@@ -530,6 +531,16 @@ TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
     EXPECT_EQ(cfopFor("C1"), "5.405");
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
     EXPECT_EQ(cfopFor("C1"), "6.404") << "he has moved";
+
+    addCfop("6.110");
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}});
+    change("FATURCTV", {1}, {{"CODFISCTV", "6.110"}});
+    EXPECT_EQ(cfopFor("C1"), "6.110");
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
+    TmanFATURPED delivery = goodsOrder();
+    delivery.campNUMCOTPED = 1;
+    EXPECT_EQ(proposedMainCfop(delivery, "6.102"), "6.102") << "he has left the free trade zone";
+    EXPECT_EQ(cfopFor("C1"), "6.102");
 }
 
 // An imported machine and a part: what is the part's own was typed before.
