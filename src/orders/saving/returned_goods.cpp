@@ -190,10 +190,11 @@ QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
     QString excess;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString& product = line.PEM_CODMATPEM;
-        const Line sale = lineOf(note, product);
-        const double all = sale.PEM_QTDITEPEM, before = others.value(product), now = line.PEM_QTDITEPEM;
-        // The books may lack what others have sold, or have it in another unit.
-        const bool isKnown = all != 0 || (note.hasAllTaxes && sale.PEM_CODMATPEM.isEmpty());
+        const double all = lineOf(note, product).PEM_QTDITEPEM, before = others.value(product),
+                     now = line.PEM_QTDITEPEM;
+        // The books may lack what others have sold, or have it in another unit. What the company has sold in
+        // another unit, or before that got a new code, comes back at today's price.
+        const bool isKnown = all != 0 || note.hasAllTaxes;
         if (isKnown && FLOAT_ROUND(before + now - all, 4) > 0)
             excess += QString("\r\nProduto %1: %2 na nota, %3 em outras devoluções, %4 nesta")
                           .arg(product, inWords(all), inWords(before), inWords(now));

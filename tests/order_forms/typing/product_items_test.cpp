@@ -545,12 +545,12 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     EXPECT_TRUE(alter(2, kHeader, [&] {
         user.showTab("Finalidade");
         user.type("TXTNFREFEPED", "56");
-        user.answer("Produto A7: 10,0000 na nota");
+        user.answer("nesta\nProduto Z1: 0,0000 na nota");  // beside A7; it was sold by the box
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 70);
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[1].PEM_CUSUNIPEM, 97);
-    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[2].PEM_CUSUNIPEM, 100) << "was sold by the box";
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[2].PEM_CUSUNIPEM, 100);
     addCfop("1.949", {{"OPERAFIS", "O"},
                       {"MATBASFFIS", "N"},
                       {"CSTIPIFIS", "03"},
