@@ -9,7 +9,8 @@ OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
     : TypingForm("FATURPED", mode),
       m_order(withOrigins(order)),
       m_withCustomer(broughtByCustomer(m_order), order.campCODCLIPED, m_order.campORIGENSPED,
-                     ownOfCustomer(order.campCODCLIPED, m_order, order.campCONTEUDPED != "S")),
+                     ownOfCustomer(order.campCODCLIPED, m_order, order.campCONTEUDPED != "S"),
+                     mode == fmINCLUSAO ? QMap<Brought, QString>() : quotedTerms(order)),
       m_withCarrier(broughtByCarrier(m_order), mode == fmINCLUSAO ? QString() : order.campCODTRANPED,
                     m_order.campORIGENSPED, ownOfCarrier(order.campCODTRANPED)) {
     if (mode == fmINCLUSAO) return;

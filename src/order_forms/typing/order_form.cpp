@@ -190,10 +190,11 @@ bool OrderForm::hasItems() const {
 void OrderForm::openItems() {
     const TKTBPEMSERePRO shown = m_order.KTBPEDPRODUTOS;
     if (!typeItems()) return;
-    // What is typed for a wrong customer says nothing about the others, which may have his own price now. Nor
-    // does another quantity say anything about its price.
+    // What is typed for a wrong customer or quote says nothing about the others, which may have its price now.
+    // Nor does another quantity say anything about its price.
     TKTBPEMSERePRO& before = m_typedBefore.KTBPEDPRODUTOS;
-    if (before.isEmpty() && m_withTypedItems.campCODCLIPED != m_order.campCODCLIPED) {
+    if (before.isEmpty() && (m_withTypedItems.campCODCLIPED != m_order.campCODCLIPED ||
+                             m_withTypedItems.campNUMCOTPED != m_order.campNUMCOTPED)) {
         m_typedBefore = m_withTypedItems;
         m_changedSince.clear();
     }

@@ -59,7 +59,8 @@ class OrderForm : public OrderDataForm {
     const ItemKind m_kind;
     StoredOrder m_asOpened;
     TmanFATURPED m_withTypedItems = m_order;  // as it was when they were left last
-    // The same for products that were typed for another customer, and whose price nobody has changed since.
+    // The same for products that were typed for another customer or quote, and whose price nobody has changed
+    // since.
     TmanFATURPED m_typedBefore;
     QSet<QString> m_changedSince;  // in something else
     QString m_acceptedCustomer;

@@ -272,6 +272,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
     }
 
+    // But for those of a quote that it is for no more. One that was named afterwards has brought none.
+    bool hasTermsAsStored() const {
+        return isForItsCustomer() && (m_order.campNUMCOTPED == m_asShown.campNUMCOTPED || !m_wasForQuote);
+    }
+
     // For the current customer, unless another one was typed.
     void proposeMainCfop() {
         offerMainCfop(proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop)));
@@ -279,7 +284,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void followCustomer(const QString& former) override {
         LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
-        if (!isForItsCustomer()) {
+        if (!hasTermsAsStored() && m_order.campCODCLIPED != former) {
             proposeMainCfop();
             takeAgreement();
         } else {
@@ -337,7 +342,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (std::exchange(m_quote, number) != number && CONTACLI.seek({m_order.campCODCLIPED})) {
             proposeMainCfop();
             if (CONTACLI.seek({m_order.campCODCLIPED}))
-                isForItsCustomer() ? takeTransport() : takeAgreement();
+                isForItsCustomer() && !m_wasForQuote ? takeTransport() : takeAgreement();
             followDestination();
         }
         renewItems();
@@ -357,18 +362,25 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // What was agreed on with the quote that is delivered goes before what is proposed for its customer, who is the
     // current one.
     void takeAgreement() {
-        const auto named = recordOfQuote(m_order.campNUMCOTPED), quote = quoteOfCustomer(m_order);
-        m_withCustomer.agree(Brought::Project, named ? named->text("CODPRJCTV") : QString());  // whoever pays
+        const bool isAsStored = hasTermsAsStored(), hasQuote = quoteOfCustomer(m_order) != nullptr,
+                   hadQuote = std::exchange(m_hasAgreement, hasQuote);
+        QMap<Brought, QString> agreed = quotedTerms(m_order);
+        if (isAsStored)  // the quote may have been reviewed since
+            for (const auto& [value, code] : broughtByCustomer(m_asShown).asKeyValueRange())
+                if (!agreed.value(value).isEmpty()) agreed[value] = *code;
+        m_withCustomer.agree(Brought::Project, agreed.take(Brought::Project));
         takeTransport();
-        const bool hadQuote = std::exchange(m_hasAgreement, quote != nullptr);
-        if (!quote && !hadQuote) return;
-        StoredQuote agreed = quote ? loadHeader(*quote) : StoredQuote();
-        for (const auto& [value, code] : broughtByCustomer(agreed).asKeyValueRange())
-            if (value < Brought::Carrier && value != Brought::Project) m_withCustomer.agree(value, *code);
+        if (!hasQuote && !hadQuote) return;
+        for (const auto& [value, code] : std::as_const(agreed).asKeyValueRange())
+            m_withCustomer.agree(value, code);
+        if (m_order.campCODTCPPED.isEmpty()) m_withCustomer.agree(Brought::Terms, m_order.antCODTCPPED);
         followTerms();
-        m_means.agree(m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
+        m_means.agree(m_order.campMEIOPAGPED,
+                      isAsStored ? m_asShown.campMEIOPAGPED : quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
-        if (const auto quoted = quotedCommission(m_order); quoted || hadQuote)
+        if (const auto quoted = quotedCommission(m_order); isAsStored)
+            agreeCommission(m_asShown.campCOMIVENPED);
+        else if (quoted || hadQuote)
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
     }
 
@@ -454,6 +466,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             PED_CODFISPED1NALINHA();
     }
 
+    StoredOrder m_asShown = m_order;  // first
+    const bool m_wasForQuote = !isNew() && recordOfQuote(m_order.campNUMCOTPED);
     OperationOfCustomers m_operation;
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            quotedMeansOfPayment(m_order)};

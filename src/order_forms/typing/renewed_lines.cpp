@@ -20,13 +20,15 @@ using Order = TmanFATURPED;
 
 struct Correction {
     // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that
-    // quote. And what is usual is so for everybody.
+    // quote. And what is usual is so for everybody, but for a product that only the next quote has.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
         const bool keeps =
             value == ProposedOfProduct::Price ? keepsPriceOf(line) : keepsTermsOf(line) && !hasOtherQuote;
-        if (by == kTyped || (keeps && !(by == kOfQuote && leavesQuoteOfAnother))) return false;
         const QChar proposer = proposed.PEM_INFORMADOS[int(value)];
+        const bool followsQuote =
+            leavesQuote && (by == kOfQuote || (proposer == kOfQuote && by != kOfTable && !isQuoted(typed)));
+        if (by == kTyped || (keeps && !followsQuote)) return false;
         if (isOfItsQuote(line, value)) return proposer == kOfQuote;
         return proposer != kUsual || by == kOfCustomer || by == kOfQuote ||
                (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount
@@ -53,8 +55,7 @@ struct Correction {
     const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
-               leavesQuoteOfAnother =
-                   hasOtherQuote && recordOfQuote(typed.campNUMCOTPED) && !quoteOfCustomer(typed);
+               leavesQuote = hasOtherQuote && recordOfQuote(typed.campNUMCOTPED);
 };
 
 double asShown(double price) {

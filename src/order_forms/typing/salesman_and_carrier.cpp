@@ -14,7 +14,8 @@ void BroughtValues::Value::propose(Brought value, const QString& own) {
 }
 
 BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QString& code,
-                             const QString& origins, const QMap<Brought, QString>& own)
+                             const QString& origins, const QMap<Brought, QString>& own,
+                             const QMap<Brought, QString>& quoted)
     : m_isNew(origins.isEmpty()), m_stored(code) {
     for (const auto& [value, text] : values.asKeyValueRange()) {
         const Origin origin = m_isNew || text->isEmpty() ? Origin::Usual : originOf(origins, value);
@@ -27,6 +28,13 @@ BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QStrin
                 known.proposal.clear();  // the registers have come to agree with it
             continue;
         }
+        // Earlier versions haven't noted it. What he has of his own beside a quote was typed.
+        const QString ofQuote = quoted[value];
+        if (origin == Origin::Quote || (origin == Origin::Register && !ofQuote.isEmpty())) {
+            known.propose(value, own[value]);
+            known.last = known.agreed = origin == Origin::Register && *text == own[value] ? ofQuote : *text;
+            continue;
+        }
         known.isOwn = origin != Origin::Usual;
         if (!known.isOwn) known.usual = *text;
         known.last = known.proposal = *text;
@@ -36,7 +44,7 @@ BroughtValues::BroughtValues(const QMap<Brought, QString*>& values, const QStrin
 void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& own) {
     if (code == m_code) return;
     for (Value& known : m_values)  // what was put back is his again
-        if (!known.last && *known.text == known.proposal) known.last = known.proposal;
+        if (!(known.last && m_isNew) && *known.text == known.proposal) known.last = known.proposal;
     if (m_code == m_stored) {
         for (Value& known : m_values) known.stored = known.shown = *known.text;
         m_withStored = m_values;
@@ -81,11 +89,12 @@ void BroughtValues::agree(Brought value, const QString& agreed) {
 void BroughtValues::noteOrigins(QString& origins) const {
     for (const auto& [value, known] : m_values.asKeyValueRange())
         origins = withOrigin(origins, value,
-                             !known.agreed.isEmpty() && *known.text == known.agreed ? Origin::Register
-                             : *known.text == known.proposal && known.isOwn         ? Origin::Register
-                             : *known.text == known.proposal                        ? Origin::Usual
-                             : value == Brought::Cfop && known.last == *known.text  ? Origin::Quote
-                                                                                    : Origin::Typed);
+                             !known.agreed.isEmpty() && *known.text == known.agreed
+                                 ? (value < Brought::Carrier ? Origin::Quote : Origin::Register)
+                             : *known.text == known.proposal && known.isOwn        ? Origin::Register
+                             : *known.text == known.proposal                       ? Origin::Usual
+                             : value == Brought::Cfop && known.last == *known.text ? Origin::Quote
+                                                                                   : Origin::Typed);
 }
 
 bool followCarrier(BroughtValues& vehicle, const QString& carrier) {

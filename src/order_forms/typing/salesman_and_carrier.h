@@ -10,9 +10,10 @@
 class BroughtValues {
   public:
     // `code` is whose they are in a stored document, and `own` what he has of his own today: who puts that
-    // back after something else hasn't typed it. A new one has noted no origins yet.
+    // back after something else hasn't typed it. `quoted` is what its quote says, which only holds as long as
+    // it is for that. A new one has noted no origins yet.
     BroughtValues(const QMap<Brought, QString*>& values, const QString& code, const QString& origins,
-                  const QMap<Brought, QString>& own);
+                  const QMap<Brought, QString>& own, const QMap<Brought, QString>& quoted = {});
 
     // After a wrong one all is there again that the document was stored with.
     void follow(const QString& code, const QMap<Brought, QString>& own);

@@ -374,6 +374,16 @@ static std::unique_ptr<Cursor> quoteThatIsDelivered(const StoredOrder& order) {
     return order.campORIGEMPED == "C" ? nullptr : quoteOfCustomer(order);
 }
 
+QMap<Brought, QString> quotedTerms(const StoredOrder& order) {
+    const auto named = quoteOf(order), quote = quoteOfCustomer(order);
+    StoredQuote agreed = quote ? loadHeader(*quote) : StoredQuote();
+    if (named) agreed.CODPRJCTV = named->text("CODPRJCTV");
+    QMap<Brought, QString> terms;
+    for (const auto& [value, code] : broughtByCustomer(agreed).asKeyValueRange())
+        if (value < Brought::Carrier) terms[value] = *code;
+    return terms;
+}
+
 std::optional<double> quotedCommission(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);
     if (!quote || quote->text("CODVENCTV") != order.campCODVENPED) return {};

@@ -40,6 +40,8 @@ bool hasMainCfopOfQuote(const StoredOrder& order);
 // The document's, unless none of its products has it: then that of one that is sold, if there is any.
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 
+// What else comes with a customer, as it was quoted to this one. The project is for whoever pays.
+QMap<Brought, QString> quotedTerms(const StoredOrder& order);
 // For the order's salesman and beside its terms of payment; nothing where the quote has others.
 std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);

@@ -392,7 +392,8 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
             return false;
         if (returned) warn(warningOfMissingTaxes(order, *returned), warnings);
         noteWhatWasTyped(order);
-        order.antISCODVENPED = originOf(order.campORIGENSPED, Brought::Salesman) == Origin::Register;
+        const Origin salesman = originOf(order.campORIGENSPED, Brought::Salesman);
+        order.antISCODVENPED = salesman == Origin::Register || salesman == Origin::Quote;
     }
     if (!save(computed, alongWith)) return false;
     orders.swap(computed);

@@ -454,6 +454,78 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedIsPaidAndEarnsAsQuotedAsLongAsItIsF
     }
 }
 
+// Both are of C1, who had 5.465,00 to pay in place of 3.308,15.
+TEST_F(ProductOrder, AStoredDeliveryThatWasTypedUnderTheWrongQuoteHasThePricesAndTermsOfTheRightOne) {
+    set(flg16EMPTEMVEN, "S");
+    for (const char* salesman : {"V1", "V2", "V3"})
+        company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
+    company.add("CONTAPRJ", {{"CODIGOPRJ", "OBRA"}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}, {"CODTCPCLI", "1X"}});
+    for (const auto& [number, terms, means, salesman, rate, project] :
+         {std::tuple{7, "3X", "15", "V3", 5, "OBRA"}, {8, "2X", "", "V2", 4, ""}})
+        company.add("FATURCTV", {{"NUMCOTCTV", number},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", "C1"},
+                                 {"CODTCPCTV", terms},
+                                 {"INFPAGCTV", means},
+                                 {"CODVENCTV", salesman},
+                                 {"COMIVENCTV", rate},
+                                 {"CODPRJCTV", project}});
+    for (const auto& [quote, product, price] :
+         {std::tuple{7, "A7", 81}, {7, "Z1", 70}, {8, "A7", 90}, {8, "M3", 60}, {8, "Z1", 50}})
+        company.add("FATURPEM", {{"NUMPEDPEM", quote},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", price}});
+    const auto stored = [](int number) {
+        const TmanFATURPED order = loaded(number);
+        QStringList values{order.campCODTCPPED, order.campMEIOPAGPED, order.campCODVENPED,
+                           QString::number(order.campCOMIVENPED), order.campCODPRJPED};
+        for (const auto& line : order.KTBPEDPRODUTOS) values << QString::number(line.PEM_CUSUNIPEM);
+        return values.join(' ');
+    };
+    const auto correct = [&](int number, const QStringList& quotes) {
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            for (const QString& quote : quotes) {
+                user.type("TXTNUMCOTPED", quote);
+                inItems([&] { user.press("BTNSAIDA"); });
+            }
+            user.press("BTNOK");
+        }));
+    };
+    const QString asQuoted = "3X 15 V3 5 OBRA 81 100 55";
+    const struct {
+        QList<QStringList> quotes;  // that are typed, each time that the order is altered
+        QString expected;
+        const char* terms = "3X";
+    } cases[] = {{{{"8"}}, "2X 99 V2 4  90 60 55"},
+                 {{{"8"}, {"7"}}, asQuoted},
+                 {{{"8", "", "7"}}, asQuoted},
+                 {{{""}}, "1X 99 V1 3  100 100 55"},
+                 {{{"8"}, {""}}, "1X 99 V1 3  100 100 55"},
+                 {{{"8"}}, "1X 99 V2 4  90 60 55", "1X"}};
+    for (const auto& [quotes, expected, terms] : cases) {
+        EXPECT_TRUE(include(kHeader, [&, typedTerms = terms] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODTCPPED", typedTerms);
+            typeItems("A7||1||M3||1||Z1||1|55|");
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        for (const QStringList& typed : quotes) correct(number, typed);
+        EXPECT_EQ(stored(number), expected);
+    }
+    // What it was stored with holds, though the quote was reviewed since.
+    change("FATURCTV", {7}, {{"CODTCPCTV", "2X"}, {"COMIVENCTV", 6}});
+    change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 85}});
+    correct(3, {"8", "7"});
+    EXPECT_EQ(stored(3), asQuoted);
+    correct(3, {"8"});
+    EXPECT_EQ(loaded(3).campCODTCPPED, "2X");
+}
+
 // Items
 
 TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
