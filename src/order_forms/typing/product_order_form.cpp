@@ -417,11 +417,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             return refuse(m_order.campCODFISPED1,
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
-        const bool isOfItems = hasMainCfopOfItems();
-        if (isOfItems) proposeMainCfop();
-        const bool isTyped = PED_DIGPRODUTO(m_order);
-        if (isOfItems) offerMainCfop(mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS));
-        if (!isTyped) return refuse(m_order.campCODCLIPED, {});
+        if (hasMainCfopOfItems()) proposeMainCfop();
+        if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
         followSubstitution();
         computeWeights();
         return true;

@@ -984,12 +984,16 @@ TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
     }));
     const QString columns = "CODFISPED1 NOMENAT VALFREPED";
     EXPECT_EQ(rows("FATURPED", columns), "5.910|BRINDE|0");
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        typeItems("Z1||1||");  // which the quote doesn't have
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPED", columns), "5.102|VENDA|33.5");
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM").section(';', 0, 1), "M3|5.910;Z1|5.102");
+    // The quote doesn't have Z1.
+    for (const auto& [typed, header, items] : {std::tuple{"M3||2||", "5.910|BRINDE|0", "M3|5.910|2"},
+                                               {"Z1||1||", "5.102|VENDA|33.5", "M3|5.910|2;Z1|5.102|1"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            typeItems(typed);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", columns), header);
+        EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODFISPEM QTDITEPEM").startsWith(QString(items) + ";"));
+    }
     EXPECT_TRUE(alter(1, kHeader, [&] {
         inItems([&] {
             keys("Z1|");
