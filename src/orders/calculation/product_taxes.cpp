@@ -328,15 +328,16 @@ QString discountCodeOf(const TmanFATURPED& order) {
     TKTBPEMSERePRO changed = atNetPrices(order.KTBPEDPRODUTOS);
     const QString code = codeOf(changed);
     const auto& saved = order.asLoaded;
-    const bool isApproved = saved && saved->campCODDESPED == "A";
-    if (!saved || saved->campCODDESPED == "F" || saved->campCODCLIPED != order.campCODCLIPED ||
+    const bool isApproved = saved && saved->campCODDESPED == "A",
+               isForAnother = saved && saved->campCODCLIPED != order.campCODCLIPED;
+    if (!saved || saved->campCODDESPED == "F" || (isForAnother && isApproved) ||
         saved->campMATBASFATP != order.campMATBASFATP || (code == "S" && !isApproved))
         return code;
     // What was approved for a quote is for nothing else.
     if (isApproved && saved->campNUMCOTPED != 0 && saved->campNUMCOTPED != order.campNUMCOTPED) return code;
     // Prices may have risen since: what was agreed on or approved counts as it did then.
     const TKTBPEMSERePRO agreed = atNetPrices(saved->KTBPEDPRODUTOS);
-    changed.removeIf([&](const Line& line) { return agreedLine(agreed, line); });
+    changed.removeIf([&](const Line& line) { return agreedLine(agreed, line, isForAnother); });
     const QString ofChanged = codeOf(changed);
     if (isApproved) return ofChanged == "F" ? "F" : "A";
     return ofChanged != "S" ? ofChanged : saved->campCODDESPED == "D" ? "D" : "S";

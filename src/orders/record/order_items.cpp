@@ -304,12 +304,13 @@ Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
     return lines.last();
 }
 
-const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line) {
+const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line, bool isForAnother) {
     const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(saved, line.PEM_CODMATPEM);
     const bool stands = former && former->PEM_UNIVALPEM == line.PEM_UNIVALPEM &&
                         (line.PEM_ISSEMCOBRANCA || !former->PEM_ISSEMCOBRANCA) &&
                         line.PEM_QTDITEPEM <= former->PEM_QTDITEPEM &&
-                        line.PEM_CUSUNIPEM >= former->PEM_CUSUNIPEM;
+                        line.PEM_CUSUNIPEM >= former->PEM_CUSUNIPEM &&
+                        (!isForAnother || line.PEM_INFORMADOS.left(1) == former->PEM_INFORMADOS.left(1));
     return stands ? former : nullptr;
 }
 

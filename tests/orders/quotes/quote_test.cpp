@@ -185,6 +185,30 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     EXPECT_EQ(stored(quote).campCODDESCTV, "F");
 }
 
+// The list has risen since. But C1's own price is not for C2.
+TEST_F(QuoteTest, ListPricesNeedNoApprovalWhenTheCustomerIsCorrected) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70}});
+    for (const auto& [product, code] : {std::pair{"A7", "S"}, {"M3", "F"}}) {
+        const double price = figure("CONTATPR", {"C1", product}, "PREVENTPR");
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, product, 1, price != 0 ? price : 100);
+        quote = stored(quote);
+        TmanFATURPED order = goodsOrder({});
+        addProduct(order, product, 1, price != 0 ? price : 100);
+        order = saved(order);
+        change("ESTOQMAT", {product}, {{"PRECOVEN", 120}});
+
+        quote.CODCLICTV = order.campCODCLIPED = "C2";
+        quote.CODFISCTV = order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
+        renewPrices(quote);
+        if (price != 0) quoteProduct(quote, product, 1, price);
+        EXPECT_EQ(stored(quote).campCODDESCTV, code);
+        if (price != 0) order.KTBPEDPRODUTOS[0].PEM_INFORMADOS[0] = kTyped;
+        EXPECT_EQ(saved(order).campCODDESPED, code);
+    }
+}
+
 TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothingBeyondIt) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", "   U"}});
