@@ -194,7 +194,7 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
     forEachReturnOf(quote, payBack);
     if (which.asOn.isValid())
         forEachCancelledOf(quote, true, [&](const Cursor& back) {
-            if (back.date("DATACAN") >= which.asOn) payBack(back);
+            if (back.text("SITUAPED") == "C" && back.date("DATACAN") >= which.asOn) payBack(back);
         });
     ExpenseOfOrders sum;
     forEachOrderOf(quote, which.except, [&](const Cursor& order) {
@@ -339,8 +339,8 @@ static bool takesQuotedCfop(const StoredOrder& order, const QString& quoted) {
     return hasMainCfopOfQuote(order) || isUsualSale(main) || (isFree(quoted) && !isFree(main));
 }
 
-// Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in place of
-// the quote's.
+// Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in
+// place of the quote's.
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};

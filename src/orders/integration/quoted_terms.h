@@ -1,4 +1,5 @@
-// What was agreed on in a quote holds for the orders that are typed for parts of it, as long as they are its customer's.
+// What was agreed on in a quote holds for the orders that are typed for parts of it, as long as they are its
+// customer's.
 #pragma once
 
 #include <optional>

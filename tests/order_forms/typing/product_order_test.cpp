@@ -1204,6 +1204,10 @@ TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancell
             EXPECT_EQ(loaded(next.campNUMEROPED).campVALFREPED, expected * rate) << quoted;
             if (quoted == 80) znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
         }
+        // One that the authority has denied never paid anything back.
+        change("FATURPED", {back.campNUMEROPED}, {{"SITUAPED", "D"}, {"DATACAN", znGERAL.DATADIA}});
+        EXPECT_TRUE(alter(next.campNUMEROPED, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(loaded(next.campNUMEROPED).campVALFREPED, 30 * rate);
     }
 }
 
