@@ -144,17 +144,17 @@ bool OrderForm::PED_CODCLINALINHA() {
 
 void OrderForm::renewItems() {
     renewLines(m_order, m_withTypedItems);
-    if (m_typedBefore.KTBPEDPRODUTOS.isEmpty()) return;
+    if ((m_typedBefore.*m_items).isEmpty()) return;
     TmanFATURPED others = m_order;
     renewLines(others, m_typedBefore);
-    for (const auto& line : std::as_const(others.KTBPEDPRODUTOS)) {
-        auto& now = *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+    for (auto& line : others.*m_items) {
+        auto& now = *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.*m_items, line.PEM_CODMATPEM);
         if (!m_changedSince.contains(line.PEM_CODMATPEM)) {
             now = line;
-        } else if (!m_order.KISINFVALTOT) {
+        } else if (m_kind == ItemKind::Products && !m_order.KISINFVALTOT) {
             now.PEM_CUSDIGPEM = line.PEM_CUSDIGPEM;
             now.PEM_CODPREPEM = line.PEM_CODPREPEM;
-            proposerOf(now, ProposedOfProduct::Price) = line.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+            proposerOf(now, ProposedOfProduct::Price) = proposerOf(line, ProposedOfProduct::Price);
         }
     }
 }
@@ -184,26 +184,26 @@ void OrderForm::showContractMonth(bool isContract) {
 }
 
 bool OrderForm::hasItems() const {
-    return countLive(m_kind == ItemKind::Products ? m_order.KTBPEDPRODUTOS : m_order.KTBPEDSERVICOS) > 0;
+    return countLive(m_order.*m_items) > 0;
 }
 
 void OrderForm::openItems() {
-    const TKTBPEMSERePRO shown = m_order.KTBPEDPRODUTOS;
+    const TKTBPEMSERePRO shown = m_order.*m_items;
     if (!typeItems()) return;
-    // What is typed for a wrong customer or quote says nothing about the others, which may have its price now.
-    // Nor does another quantity say anything about its price.
-    TKTBPEMSERePRO& before = m_typedBefore.KTBPEDPRODUTOS;
-    if (before.isEmpty() && (m_withTypedItems.campCODCLIPED != m_order.campCODCLIPED ||
+    // What is typed for a wrong customer, quote or place of services says nothing about the others, which may
+    // have its price or withholdings now. Nor does another quantity say anything about its price.
+    TKTBPEMSERePRO& before = m_typedBefore.*m_items;
+    if (before.isEmpty() && (ServicePlace(m_withTypedItems) != ServicePlace(m_order) ||
                              m_withTypedItems.campNUMCOTPED != m_order.campNUMCOTPED)) {
         m_typedBefore = m_withTypedItems;
         m_changedSince.clear();
     }
     before.removeIf([&](const auto& line) {
-        const auto* left = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        const auto* left = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.*m_items, line.PEM_CODMATPEM);
         const auto* was = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(shown, line.PEM_CODMATPEM);
         return !left || !was || left->PEM_CUSDIGPEM != was->PEM_CUSDIGPEM;
     });
-    for (const auto& line : std::as_const(m_order.KTBPEDPRODUTOS))
+    for (const auto& line : std::as_const(m_order.*m_items))
         if (!shown.contains(line)) m_changedSince << line.PEM_CODMATPEM;
     m_withTypedItems = m_order;
     showOrder();

@@ -57,10 +57,12 @@ class OrderForm : public OrderDataForm {
 
     const DocumentNumbers& m_numbers;
     const ItemKind m_kind;
+    TKTBPEMSERePRO StoredOrder::*const m_items =
+        m_kind == ItemKind::Products ? &StoredOrder::KTBPEDPRODUTOS : &StoredOrder::KTBPEDSERVICOS;
     StoredOrder m_asOpened;
     TmanFATURPED m_withTypedItems = m_order;  // as it was when they were left last
-    // The same for products that were typed for another customer or quote, and whose price nobody has changed
-    // since.
+    // The same for those that were typed for another customer, quote or place, and whose price nobody has
+    // changed since.
     TmanFATURPED m_typedBefore;
     QSet<QString> m_changedSince;  // in something else
     QString m_acceptedCustomer;

@@ -240,6 +240,7 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIs
             user.type(field, code);
             keys("|");
             EXPECT_EQ(user.text("LBLVRETISSPED"), withheld) << code;
+            inItems([] {});  // to look
         }
         refused("BTNOK", "EM ALGUNS DOS SERVIÇOS", "BTNSERVICOS");
         inItems([&] {
