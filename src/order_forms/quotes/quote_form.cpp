@@ -56,6 +56,8 @@ TFRMFATURCTVINCALT::TFRMFATURCTVINCALT(const TmanFATURCTV& quote, const Document
     addTotals(customer.group("Totais"));
     customer.widget().setFixedWidth(GRPCLIENTE.width());
 
+    for (const Line& line : std::as_const(m_quote.KTBCTVSERVICOS))
+        m_typedServices.insert(line.PEM_CODMATPEM, {m_quote, line});
     letEscapeClose();  // reject() asks
     actions(BTNRECEBER);
     BTNRECEBER.setEnabled(znGERAL.IS_I_CONTAS);
@@ -344,27 +346,21 @@ bool TFRMFATURCTVINCALT::followMunicipality() {
     return true;
 }
 
-// The stored ones and the one that is being typed.
+// The stored ones, as they were typed, and the one that is being typed. A wrong customer, place or kind of
+// document in between leaves no trace.
 void TFRMFATURCTVINCALT::renewServices() {
     const ServicePlace former = std::exchange(m_place, m_quote);
-    TKTBPEMSERePRO& services = m_quote.KTBCTVSERVICOS;
-    if (m_place.isRental && !former.isRental) m_beforeRental = {former, services};
-    renewWithholdings(services, former, m_place);
-    if (former.isRental && !m_place.isRental) takeBackWithholdings(services);
+    for (Line& line : m_quote.KTBCTVSERVICOS) {
+        const auto typed = m_typedServices.constFind(line.PEM_CODMATPEM);
+        if (typed == m_typedServices.constEnd()) continue;  // deleted
+        TKTBPEMSERePRO renewed{typed->second};
+        renewWithholdings(renewed, typed->first, m_place);
+        for (const auto entersBase : kProposedWithholdings) line.*entersBase = renewed[0].*entersBase;
+    }
     TKTBPEMSERePRO typed{m_service, m_shownService};
     renewWithholdings(typed, former, m_place);
     m_service = typed[0];
     m_shownService = typed[1];
-}
-
-// Nothing proposes the INSS, and a rental has none: it was chosen by mistake.
-void TFRMFATURCTVINCALT::takeBackWithholdings(TKTBPEMSERePRO& services) const {
-    TKTBPEMSERePRO before = m_beforeRental.services;
-    renewWithholdings(before, m_beforeRental.place, m_place);
-    for (Line& line : services)
-        for (const Line& taxed : std::as_const(before))
-            if (taxed.PEM_CODMATPEM == line.PEM_CODMATPEM)
-                for (const auto entersBase : kProposedWithholdings) line.*entersBase = taxed.*entersBase;
 }
 
 void TFRMFATURCTVINCALT::openReceivables() {

@@ -53,7 +53,6 @@ class TFRMFATURCTVINCALT : public TypingForm {
     bool followService();
     bool followMunicipality();
     void renewServices();
-    void takeBackWithholdings(TKTBPEMSERePRO& services) const;
     void openReceivables();
     void showQuote();
 
@@ -98,10 +97,8 @@ class TFRMFATURCTVINCALT : public TypingForm {
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;
-    struct {
-        ServicePlace place;
-        TKTBPEMSERePRO services;
-    } m_beforeRental{m_quote, {}};
+    // By their codes, as their withholdings were typed or proposed, and for whom and where.
+    QMap<QString, std::pair<ServicePlace, Line>> m_typedServices;
     Proposal<QString> m_paymentText;
 
     // The lines that are being typed, and what they were when they were shown.

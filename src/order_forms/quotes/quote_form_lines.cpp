@@ -276,6 +276,13 @@ void TFRMFATURCTVINCALT::storeService() {
     REGISTRA("BTNSEROKClick");
     const int number = m_serviceNumber != 0 ? m_serviceNumber : freeServiceNumber(m_quote.KTBCTVSERVICOS);
     if (SERVICOS_MANUT_KMENS(m_quote, number, m_service)) {
+        const Line& line = *PEM_PESQUISA_SERVICOnaTABELA(m_quote.KTBCTVSERVICOS, number);
+        const auto isTyped = [&](const auto entersBase) {
+            return m_service.*entersBase != m_shownService.*entersBase;
+        };
+        if (!m_typedServices.contains(line.PEM_CODMATPEM) ||
+            std::ranges::any_of(kProposedWithholdings, isTyped))
+            m_typedServices.insert(line.PEM_CODMATPEM, {m_quote, line});
         m_hasLinesSince = true;
         PREPARA_NOVO_SERVICO();
     }
@@ -288,6 +295,7 @@ void TFRMFATURCTVINCALT::deleteService(Line* line) {
     if (line && SIM_NAO("Confirma EXCLUSÃO do Serviço desta cotação ?", "N")) {
         line->PEM_FLAGALT = fmEXCLUSAO;
         line->PEM_QTDITEPEM = line->PEM_CUSDIGPEM = 0;
+        m_typedServices.remove(line->PEM_CODMATPEM);
         PREPARA_NOVO_SERVICO();
     }
     showField(TXTITEMSERCTV);

@@ -319,9 +319,12 @@ TEST_F(QuoteFormsTest, WhoHasNothingOfHisOwnDoesNotGetTheTermsOfAWrongCustomer) 
 
 TEST_F(QuoteFormsTest, WhatWasChosenWrongAndThenRightAgainLeavesNoTrace) {
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}});
-    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N  S"}});
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});  // not for C2, nor for this service
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});
     TmanFATURCTV quote = mixedQuote();
     quote.KTBCTVSERVICOS[0].PEM_ISCODBASINS = true;
+    quote.KTBCTVSERVICOS[0].PEM_ISCODBASISS = false;
     stored(quote);
     Installation::change(DMARQUIVOS.TBARQINS, {{"CODTCPINS", "2X"}});  // of a later one
     inGrid([&] {
@@ -346,7 +349,8 @@ TEST_F(QuoteFormsTest, WhatWasChosenWrongAndThenRightAgainLeavesNoTrace) {
     EXPECT_EQ(rows("FATURINS", "CODTCPINS"), "2X");
     EXPECT_EQ(ABREFLAG(DMFATURA.TBFATURCTV, flg03DESTMERCTV), "N");
     ASSERT_TRUE(DMFATURA.TBFATURCTV.first());
-    EXPECT_TRUE(loadQuote(DMFATURA.TBFATURCTV).KTBCTVSERVICOS[0].PEM_ISCODBASINS);
+    const auto service = loadQuote(DMFATURA.TBFATURCTV).KTBCTVSERVICOS[0];
+    EXPECT_TRUE(service.PEM_ISCODBASINS && !service.PEM_ISCODBASISS);
 }
 
 TEST_F(QuoteFormsTest, LinesAreChangedAndDeletedFromTheirLists) {
