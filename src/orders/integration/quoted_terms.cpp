@@ -486,15 +486,20 @@ static QString usualFreightMode(const StoredOrder& order) {
 
 QuotedDelivery::QuotedDelivery(const TmanFATURPED& order)
     : m_usualFreightMode(usualFreightMode(order)), m_proposed(withQuotedDelivery(order, m_usualFreightMode)) {
+    const bool hasQuote = order.campNUMCOTPED != 0;
     forDelivery([&](Quoted value, auto term) {
-        if (followsQuote(order, value)) m_proposed.*term = order.*term;
-        if (isTypedBesideQuote(order.campORIGENSPED, value)) m_typed << value;
+        const bool isCopied = !hasQuote && isFromQuote(order.campORIGENSPED, value);
+        if (isCopied || followsQuote(order, value)) m_proposed.*term = order.*term;
+        if (hasQuote && isTypedBesideQuote(order.campORIGENSPED, value)) m_typed << value;
     });
+    if (!hasQuote) m_withoutQuote = m_proposed;
 }
 
 void QuotedDelivery::follow(TmanFATURPED& order) {
     const QString freightMode = order.campCODFRETPED;
-    const StoredOrder former = std::exchange(m_proposed, withQuotedDelivery(order, m_usualFreightMode));
+    const StoredOrder former = std::exchange(m_proposed, order.campNUMCOTPED == 0 && m_withoutQuote
+                                                             ? *m_withoutQuote
+                                                             : withQuotedDelivery(order, m_usualFreightMode));
     forDelivery([&](Quoted value, auto term) {
         if (!m_typed.contains(value) && order.*term == former.*term) order.*term = m_proposed.*term;
     });
@@ -530,6 +535,11 @@ void noteDelivery(TmanFATURPED& order) {
             stored && originOf(stored->campORIGENSPED, Brought::Carrier) == Origin::Quote;
         if (isQuoted(&StoredOrder::campCODTRANPED, quotedCarrier(order), hadQuotedCarrier))
             origins = withOrigin(origins, Brought::Carrier, Origin::Quote);
+    } else if (const auto& stored = order.asLoaded; !stored || stored->campNUMCOTPED == 0) {
+        // The copy of a delivery may get the next quote, and has all this from there then.
+        forDelivery([&](Quoted value, auto term) {
+            if (isFromQuote(origins, value) && (!stored || (*stored).*term == order.*term)) values << value;
+        });
     }
     origins = withQuoted(origins, values);
 }

@@ -66,6 +66,7 @@ class QuotedDelivery {
   private:
     const QString m_usualFreightMode;
     StoredOrder m_proposed;
+    std::optional<StoredOrder> m_withoutQuote;  // as it was opened; a copy has that of its original
     QSet<Quoted> m_typed;  // others may leave of the freight just what this order charges
 };
 // Whether a stored order has it from its quote, which is still open.

@@ -1040,6 +1040,43 @@ TEST_F(ProductOrder, ADeliveryFollowsItsQuoteThatWasReviewed) {
     EXPECT_EQ(delivery(1), "0 2 T1 LOTE 2 A");
 }
 
+// The first one was delivered whole, so nobody asks whether the copy is for it.
+TEST_F(ProductOrder, TheCopyOfADeliveryIsDeliveredAsTheQuoteSaysForWhichItIsCorrected) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    const QString isTyped = withOrigin({}, Brought::Carrier, Origin::Typed);
+    for (const auto& [quote, freight, mode, carrier] : {std::tuple{7, 50, "2", "T1"}, {8, 80, "1", "T2"}}) {
+        company.add("FATURCTV", {{"NUMCOTCTV", quote},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", "C1"},
+                                 {"VALFRECTV", freight},
+                                 {"CODFRETCTV", mode},
+                                 {"CODTRANCTV", carrier},
+                                 {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, isTyped)}});
+        ASSERT_TRUE(FATUROPE_GRAVAITEM({quote, opeCTV_OBSERVACAOdoFISCO}, {QString("LOTE %1").arg(quote)}));
+    }
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1|100|");
+        user.press("BTNOK");
+    }));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const auto& [typed, expected] :
+         {std::pair{"", "50 2 T1 LOTE 7"}, {"8", "80 1 T2 LOTE 8"}, {"7", "0 2 T1 LOTE 7"}}) {
+        EXPECT_TRUE(alter(2, kHeader, [&] {
+            user.type("TXTNUMCOTPED", typed);
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED copy = loaded(2);
+        EXPECT_EQ(QString("%1 %2 %3 %4")
+                      .arg(copy.campVALFREPED)
+                      .arg(copy.campCODFRETPED, copy.campCODTRANPED, copy.KTBOBSPEDFISCO.join('/').trimmed()),
+                  expected)
+            << typed;
+    }
+}
+
 // The office has used another one since, too.
 TEST_F(ProductOrder, ADeliveryHasTheFreightModeThatItsQuoteGetsLaterUnlessOneWasTyped) {
     ASSERT_TRUE(GRAVAFLAG(flg10CODFRETINS, "1"));
