@@ -161,9 +161,13 @@ void takeTermsOfCustomer(Order& order) {
     if (terms && !order.KTBPEDPRODUTOS.isEmpty()) order.campMEIOPAGPED = terms->MEIOPAGTCP;
 }
 
-// Where the carrier of these orders isn't registered: the customer's own, or none.
+// Where the carrier of these orders isn't registered: the customer's own, or none. His vehicle comes along.
 void takeCarrier(Order& order) {
     if (!FATURTRA.seek({order.campCODTRANPED})) order.campCODTRANPED = lastCarrierOf(CONTACLI.table);
+    const auto own = ownOfCarrier(order.campCODTRANPED);
+    const bool isComplete = CONSISTE_PLACAeESTADO(own[Brought::Plate], own[Brought::PlateState]);
+    if (order.KTBPEDPRODUTOS.isEmpty() || !isComplete) return;
+    for (const auto& [value, text] : broughtByCarrier(order).asKeyValueRange()) *text = own[value];
 }
 
 // For the current customer.
