@@ -416,6 +416,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.campCODFISPED1.isEmpty())
             return refuse(m_order.campCODFISPED1,
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
+        restoreMainCfopOfQuote();
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
         if (hasMainCfopOfItems()) proposeMainCfop();
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
@@ -450,6 +451,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return false;
     }
 
+    // A stored delivery may have that of its goods instead, which isn't for what is added.
+    void restoreMainCfopOfQuote() {
+        const QString quoted = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
+        if (m_order.campNUMCOTPED != 0 &&
+            mainCfopOfItems(quoted, m_order.KTBPEDPRODUTOS) == m_order.campCODFISPED1)
+            offerMainCfop(quoted);
+    }
     // Unless another one was typed.
     void offerMainCfop(const QString& cfop) {
         const QString former = m_order.campCODFISPED1;

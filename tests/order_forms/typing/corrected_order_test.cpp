@@ -845,6 +845,34 @@ TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWith
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
+// M3 was bought with substitution, and the ICMS of what was added to it was owed by nobody.
+TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuote) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.102"}});
+    for (const auto& [product, cfop] : {std::pair{"Z1", ""}, {"M3", "5.405"}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"CODFISPEM", cfop},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 100}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campCODFISPED1, "5.405");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|5.102;M|M3|5.405;C|M3|5.405;C|Z1|");
+}
+
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
 TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
     for (const char* code : {"5.405", "5.101", "6.404", "6.101"}) addCfop(code);
