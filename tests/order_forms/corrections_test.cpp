@@ -277,10 +277,16 @@ struct Office : QuoteCompany {
             for (int row = 0; const QString& record : Accounting::rows(table, columns))
                 for (++row; const QString& column : columns) {
                     QString value = record.section('|', columns.indexOf(column), columns.indexOf(column));
-                    // What was typed into a stored document is noted as such, also when it is proposed today.
+                    // What was typed into a stored document is noted as such, also when it is proposed today. So
+                    // is the place of a service that was typed for a wrong customer.
+                    const auto withoutPlace = [&value](auto letters) {
+                        return withFlag(value, letters, ' ' + flagOf(value, letters).mid(1));
+                    };
                     if (column == "FLAG_PED")
-                        value = withFlag(withFlag(value, flg48a50ORIGENS, {}), flg58a60ORIGENS, {});
-                    if (column == "FLAG_CTV") value = withFlag(value, flg20a25ORIGENS, {});
+                        value = withFlag(withFlag(withoutPlace(flg51a56INFORMADOS), flg48a50ORIGENS, {}),
+                                         flg58a60ORIGENS, {});
+                    if (column == "FLAG_CTV")
+                        value = withFlag(withoutPlace(flg14a17INFORMADOS), flg20a25ORIGENS, {});
                     found << QString("%1 %2 %3: ").arg(table).arg(row).arg(column) + value;
                 }
         }

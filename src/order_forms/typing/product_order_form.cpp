@@ -418,20 +418,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
         restoreMainCfopOfQuote();
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
-        if (hasMainCfopOfItems()) proposeMainCfop();
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
         followSubstitution();
         computeWeights();
         return true;
-    }
-
-    // A stored order may have only gifts of its quote, say. What is added to them is sold.
-    bool hasMainCfopOfItems() const {
-        return !isNew() && m_order.campNUMCOTPED != 0 &&
-               std::ranges::all_of(liveLines(m_order.KTBPEDPRODUTOS), [this](const auto& line) {
-                   return m_order.cfopOf(line) != m_order.campCODFISPED1 ||
-                          line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kOfQuote;
-               });
     }
 
     bool confirmValues() override {
@@ -451,7 +441,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return false;
     }
 
-    // A stored delivery may have that of its goods instead, which isn't for what is added.
+    // A stored delivery may have that of its goods instead, of gifts, say, which isn't for what is added.
     void restoreMainCfopOfQuote() {
         const QString quoted = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         if (m_order.campNUMCOTPED != 0 &&
