@@ -402,8 +402,10 @@ static bool lacksCarrier(const StoredOrder& order) {
     return order.campCODTRANPED.isEmpty() && needsCarrier(order.campCODFRETPED);
 }
 bool followsCarrierOfQuote(const StoredOrder& order) {
+    const Origin origin = originOf(order.campORIGENSPED, Brought::Carrier);
     return lacksCarrier(order) ||
-           (originOf(order.campORIGENSPED, Brought::Carrier) != Origin::Typed && isForOpenQuote(order));
+           (isForOpenQuote(order) &&
+            (origin == Origin::Quote || (origin != Origin::Typed && !quotedCarrier(order).isEmpty())));
 }
 QString quotedCarrier(const StoredOrder& order) {
     const auto quote = quoteOf(order);
@@ -533,8 +535,11 @@ void noteDelivery(TmanFATURPED& order) {
              destinationFor(order.campCODCLIPED, quotedDestination(order)));
         const bool hadQuotedCarrier =
             stored && originOf(stored->campORIGENSPED, Brought::Carrier) == Origin::Quote;
-        if (isQuoted(&StoredOrder::campCODTRANPED, quotedCarrier(order), hadQuotedCarrier))
+        const QString carrier = quotedCarrier(order);
+        if (isQuoted(&StoredOrder::campCODTRANPED, carrier, hadQuotedCarrier))
             origins = withOrigin(origins, Brought::Carrier, Origin::Quote);
+        else if (!stored && !carrier.isEmpty())  // it may be the customer's last one, too
+            origins = withOrigin(origins, Brought::Carrier, Origin::Typed);
     } else if (const auto& stored = order.asLoaded; !stored || stored->campNUMCOTPED == 0) {
         // The copy of a delivery may get the next quote, and has all this from there then.
         forDelivery([&](Quoted value, auto term) {

@@ -1279,6 +1279,29 @@ TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
     }
 }
 
+TEST_F(ProductOrder, ACarrierThatIsTypedForADeliveryStaysThoughItIsTheCustomersLastOne) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    for (const auto& [quote, origin] : {std::pair{7, Origin::Typed}, {8, Origin::Usual}})
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", quote},
+                     {"SITUACTV", "A"},
+                     {"CODCLICTV", "C1"},
+                     {"CODTRANCTV", "T1"},
+                     {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, withOrigin({}, Brought::Carrier, origin))}});
+    for (const int number : {1, 2, 3}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            if (number > 1) user.type("TXTNUMCOTPED", QString::number(5 + number));
+            typeItems("A7||1|100|");
+            user.showTab("Volumes");
+            user.type("TXTCODTRANPED", "T2");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(loaded(number).campCODTRANPED, "T2") << number;
+    }
+}
+
 TEST_F(ProductOrder, RemarksThatWereQuotedAreOnTheNoteOfEachDelivery) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
     ASSERT_TRUE(FATUROPE_GRAVAITEM({7, opeCTV_OBSERVACAOdoFISCO}, {"TRATAMENTO HT BR-PR 123", "DOCA 4"}));
