@@ -122,7 +122,7 @@ void OrderForm::showOrder() {
 // Passing through the field again neither asks again nor proposes anything over what was typed.
 bool OrderForm::PED_CODCLINALINHA() {
     REGISTRA("PED_CODCLINALINHA");
-    const QString &customer = m_order.campCODCLIPED, &former = m_withTypedItems.campCODCLIPED;
+    const QString &customer = m_order.campCODCLIPED, &former = m_withTypedItems->campCODCLIPED;
     if (customer.trimmed().isEmpty()) {
         const bool goesBack = isGoingBack() || focusWidget() == &TXTNUMEROPED ||
                               focusWidget() == findChild<QWidget*>("TXTDATAPED");
@@ -142,20 +142,29 @@ bool OrderForm::PED_CODCLINALINHA() {
     return true;
 }
 
+// What depends on the customer: the price of a product, and what is withheld of a service.
+static TTKTBPEMSERePRO withTermsOf(TTKTBPEMSERePRO line, TTKTBPEMSERePRO other) {
+    for (const auto entersBase : kProposedWithholdings) line.*entersBase = other.*entersBase;
+    if (line.PEM_TIPODOCPEM != "M") return line;
+    line.PEM_CUSDIGPEM = other.PEM_CUSDIGPEM;
+    line.PEM_UNIVALPEM = other.PEM_UNIVALPEM;
+    line.PEM_CODPREPEM = other.PEM_CODPREPEM;
+    proposerOf(line, ProposedOfProduct::Price) = proposerOf(other, ProposedOfProduct::Price);
+    return line;
+}
+
+// Each from the order for which it was typed: a wrong customer, quote or place since then leaves no trace.
 void OrderForm::renewItems() {
-    renewLines(m_order, m_withTypedItems);
-    if ((m_typedBefore.*m_items).isEmpty()) return;
-    TmanFATURPED others = m_order;
-    renewLines(others, m_typedBefore);
-    for (auto& line : others.*m_items) {
-        auto& now = *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.*m_items, line.PEM_CODMATPEM);
-        if (!m_changedSince.contains(line.PEM_CODMATPEM)) {
-            now = line;
-        } else if (m_kind == ItemKind::Products && !m_order.KISINFVALTOT) {
-            now.PEM_CUSDIGPEM = line.PEM_CUSDIGPEM;
-            now.PEM_CODPREPEM = line.PEM_CODPREPEM;
-            proposerOf(now, ProposedOfProduct::Price) = proposerOf(line, ProposedOfProduct::Price);
-        }
+    renewLines(m_order, *m_withTypedItems);
+    QMap<TypedOrder, TmanFATURPED> renewed{{m_withTypedItems, m_order}};
+    const auto renewedFrom = [&](const TypedOrder& typed) -> const TKTBPEMSERePRO& {
+        if (!renewed.contains(typed)) renewLines(*renewed.insert(typed, m_order), *typed);
+        return renewed[typed].*m_items;
+    };
+    TKTBPEMSERePRO& lines = m_order.*m_items;
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        const auto& [item, terms] = m_typedItems[i];
+        lines[i] = withTermsOf(renewedFrom(item)[i], renewedFrom(terms)[i]);
     }
 }
 
@@ -190,22 +199,18 @@ bool OrderForm::hasItems() const {
 void OrderForm::openItems() {
     const TKTBPEMSERePRO shown = m_order.*m_items;
     if (!typeItems()) return;
-    // What is typed for a wrong customer, quote or place of services says nothing about the others, which may
-    // have its price or withholdings now. Nor does another quantity say anything about its price.
-    TKTBPEMSERePRO& before = m_typedBefore.*m_items;
-    if (before.isEmpty() && (ServicePlace(m_withTypedItems) != ServicePlace(m_order) ||
-                             m_withTypedItems.campNUMCOTPED != m_order.campNUMCOTPED)) {
-        m_typedBefore = m_withTypedItems;
-        m_changedSince.clear();
+    const TKTBPEMSERePRO& lines = m_order.*m_items;
+    m_withTypedItems = std::make_shared<TmanFATURPED>(m_order);
+    m_typedItems.resize(lines.size(), {m_withTypedItems, m_withTypedItems});
+    for (qsizetype i = 0; i < shown.size(); ++i) {
+        if (lines[i] == shown[i]) continue;
+        auto& [item, terms] = m_typedItems[i];
+        item = m_withTypedItems;
+        if (withTermsOf(lines[i], shown[i]) != lines[i])
+            terms = m_withTypedItems;
+        else
+            ((*terms).*m_items)[i].PEM_QTDITEPEM = lines[i].PEM_QTDITEPEM;  // a total follows it
     }
-    before.removeIf([&](const auto& line) {
-        const auto* left = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_order.*m_items, line.PEM_CODMATPEM);
-        const auto* was = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(shown, line.PEM_CODMATPEM);
-        return !left || !was || left->PEM_CUSDIGPEM != was->PEM_CUSDIGPEM;
-    });
-    for (const auto& line : std::as_const(m_order.*m_items))
-        if (!shown.contains(line)) m_changedSince << line.PEM_CODMATPEM;
-    m_withTypedItems = m_order;
     showOrder();
     if (!hasItems()) return;
     if (!m_itemsButton.text().endsWith('!')) m_itemsButton.setText(m_itemsButton.text() + " !");

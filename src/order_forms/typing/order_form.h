@@ -60,11 +60,12 @@ class OrderForm : public OrderDataForm {
     TKTBPEMSERePRO StoredOrder::*const m_items =
         m_kind == ItemKind::Products ? &StoredOrder::KTBPEDPRODUTOS : &StoredOrder::KTBPEDSERVICOS;
     StoredOrder m_asOpened;
-    TmanFATURPED m_withTypedItems = m_order;  // as it was when they were left last
-    // The same for those that were typed for another customer, quote or place, and whose price nobody has
-    // changed since.
-    TmanFATURPED m_typedBefore;
-    QSet<QString> m_changedSince;  // in something else
+    using TypedOrder = std::shared_ptr<TmanFATURPED>;
+    TypedOrder m_withTypedItems =
+        std::make_shared<TmanFATURPED>(m_order);  // as it was when they were left last
+    // As it was when each of them was typed last, and when its price or withholdings were.
+    QList<std::pair<TypedOrder, TypedOrder>> m_typedItems{(m_order.*m_items).size(),
+                                                          {m_withTypedItems, m_withTypedItems}};
     QString m_acceptedCustomer;
     Panel m_pages;
     CONTROL(CustomerPanel, GRPCLIENTE);

@@ -32,9 +32,10 @@ TEST_F(ProductItems, ItemsFollowAnotherCustomer) {
 
 TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
     const std::tuple<const char*, const char*, double> prices[] = {
-        {"C1", "A7", 70}, {"C2", "A7", 80}, {"C2", "Z1", 95}};
+        {"C1", "A7", 70}, {"C2", "A7", 80}, {"C2", "Z1", 95}, {"C3", "M3", 60}};
     for (const auto& [customer, product, price] : prices)
         company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", product}, {"PREVENTPR", price}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}});
     EXPECT_FALSE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         typeItems("A7||10|M3||10||Z1||10|95|");
@@ -42,7 +43,9 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
         for (const auto& [customer, total, typed] : {std::tuple{"C2", "2.750,00", "M3||10||"},
                                                      {"C1", "2.650,00", "M3||10||"},
                                                      {"C2", "2.750,00", "Z1||20|"},
-                                                     {"C1", "3.600,00", ""}}) {
+                                                     {"C1", "3.600,00", "M3||10|69|"},
+                                                     {"C3", "3.500,00", "M3||20||"},
+                                                     {"C2", "4.080,00", ""}}) {
             user.type("TXTCODCLIPED", customer);
             keys("|");
             EXPECT_EQ(user.text("LBLVALMATPED"), total);

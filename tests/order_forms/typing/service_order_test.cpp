@@ -240,7 +240,12 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIs
             user.type(field, code);
             keys("|");
             EXPECT_EQ(user.text("LBLVRETISSPED"), withheld) << code;
-            inItems([] {});  // to look
+            inItems([&, place = code] {
+                user.type("TXTITEMSERPEM", "2");
+                user.focus("TXTQTDITEPEM");
+                user.type("GRDDESCRSER", place);
+                user.press("BTNSEROK");
+            });
         }
         refused("BTNOK", "EM ALGUNS DOS SERVIÇOS", "BTNSERVICOS");
         inItems([&] {
