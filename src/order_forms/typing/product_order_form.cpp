@@ -416,9 +416,15 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.campCODFISPED1.isEmpty())
             return refuse(m_order.campCODFISPED1,
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
+        const StoredOrder shown = m_order;
         restoreMainCfopOfQuote();
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
+        const TKTBPEMSERePRO offered = m_order.KTBPEDPRODUTOS;
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
+        if (m_order.campCODFISPED1 != shown.campCODFISPED1 && m_order.KTBPEDPRODUTOS == offered) {
+            takeMainCfopOfItems();
+            m_order.KTBPEDPRODUTOS = shown.KTBPEDPRODUTOS;  // nobody has typed anything
+        }
         followSubstitution();
         computeWeights();
         return true;
@@ -428,9 +434,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         REGISTRA("BTNOK - PEDINCALTPRODUTOS");
         if (!m_destination.isTyped()) followDestination();
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
-        // What is delivered of a quote may all be under another CFOP than most of it. But what is added next is not.
         const QString proposed = m_order.campCODFISPED1;
-        if (m_order.campNUMCOTPED != 0) offerMainCfop(mainCfopOfItems(proposed, m_order.KTBPEDPRODUTOS));
+        takeMainCfopOfItems();
         const bool isOther = m_order.campCODFISPED1 != proposed;
         takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) return true;
@@ -441,7 +446,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return false;
     }
 
-    // A stored delivery may have that of its goods instead, of gifts, say, which isn't for what is added.
+    // What is delivered of a quote may all be under another CFOP than most of it, as gifts are.
+    void takeMainCfopOfItems() {
+        if (m_order.campNUMCOTPED != 0)
+            offerMainCfop(mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS));
+    }
+    // But what is added next is not.
     void restoreMainCfopOfQuote() {
         const QString quoted = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         if (m_order.campNUMCOTPED != 0 &&

@@ -865,6 +865,10 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.405");
+    EXPECT_FALSE(alter(1, kHeader, [&] {
+        inItems([&] { user.press("BTNSAIDA"); });
+        user.press("BTNCANCELA");  // asks nothing
+    }));
     EXPECT_TRUE(alter(1, kHeader, [&] {
         typeItems("A7||1||");
         user.press("BTNOK");
