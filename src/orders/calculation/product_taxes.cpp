@@ -337,7 +337,8 @@ QString discountCodeOf(const TmanFATURPED& order) {
     if (isApproved && saved->campNUMCOTPED != 0 && saved->campNUMCOTPED != order.campNUMCOTPED) return code;
     // Prices may have risen since: what was agreed on or approved counts as it did then.
     const TKTBPEMSERePRO agreed = atNetPrices(saved->KTBPEDPRODUTOS);
-    changed.removeIf([&](const Line& line) { return agreedLine(agreed, line, isForAnother); });
+    const QString formerCustomer = isForAnother ? saved->campCODCLIPED : QString();
+    changed.removeIf([&](const Line& line) { return agreedLine(agreed, line, formerCustomer); });
     const QString ofChanged = codeOf(changed);
     if (isApproved) return ofChanged == "F" ? "F" : "A";
     return ofChanged != "S" ? ofChanged : saved->campCODDESPED == "D" ? "D" : "S";

@@ -166,11 +166,12 @@ bool areReservationsStillInStock(const StoredQuote& quote) {
 // the list says today has neither a discount nor a typed price.
 static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
     const auto& saved = quote.asLoaded;
-    const bool isComparable = saved && saved->CODMOECTV == quote.CODMOECTV,
-               isForAnother = saved && saved->CODCLICTV != quote.CODCLICTV;
+    const bool isComparable = saved && saved->CODMOECTV == quote.CODMOECTV;
+    const QString formerCustomer =
+        saved && saved->CODCLICTV != quote.CODCLICTV ? saved->CODCLICTV : QString();
     const double today = listPriceOf(line, quote.CODCLICTV, currencyOf(quote), Quotations::OrTheLast);
     const Line* agreed = isComparable && line.PEM_CUSUNIPEM != today
-                             ? agreedLine(saved->KTBCTVPRODUTOS, line, isForAnother)
+                             ? agreedLine(saved->KTBCTVPRODUTOS, line, formerCustomer)
                              : nullptr;
     line.CTV_PRECOVENCTV = agreed ? agreed->CTV_PRECOVENCTV : today;
     line.CTV_DESMAXCTV = agreed ? agreed->CTV_DESMAXCTV : APURA_PERC_DESCONTO_MAXIMO();

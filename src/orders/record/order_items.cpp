@@ -12,6 +12,7 @@
 #include "orders/texts/text_lines.h"
 #include "platform/tables/change_group.h"
 #include "platform/tables/record_batch.h"
+#include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/ncm.h"
 
@@ -304,13 +305,14 @@ Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
     return lines.last();
 }
 
-const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line, bool isForAnother) {
+const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line, const QString& formerCustomer) {
     const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(saved, line.PEM_CODMATPEM);
-    const bool stands = former && former->PEM_UNIVALPEM == line.PEM_UNIVALPEM &&
-                        (line.PEM_ISSEMCOBRANCA || !former->PEM_ISSEMCOBRANCA) &&
-                        line.PEM_QTDITEPEM <= former->PEM_QTDITEPEM &&
-                        line.PEM_CUSUNIPEM >= former->PEM_CUSUNIPEM &&
-                        (!isForAnother || line.PEM_INFORMADOS.left(1) == former->PEM_INFORMADOS.left(1));
+    const bool stands =
+        former && former->PEM_UNIVALPEM == line.PEM_UNIVALPEM &&
+        (line.PEM_ISSEMCOBRANCA || !former->PEM_ISSEMCOBRANCA) &&
+        line.PEM_QTDITEPEM <= former->PEM_QTDITEPEM && line.PEM_CUSUNIPEM >= former->PEM_CUSUNIPEM &&
+        (formerCustomer.isEmpty() || (line.PEM_INFORMADOS.left(1) == former->PEM_INFORMADOS.left(1) &&
+                                      !isPricedForCustomer(formerCustomer, line.PEM_CODMATPEM)));
     return stands ? former : nullptr;
 }
 

@@ -122,9 +122,9 @@ auto* PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(auto& lines, const QString& code) {
 TTKTBPEMSERePRO* PEM_PESQUISA_SERVICOnaTABELA(TKTBPEMSERePRO& lines, int itemNumber);
 // The product as it was saved, when what was agreed on still stands: no more of it is ordered now, nor for
 // less, and what was given away isn't sold. Null otherwise. Another customer has what was usual or typed, but
-// not the former one's own price.
+// not where the former one has a price of his own, by which a typed one was judged.
 const TTKTBPEMSERePRO* agreedLine(const TKTBPEMSERePRO& saved, const TTKTBPEMSERePRO& line,
-                                  bool isForAnother = false);
+                                  const QString& formerCustomer = {});
 
 QString PREPARA_NUMEROdoITEM(const QString& code);  // "3" is "003)"
 // The billing service that a line's code names: "002-00015" is the second item, of service "00015".

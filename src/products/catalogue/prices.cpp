@@ -135,8 +135,11 @@ SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& cust
 }
 
 bool isPricedForCustomer(const QString& customer) {
+    return isPricedForCustomer(customer, products.text("CODIGOMAT"));
+}
+bool isPricedForCustomer(const QString& customer, const QString& product) {
     const OpenTables opened(CONTATPR.table);
-    return opened && CONTATPR.seek({customer, products.text("CODIGOMAT")});
+    return opened && CONTATPR.seek({customer, product});
 }
 
 bool hasFixedPriceFor(const QString& customer) {

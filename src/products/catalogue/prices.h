@@ -35,6 +35,7 @@ SalePrice IDENTIFICA_PRECOdeVENDA(const QString& priceTable, const QString& cust
 
 // Whether the customer has a price or a discount of his own for the current product.
 bool isPricedForCustomer(const QString& customer);
+bool isPricedForCustomer(const QString& customer, const QString& product);
 bool hasFixedPriceFor(const QString& customer);  // and not a discount
 
 // A price that was computed: in cents, or with all the decimals that prices have where a cent is much of it, as it is

@@ -185,27 +185,30 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     EXPECT_EQ(stored(quote).campCODDESCTV, "F");
 }
 
-// The list has risen since. But C1's own price is not for C2.
+// The list has risen since. But C1's own price is not for C2, nor what was typed below it.
 TEST_F(QuoteTest, ListPricesNeedNoApprovalWhenTheCustomerIsCorrected) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70}});
-    for (const auto& [product, code] : {std::pair{"A7", "S"}, {"M3", "F"}}) {
-        const double price = figure("CONTATPR", {"C1", product}, "PREVENTPR");
+    for (const auto& [product, price, code] :
+         {std::tuple{"A7", 100, "S"}, {"A7", 95, "D"}, {"M3", 70, "F"}, {"M3", 69, "F"}}) {
+        change("ESTOQMAT", {product}, {{"PRECOVEN", 100}});
         TmanFATURCTV quote = emptyQuote();
-        quoteProduct(quote, product, 1, price != 0 ? price : 100);
+        quoteProduct(quote, product, 1, price);
         quote = stored(quote);
         TmanFATURPED order = goodsOrder({});
-        addProduct(order, product, 1, price != 0 ? price : 100);
+        addProduct(order, product, 1, price);
+        order.KTBPEDPRODUTOS[0].PEM_INFORMADOS =
+            QString(price % 10 == 0 ? kUsual : kTyped) + QString(3, kUsual);
         order = saved(order);
         change("ESTOQMAT", {product}, {{"PRECOVEN", 120}});
 
         quote.CODCLICTV = order.campCODCLIPED = "C2";
         quote.CODFISCTV = order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102";
         renewPrices(quote);
-        if (price != 0) quoteProduct(quote, product, 1, price);
-        EXPECT_EQ(stored(quote).campCODDESCTV, code);
-        if (price != 0) order.KTBPEDPRODUTOS[0].PEM_INFORMADOS[0] = kTyped;
-        EXPECT_EQ(saved(order).campCODDESPED, code);
+        if (price == 70) quoteProduct(quote, product, 1, price);
+        EXPECT_EQ(stored(quote).campCODDESCTV, code) << price;
+        if (price == 70) order.KTBPEDPRODUTOS[0].PEM_INFORMADOS[0] = kTyped;
+        EXPECT_EQ(saved(order).campCODDESPED, code) << price;
     }
 }
 
