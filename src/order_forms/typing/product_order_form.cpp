@@ -451,10 +451,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.campNUMCOTPED != 0)
             offerMainCfop(mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS));
     }
-    // But what is added next is not.
+    // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
         const QString quoted = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
+        const auto hasMainOne = [](const auto& line) {
+            return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual;
+        };
         if (m_order.campNUMCOTPED != 0 &&
+            std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne) &&
             mainCfopOfItems(quoted, m_order.KTBPEDPRODUTOS) == m_order.campCODFISPED1)
             offerMainCfop(quoted);
     }

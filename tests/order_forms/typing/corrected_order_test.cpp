@@ -875,6 +875,20 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
     }));
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|5.102;M|M3|5.405;C|M3|5.405;C|Z1|");
+
+    // It was not quoted, and is sold under what was typed, also after somebody has looked at it.
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "5405");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        typeItems("");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CODFISPEM, "5.405");
 }
 
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
