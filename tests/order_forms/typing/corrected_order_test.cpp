@@ -876,7 +876,7 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|5.102;M|M3|5.405;C|M3|5.405;C|Z1|");
 
-    // It was not quoted, and is sold under what was typed, also after somebody has looked at it.
+    // It was not quoted, and is sold under what was typed, also beside what is added.
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTNUMCOTPED", "7");
@@ -885,7 +885,7 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
         user.press("BTNOK");
     }));
     EXPECT_TRUE(alter(2, kHeader, [&] {
-        typeItems("");
+        typeItems("M3||1||");
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CODFISPEM, "5.405");
