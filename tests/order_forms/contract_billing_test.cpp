@@ -17,6 +17,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/advances.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/shared_stock.h"
 #include "orders/record/order_flags.h"
@@ -1744,6 +1745,28 @@ TEST_F(MonthlyBilling, WhatWasPaidOfACancelledNotePaysTheOneThatIsBilledInItsPla
         run.firstCustomer = run.lastCustomer = "C1";
         note = issued(bill(run).first().orders.value(0), number++);
         EXPECT_EQ(figure("CONTACOM", {"C1", note.KTBFATURA.value(0).PAR_REFEPAR}, "VALTITCZ"), owed) << month;
+    }
+}
+
+TEST_F(MonthlyBilling, WhatWasPaidForOneSitePaysNoOtherOne) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
+    addService("C1");
+    addService("C1", {{"CUSUNICON", 150}, {"MUNPRESER", "CURIT"}});
+    ContractRun run = runOf("03/2024");
+    int number = 1;
+    const QList<TmanFATURPED> wrong = bill(run).first().orders;
+    for (const TmanFATURPED& order : wrong) {
+        TmanFATURPED note = issued(order, number++);
+        change("CONTACOM", {"C1", note.KTBFATURA.value(0).PAR_REFEPAR}, {{"SITUACOM", "T"}});
+        user.answer("próximo pedido com a referência");
+        ASSERT_TRUE(cancelIssuedOrder(note));
+    }
+    run.firstCustomer = run.lastCustomer = "C1";
+    const QList<TmanFATURPED> right = bill(run).first().orders;
+    ASSERT_EQ(right.size(), 2);
+    for (const TmanFATURPED& order : right) {
+        const TmanFATURPED note = issued(order, number++);
+        EXPECT_EQ(takenFromAdvance(note), note.campVALLIQPED);
     }
 }
 

@@ -529,32 +529,39 @@ void ContractBilling::group(Bill& bill) const {
                    .arg(number);
 }
 
-// A note may have been cancelled because of its contract: the service that it names, or all of it, was typed
-// anew.
-static bool isForSameService(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO& cancelled) {
+static bool isOfSameContract(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO& cancelled) {
     const auto contracted = [](const auto& each) { return each.PEM_CODMATVIN.section('/', 0, 0); };
-    return contracted(item) == contracted(cancelled) ||
-           serviceOfItem(item.PEM_CODMATPEM) == serviceOfItem(cancelled.PEM_CODMATPEM);
+    return !contracted(item).isEmpty() && contracted(item) == contracted(cancelled);
+}
+static bool isForSameService(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO& cancelled) {
+    return serviceOfItem(item.PEM_CODMATPEM) == serviceOfItem(cancelled.PEM_CODMATPEM);
 }
 
-// Under which the customer has paid the cancelled note that it replaces.
-static QString referenceOfPaid(const TmanFATURPED& order) {
-    QString reference;
+// Under which the customer has paid the cancelled note that it replaces. That may have been cancelled because of
+// its contract, which was typed anew. But his other site has a note of its own, with the same service: `taken` are
+// the references of those that are billed with this one.
+static QString referenceOfPaid(const TmanFATURPED& order, const QStringList& taken) {
+    QString ofSame, ofAlike;
     forEachContractOrder(order.campCODCLIPED, firstDayOf(order.campMESREFFAT), [&](const Cursor& other) {
         TmanFATURPED cancelled;
         if (!isCancelledOrder(other) || other.text("MESREFFAT") != order.campMESREFFAT ||
             !loadOrder(cancelled, other.integer("NUMEROPED")) ||
-            cancelled.campCODCLIPED != order.campCODCLIPED ||
-            std::ranges::find_first_of(order.KTBPEDSERVICOS, cancelled.KTBPEDSERVICOS, isForSameService) ==
-                order.KTBPEDSERVICOS.end())
+            cancelled.campCODCLIPED != order.campCODCLIPED)
             return;
+        const auto shares = [&](auto isAlike) {
+            return std::ranges::find_first_of(order.KTBPEDSERVICOS, cancelled.KTBPEDSERVICOS, isAlike) !=
+                   order.KTBPEDSERVICOS.end();
+        };
+        const bool isSame = shares(isOfSameContract);
         const QString paid = referenceOfPayments(cancelled);
-        if (Advance(order.campCODCLIPED, paid).received() != 0) reference = paid;
+        const bool isAlike = ofAlike.isEmpty() && !taken.contains(paid) && shares(isForSameService);
+        if ((isSame || isAlike) && Advance(order.campCODCLIPED, paid).received() != 0)
+            (isSame ? ofSame : ofAlike) = paid;
     });
-    return reference;
+    return ofSame.isEmpty() ? ofAlike : ofSame;
 }
 
-ContractBilling::Result ContractBilling::complete(Draft& draft) const {
+ContractBilling::Result ContractBilling::complete(Draft& draft, const QStringList& paid) const {
     TmanFATURPED& order = draft.order;
     order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
     if (!hasRoomForAll(order))
@@ -568,7 +575,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft) const {
     computeTotals(order);
     if (order.campVALLIQPED < 0)
         return Refusal{Exclusion::Other, "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO."};
-    if (znGERAL.IS_I_CONTAS) order.campPREREFEPED = referenceOfPaid(order);
+    if (znGERAL.IS_I_CONTAS) order.campPREREFEPED = referenceOfPaid(order, paid);
     noteContributions(order);
     noteWhatWasTyped(order);
     showTotalsInTestMode(order);
@@ -601,8 +608,10 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
         bill.notes
             << QString("SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO OU ISS, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
                    .arg(bill.drafts.size());
+    QStringList paid;
     for (Draft& draft : bill.drafts) {
-        if (Result refusal = complete(draft)) return refusal;
+        if (Result refusal = complete(draft, paid)) return refusal;
+        paid << draft.order.campPREREFEPED;
         const QString warning = warningOfMissingEvent(draft.order);
         if (!warning.isEmpty()) bill.notes << warning;
     }
