@@ -478,11 +478,11 @@ static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& 
     return quoted;
 }
 
-// That of the order without its quote.
+// That of the order without its quote, or without that of its original.
 static QString usualFreightMode(const StoredOrder& order) {
     const QString& mode = order.campCODFRETPED;
     const bool isOfQuote = isFromQuote(order.campORIGENSPED, Quoted::FreightMode) && mode != kNoTransport &&
-                           !quotedFreightMode(quoteOf(order)).isEmpty();
+                           (order.campNUMCOTPED == 0 || !quotedFreightMode(quoteOf(order)).isEmpty());
     return isOfQuote ? proposedFreightMode() : mode;
 }
 

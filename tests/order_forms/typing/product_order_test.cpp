@@ -1040,11 +1040,12 @@ TEST_F(ProductOrder, ADeliveryFollowsItsQuoteThatWasReviewed) {
     EXPECT_EQ(delivery(1), "0 2 T1 LOTE 2 A");
 }
 
-// The first one was delivered whole, so nobody asks whether the copy is for it.
+// The first one was delivered whole, so nobody asks whether the copies are for it. The last one has no freight mode.
 TEST_F(ProductOrder, TheCopyOfADeliveryIsDeliveredAsTheQuoteSaysForWhichItIsCorrected) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
     const QString isTyped = withOrigin({}, Brought::Carrier, Origin::Typed);
-    for (const auto& [quote, freight, mode, carrier] : {std::tuple{7, 50, "2", "T1"}, {8, 80, "1", "T2"}}) {
+    for (const auto& [quote, freight, mode, carrier] :
+         {std::tuple{7, 50, "2", "T1"}, {8, 80, "1", "T2"}, {9, 60, "", "T2"}}) {
         company.add("FATURCTV", {{"NUMCOTCTV", quote},
                                  {"SITUACTV", "A"},
                                  {"CODCLICTV", "C1"},
@@ -1060,15 +1061,20 @@ TEST_F(ProductOrder, TheCopyOfADeliveryIsDeliveredAsTheQuoteSaysForWhichItIsCorr
         typeItems("A7||1|100|");
         user.press("BTNOK");
     }));
-    user.answer("Confirma Duplicação", "Sim");
-    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-    for (const auto& [typed, expected] :
-         {std::pair{"", "50 2 T1 LOTE 7"}, {"8", "80 1 T2 LOTE 8"}, {"7", "0 2 T1 LOTE 7"}}) {
-        EXPECT_TRUE(alter(2, kHeader, [&] {
+    for (int copies = 0; copies < 2; ++copies) {
+        user.answer("Confirma Duplicação", "Sim");
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    }
+    ASSERT_TRUE(GRAVAFLAG(flg10CODFRETINS, "3"));
+    for (const auto& [order, typed, expected] : {std::tuple{3, "9", "60 3 T2 LOTE 9"},
+                                                 {2, "", "50 2 T1 LOTE 7"},
+                                                 {2, "8", "80 1 T2 LOTE 8"},
+                                                 {2, "7", "0 2 T1 LOTE 7"}}) {
+        EXPECT_TRUE(alter(order, kHeader, [&] {
             user.type("TXTNUMCOTPED", typed);
             user.press("BTNOK");
         }));
-        const TmanFATURPED copy = loaded(2);
+        const TmanFATURPED copy = loaded(order);
         EXPECT_EQ(QString("%1 %2 %3 %4")
                       .arg(copy.campVALFREPED)
                       .arg(copy.campCODFRETPED, copy.campCODTRANPED, copy.KTBOBSPEDFISCO.join('/').trimmed()),
