@@ -206,7 +206,7 @@ void OrderForm::openItems() {
         if (lines[i] == shown[i]) continue;
         auto& [item, terms] = m_typedItems[i];
         item = m_withTypedItems;
-        if (withTermsOf(lines[i], shown[i]) != lines[i])
+        if (withTermsOf(lines[i], shown[i]) != lines[i] || terms->KISINFVALTOT != m_order.KISINFVALTOT)
             terms = m_withTypedItems;
         else
             ((*terms).*m_items)[i].PEM_QTDITEPEM = lines[i].PEM_QTDITEPEM;  // a total follows it

@@ -174,6 +174,23 @@ TEST_F(ProductItems, TheMainCfopIsCorrectedForAllItsLines) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM CSTIPIPEM VALITEPEM"), "5.101|53|1000;5.949|53|1000");
 }
 
+// Under 5.949 totals are typed.
+TEST_F(ProductItems, MoreOfAProductCostsMoreThoughItsTotalWasTypedBefore) {
+    addCfop("5.949", {{"FLAGTBFIS", "      S"}});
+    EXPECT_FALSE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        for (const auto& [cfop, items, total] : {std::tuple{"5949", "A7||10|900|", "900,00"},
+                                                 {"5102", "A7||20||", "1.800,00"},
+                                                 {"5949", "", "1.800,00"}}) {
+            user.type("TXTCODFISPED1", cfop);
+            keys("|");
+            typeItems(items);
+            EXPECT_EQ(user.text("LBLVALMATPED"), total);
+        }
+        giveUp();
+    }));
+}
+
 // What was made for a customer is charged, and his material goes back with it.
 TEST_F(ProductItems, EachMovesStockByItsOwnCfop) {
     for (const auto& [cfop, moves] : {std::pair{"5.124", 'N'}, {"5.902", 'I'}, {"5.903", 'M'}})
