@@ -123,7 +123,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
             {"6.920", "O", "N", "040", "53", "08", "400"}, {"6.908", "O", "N", "041", "53", "08", "400"},
             {"2.202", "D", "N", "000", "00", "98", "900"}, {"5.101", "V", "+", "A00", "50", "01", "102"},
             {"6.411", "D", "N", "060", "53", "49", "900"}, {"2.101", "C", "N", "000", "00", "98", "900"},
-            {"2.913", "O", "N", "000", "00", "98", "900"}};
+            {"2.913", "O", "N", "000", "00", "98", "900"}, {"2.910", "O", "N", "000", "00", "98", "900"}};
         for (const auto& [code, operation, billing, icms, ipi, contributions, simples] : cfops)
             company.add("LIVROFIS",
                         {{"CODIGOFIS", code},
@@ -329,6 +329,7 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
          "2.101",
          {},
          "<pICMS>7.00<…<vBCUFDest>0.00<…<vICMSUFDest>0.00<"},
+        {"given by him", "PESSOA PR", "2.910", {}, "<pICMS>7.00<…<vICMSUFDest>0.00<"},
         {"sent back to him", "PESSOA PR", "6.202", returning(suppliersKey), "<vICMSUFDest>0.00<"},
         {"back from a demonstration", "PESSOA PR", "2.913", {}, "<pICMS>12.00<…<vICMSUFDest>8.80<"},
         {"sample", "LOJA", "5.911", {}, "</vICMS></ICMS90>"},

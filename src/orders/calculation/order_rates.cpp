@@ -213,7 +213,10 @@ IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& regist
 
 bool isPurchaseElsewhere(const QString& mainCfop) {
     const QString kind = mainCfop.left(1) + RECUPERA_TIPO_OPERACAO(mainCfop);
-    return kind == "2C" || kind == "6D";
+    const bool isFromOthers = IDENTIFICAseCFOPdeBONIFICACAO(mainCfop) ||
+                              IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(mainCfop) ||
+                              IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(mainCfop);
+    return kind == "2C" || kind == "6D" || (mainCfop.startsWith('2') && isFromOthers);
 }
 
 IcmsRates icmsRatesFor(const StoredOrder& order, const Line& line) {

@@ -88,8 +88,8 @@ struct IcmsRates {
 // Of a fiscal classification, for a recipient: his state, his registration and his flag as a taxpayer.
 IcmsRates IDENTIFICA_ALIQUOTASdoICMS(const QString& state, const QString& registration,
                                      const QString& classification, const QString& taxpayer);
-// Whether the order buys in another state, or sends back there: what is sold from there has the rate at which
-// it comes, and owes that state nothing, whoever sells it.
+// Whether the order buys in another state, gets gifts or others' goods from there, or sends back what it has
+// bought: that has the rate at which it comes, and owes that state nothing, whoever sends it.
 bool isPurchaseElsewhere(const QString& mainCfop);
 // Of a product in that order of the current customer. Imported goods go to other states at a rate of their
 // own, which the table can't have where national ones share their classification.
