@@ -535,10 +535,11 @@ void noteDelivery(TmanFATURPED& order) {
              destinationFor(order.campCODCLIPED, quotedDestination(order)));
         const bool hadQuotedCarrier =
             stored && originOf(stored->campORIGENSPED, Brought::Carrier) == Origin::Quote;
+        const bool isAsStored = stored && stored->campCODTRANPED == order.campCODTRANPED;
         const QString carrier = quotedCarrier(order);
         if (isQuoted(&StoredOrder::campCODTRANPED, carrier, hadQuotedCarrier))
             origins = withOrigin(origins, Brought::Carrier, Origin::Quote);
-        else if (!stored && !carrier.isEmpty())  // it may be the customer's last one, too
+        else if (!isAsStored && !carrier.isEmpty())  // it may be the customer's last one, too
             origins = withOrigin(origins, Brought::Carrier, Origin::Typed);
     } else if (const auto& stored = order.asLoaded; !stored || stored->campNUMCOTPED == 0) {
         // The copy of a delivery may get the next quote, and has all this from there then.

@@ -1294,15 +1294,24 @@ TEST_F(ProductOrder, ACarrierThatIsTypedForADeliveryStaysThoughItIsTheCustomersL
                      {"CODCLICTV", "C1"},
                      {"CODTRANCTV", "T1"},
                      {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, withOrigin({}, Brought::Carrier, origin))}});
-    for (const int number : {1, 2, 3}) {
+    const auto typeOrder = [&](const char* quote, const char* carrier) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
-            if (number > 1) user.type("TXTNUMCOTPED", QString::number(5 + number));
+            user.type("TXTNUMCOTPED", quote);
             typeItems("A7||1|100|");
             user.showTab("Volumes");
-            user.type("TXTCODTRANPED", "T2");
+            user.type("TXTCODTRANPED", carrier);
             user.press("BTNOK");
         }));
+    };
+    typeOrder("7", "T1");
+    for (const char* quote : {"", "7", "8"}) typeOrder(quote, "T2");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.showTab("Volumes");
+        user.type("TXTCODTRANPED", "T2");
+        user.press("BTNOK");
+    }));
+    for (const int number : {1, 2, 3, 4}) {
         EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
         EXPECT_EQ(loaded(number).campCODTRANPED, "T2") << number;
     }
