@@ -198,9 +198,11 @@ bool OrderForm::hasItems() const {
 
 void OrderForm::openItems() {
     const TKTBPEMSERePRO shown = m_order.*m_items;
+    const bool isAsLeft = StoredOrder(m_order) == *m_withTypedItems;  // with the same header
     if (!typeItems()) return;
     const TKTBPEMSERePRO& lines = m_order.*m_items;
-    m_withTypedItems = std::make_shared<TmanFATURPED>(m_order);
+    if (!isAsLeft) m_withTypedItems = std::make_shared<TmanFATURPED>();
+    *m_withTypedItems = m_order;
     m_typedItems.resize(lines.size(), {m_withTypedItems, m_withTypedItems});
     for (qsizetype i = 0; i < shown.size(); ++i) {
         if (lines[i] == shown[i]) continue;
