@@ -665,6 +665,16 @@ TEST_F(OrderSave, WhoGetsAnotherCnpjThanThoseWhoSharedItTakesWhatWaitsAlong) {
               "45997418000153|4600|0;60746948000112|1000|0");
 }
 
+TEST_F(OrderSave, WhatWasCountedBeforeBranchesCountedTogetherIsTakenOutThereAfterACorrectedCnpj) {
+    const TmanFATURPED alone = saved(serviceOrder(3000));
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(15, ' ') + "S    S"}});
+    saved(serviceOrder(2000));
+    change("CONTACLI", {"C1"}, {{"CGCCLI", "33000167000101"}});
+    ASSERT_TRUE(allOrNothing([] { return moveTotalsToDocument("C1", "C"); }));
+    ASSERT_TRUE(deleteOpenOrder(loaded(alone.campNUMEROPED)));
+    EXPECT_EQ(rows("CONTATOT", "CODIGOTOT FATACUMES"), "33000167|2000;33000167000101|0");
+}
+
 TEST_F(OrderSave, WhatAnotherStationDeletesWhileAQuestionIsOpenIsNotSold) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     const std::tuple<Order, Table&, const char*> cases[] = {

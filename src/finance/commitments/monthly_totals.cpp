@@ -95,6 +95,10 @@ static bool moveMonth(const QString& key) {
     return totals.goTo(former) && removeRecord(totals);
 }
 
+QString keyAfterCorrection(const QString& former, const QString& party, const QString& current) {
+    return former.size() == kRootOfCnpj && former != party ? current.left(kRootOfCnpj) : current;
+}
+
 bool moveTotalsToDocument(const QString& party, const QString& kind) {
     const Register& parties = CLIFOR_CADASTRO(kind);
     const auto record = cursorByKey(parties.table);
@@ -102,7 +106,7 @@ bool moveTotalsToDocument(const QString& party, const QString& kind) {
     const QString key =
         MONTA_CHAVE_CLIFOR(party, record->text("CGC" + parties.keyColumns().first().right(3)));
     return giveUpMonths(party, kind, [&](const QString& former) {
-        const QString now = former.size() == kRootOfCnpj && former != party ? key.left(kRootOfCnpj) : key;
+        const QString now = keyAfterCorrection(former, party, key);
         return now == former || moveMonth(now);
     });
 }

@@ -31,6 +31,10 @@ enum class MonthRecord { Found, Created, Missing };
 // Those whose CNPJ or CPF begins with the key, "C" for customers, "F" for suppliers.
 QStringList partiesUnder(const QString& key, const QString& kind);
 
+// Under which key his totals have gone along from the former one, now that he has this CNPJ or CPF: what was
+// counted by the root still is.
+QString keyAfterCorrection(const QString& former, const QString& party, const QString& current);
+
 // Deletes all totals of a party, "C" for a customer, "F" for a supplier. Those that it shares with another
 // one become that one's. Inside a ChangeGroup.
 [[nodiscard]] bool CONTAATL_EXCLUSAO(const QString& party, const QString& kind);

@@ -48,12 +48,16 @@ MonthRecord findMonth(const QString& key, const QString& customer, const TKTBFAT
 }
 
 // Under which key an instalment counts, whose customer has this one now. With another CNPJ his months have
-// gone along, but for those that others still have under the former one.
+// gone along, but for those that others still have under the former one. He may count by the root only since.
 QString countedUnder(const QString& key, const QString& customer, const TKTBFATURA& instalment) {
     const QString& noted = instalment.PAR_CHAVETOT;
-    const bool hasStayed = !noted.isEmpty() && noted != key &&
-                           findMonth(noted, customer, instalment, tpinfOPCIONAL) == MonthRecord::Found;
-    return hasStayed ? noted : key;
+    if (noted.isEmpty() || noted == key) return key;
+    const auto party = cursorByKey(CONTACLI.table);
+    const QString document = party->seek(customer) ? party->text("CGCCLI") : QString();
+    const QString moved = keyAfterCorrection(noted, customer, MONTA_CHAVE_CLIFOR(customer, document));
+    for (const QString& former : {noted, moved})
+        if (findMonth(former, customer, instalment, tpinfOPCIONAL) == MonthRecord::Found) return former;
+    return key;
 }
 
 // 0 for an order that is not counted.
