@@ -20,6 +20,7 @@
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/quotes/quote.h"

@@ -10,6 +10,7 @@
 #include "orders/calculation/order_values.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/order_fields.h"
@@ -24,9 +25,7 @@ static std::unique_ptr<Cursor> quoteOf(const StoredOrder& order) {
     return recordOfQuote(order.campNUMCOTPED);
 }
 
-// Also one that was called off: its deliveries may still be corrected. One that is billed was altered before
-// to what was missing.
-static bool isForOpenQuote(const StoredOrder& order) {
+bool isForOpenQuote(const StoredOrder& order) {
     const auto quote = quoteOf(order);
     return quote && QStringList{"A", "B", "P"}.contains(quote->text("SITUACTV"));
 }
@@ -44,20 +43,6 @@ static std::unique_ptr<Cursor> quotedProduct(const std::unique_ptr<Cursor>& quot
 
 bool isQuoted(const StoredOrder& order) {
     return quotedProduct(quoteOf(order)) != nullptr;
-}
-
-// As the quote is billed: at the rate of its day, which it keeps from then on, or at the one that an order
-// has noted. 0 when nobody knows that.
-constexpr double kInReais = 1;
-static double rateOf(const Cursor& quote, double noted = 0) {
-    const QString currency = quote.text("CODMOECTV");
-    if (currency.isEmpty()) return kInReais;
-    if (noted != 0 && noted != kInReais) return noted;
-    const double billed = quote.number("VALCOTCTV");
-    return billed != 0 ? billed : quotationOf({currency, quote.date("DATCOTCTV")});
-}
-static double quotedInReais(double price, const Cursor& quote) {
-    return FLOAT_ROUND(price * rateOf(quote), 6);
 }
 
 SalePrice proposedPrice(const StoredOrder& order) {
@@ -115,155 +100,6 @@ void takeReviewedTerms(TmanFATURPED& order) {
         if (!line.PEM_INFORMADOS.isEmpty()) line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfQuote;
         if (order.KISINFVALTOT) restateTypedValue(line, true);
     }
-}
-
-static bool isFree(const QString& cfop) {
-    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
-}
-
-// What was billed before it is delivered. Its ICMS is due only now, also on the freight, which nobody pays
-// again.
-static bool isDeliveredLater(const QString& cfop) {
-    const auto record = cursorByKey(LIVROFIS.table);
-    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
-}
-
-struct ExpenseColumns {
-    const char *ofQuote, *ofOrder;
-    Quoted value;
-};
-static ExpenseColumns columnsOf(double StoredOrder::*expense) {
-    if (expense == &StoredOrder::campVALFREPED) return {"VALFRECTV", "VALFREPED", Quoted::Freight};
-    if (expense == &StoredOrder::campVALSEGPED) return {"VALSEGCTV", "VALSEGPED", Quoted::Insurance};
-    return {"VALOUTCTV", "VALOUTPED", Quoted::OtherExpenses};
-}
-
-// What came back names its sale by the key of that, or by number and day.
-struct ReturnedExpense {
-    QString key;
-    int note;
-    QDate day;
-    double value;
-    bool isOf(const Cursor& sale) const {
-        return key.isEmpty() ? note != 0 && note == sale.integer("NUMNFPED") && day == sale.date("DATCONTPED")
-                             : key == sale.text("IDENFEPED");
-    }
-};
-
-// Of an expense, with a quote's orders: what the customer pays, and what stands on notes of sales. What was
-// paid back with returned goods is owed again when they are delivered.
-struct ExpenseOfOrders {
-    double billed = 0, sold = 0;
-};
-
-// Whether an order may have one of a cancelled order: it was typed since, and not in another one's place, or
-// corrected for an open quote.
-static bool mayHaveTaken(const Cursor& order, Quoted expense, const StoredOrder& cancelled) {
-    const QDate& since = cancelled.campDATACANPED;
-    const QString mark = ABREFLAG(order, flg31a40PEDIDOARQ);
-    const bool isAnothers = mark.startsWith(StoredOrder::kCopyOf) && mark != cancelled.markOfCopies();
-    return (!isAnothers && order.integer("NUMEROPED") > cancelled.campNUMEROPED &&
-            order.date("DATAPED") >= since) ||
-           (isFromQuote(originsOf(order), expense) && order.date("DATAALT") >= since &&
-            isForOpenQuote(cancelled));
-}
-
-// What the order charges, had its quote had that rate already.
-static double atRate(double rate, double value, const Cursor& order) {
-    const double former = quotedRateOf(order);
-    const auto isOfCurrency = [](double each) { return each != 0 && each != kInReais; };
-    const bool hasChanged = isOfCurrency(former) && isOfCurrency(rate) && former != rate;
-    return hasChanged ? cents(value / former) * rate : value;
-}
-
-// Of a quote's orders.
-struct WhichOrders {
-    int except = 0;
-    double rate = kInReais;
-    const StoredOrder* cancelled = nullptr;  // only those that may have taken its own
-    QDate asOn = {};                         // before the returns that were cancelled since then
-};
-static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const WhichOrders& which) {
-    const Position position(LIVROFIS.table);
-    const ExpenseColumns columns = columnsOf(expense);
-    QList<ReturnedExpense> returned;
-    const auto payBack = [&](const Cursor& back) {
-        returned.append({readOrderReference(back.integer("NUMEROPED")), back.integer("NFREFEPED"),
-                         back.date("DTREFEPED"), back.number(columns.ofOrder)});
-    };
-    forEachReturnOf(quote, payBack);
-    if (which.asOn.isValid())
-        forEachCancelledOf(quote, true, [&](const Cursor& back) {
-            if (back.text("SITUAPED") == "C" && back.date("DATACAN") >= which.asOn) payBack(back);
-        });
-    ExpenseOfOrders sum;
-    forEachOrderOf(quote, which.except, [&](const Cursor& order) {
-        if (which.cancelled && !mayHaveTaken(order, columns.value, *which.cancelled)) return;
-        double value = order.number(columns.ofOrder);
-        for (const ReturnedExpense& back : returned)
-            if (back.isOf(order)) value -= back.value;
-        value = atRate(which.rate, value, order);
-        if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
-        if (RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "V") sum.sold += value;
-    });
-    return sum;
-}
-
-// Nothing where there was none.
-static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense,
-                                         int exceptOrder = 0, double notedRate = 0) {
-    const double quoted = quote.number(columnsOf(expense).ofQuote);
-    if (quoted == 0) return {};
-    const double rate = rateOf(quote, notedRate), whole = cents(quoted * rate);
-    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, {exceptOrder, rate}).billed;
-    return std::clamp(cents(whole - billed), 0.0, whole);
-}
-
-std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder,
-                                    double rate) {
-    const auto quote = quoteOf(order);
-    if (!quote) return {};
-    if (!isDeliveredLater(order.campCODFISPED1))
-        return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder, rate);
-    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, {exceptOrder});
-    return std::max(0.0, cents(sum.billed - sum.sold));
-}
-
-// What the orders of its quote have of one, as it counts for this order.
-static double charged(const StoredOrder& order, double StoredOrder::*expense, WhichOrders which) {
-    const bool isLater = isDeliveredLater(order.campCODFISPED1);
-    if (isLater) which.rate = kInReais;
-    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, which);
-    return isLater ? sum.sold : sum.billed;
-}
-
-// Of other cancelled orders, which may be copied, too.
-static double toRepeatBeside(const StoredOrder& cancelled, double StoredOrder::*expense) {
-    const Position position(LIVROFIS.table);
-    double sum = 0;
-    forEachCancelledOf(cancelled.campNUMCOTPED, false, [&](const Cursor& other) {
-        if (other.integer("NUMEROPED") != cancelled.campNUMEROPED)
-            sum += atRate(cancelled.campVALCOTPED, other.number(columnsOf(expense).ofOrder), other);
-    });
-    return sum;
-}
-
-double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
-    const double own = cancelled.*expense;
-    const auto left = quotedExpense(cancelled, expense, 0, cancelled.campVALCOTPED);
-    // The order that had charged it was deleted since.
-    if (left && own == 0 && followsQuote(cancelled, columnsOf(expense).value))
-        return std::max(0.0, cents(*left - toRepeatBeside(cancelled, expense)));
-    if (!left || *left >= own) return own;
-    return std::max(*left, cents(own - charged(cancelled, expense,
-                                               {.rate = cancelled.campVALCOTPED, .cancelled = &cancelled})));
-}
-
-double expensesLeft(int quote) {
-    double left = 0;
-    if (const auto record = recordOfQuote(quote))
-        for (const auto expense : kExpenses) left += expenseLeft(*record, expense).value_or(0);
-    return left;
 }
 
 QStringList proposedDescription(const StoredOrder& order) {
@@ -430,36 +266,6 @@ static void forDelivery(Work work) {
     work(Quoted::Remarks, &StoredOrder::KTBOBSPEDFISCO);
 }
 
-// A stored order, and the copy of a cancelled one, have their prices at the rate of that day.
-static double notedRate(const TmanFATURPED& order) {
-    const auto former = order.asLoaded ? order.asLoaded : order.replaced;
-    return former && former->campNUMCOTPED == order.campNUMCOTPED ? former->campVALCOTPED : 0;
-}
-
-static QDate savedOn(const StoredOrder& order) {
-    const auto record = cursorByKey(DMFATURA.TBFATURPED);
-    return record->seek(order.campNUMEROPED) ? std::max(record->date("DATAINC"), record->date("DATAALT"))
-                                             : QDate();
-}
-
-// What others have left of one. A stored order keeps what it charges: others may have typed more since, and a
-// quote is lowered to what is missing before its rest is billed. But what a return had paid back is charged by
-// its sale again once that return is cancelled.
-static double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
-    const auto& stored = order.asLoaded;
-    const bool isCharged = stored && (*stored).*expense != 0 && stored->campMATBASFATP == "+" &&
-                           !isFree(order.campCODFISPED1) && stored->campNUMCOTPED == order.campNUMCOTPED &&
-                           followsQuote(*stored, columnsOf(expense).value);
-    const double rate = notedRate(order);
-    const auto left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, rate);
-    if (!isCharged) return left.value_or(0);
-    const double own = (*stored).*expense;
-    if (!left) return own;
-    const double again = charged(order, expense, {.rate = rate}) -
-                         charged(order, expense, {.rate = rate, .asOn = savedOn(order)});
-    return std::max(*left, cents(own - again));
-}
-
 // Empty where the quote says nothing about it.
 static QString quotedFreightMode(const std::unique_ptr<Cursor>& quote) {
     const QString mode = quote ? quote->text("CODFRETCTV") : QString();
@@ -510,8 +316,7 @@ void QuotedDelivery::follow(TmanFATURPED& order) {
 }
 
 void noteDelivery(TmanFATURPED& order) {
-    const auto quote = quoteOf(order);
-    order.campVALCOTPED = quote ? rateOf(*quote, notedRate(order)) : 0;
+    order.campVALCOTPED = rateOfItsQuote(order);
     QString& origins = order.campORIGENSPED;
     QSet<Quoted> values;
     if (order.campCONTEUDPED != "S" && order.campNUMCOTPED != 0) {

@@ -17,16 +17,6 @@ void takeMissingPurchaseOrder(TmanFATURPED& order);
 // For a copy of the last delivery, since which the quote may have been reviewed: prices, purchase orders and
 // how the goods are delivered. That of a cancelled one takes only a purchase order that was missing.
 void takeReviewedTerms(TmanFATURPED& order);
-// Freight, insurance and other expenses are quoted for the whole: what other orders have left of one. Nothing
-// where there was none in the quote. `rate`: of its currency, which an order may have noted.
-constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
-                                              &StoredOrder::campVALOUTPED};
-std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
-                                    int exceptOrder = 0, double rate = 0);
-// What the copy of a cancelled order charges of one, which an order typed since may have in its place.
-double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
-// All of them, which no order has charged yet.
-double expensesLeft(int quote);
 // Goods that are made to measure have theirs from the quote.
 QStringList proposedDescription(const StoredOrder& order);
 // The customer's, for all that has no other one: it holds until another is typed for a delivery.
@@ -69,6 +59,9 @@ class QuotedDelivery {
     std::optional<StoredOrder> m_withoutQuote;  // as it was opened; a copy has that of its original
     QSet<Quoted> m_typed;  // others may leave of the freight just what this order charges
 };
+// Also one that was called off: its deliveries may still be corrected. One that is billed was altered before
+// to what was missing.
+bool isForOpenQuote(const StoredOrder& order);
 // Whether a stored order has it from its quote, which is still open.
 bool followsQuote(const StoredOrder& order, Quoted value);
 // Before an order is written.

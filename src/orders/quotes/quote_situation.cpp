@@ -13,6 +13,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
 #include "orders/quotes/quote_codes.h"

@@ -5,7 +5,7 @@
 #include "order_forms/typing/commitment_choice.h"
 #include "orders/integration/cancellation.h"
 #include "orders/integration/quote_link.h"
-#include "orders/integration/quoted_terms.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/order_tables.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/proposals.h"

@@ -1,0 +1,30 @@
+// Freight, insurance and other expenses are quoted for the whole. The first orders that are typed for a quote
+// charge them; what is paid back with returned goods is charged again.
+#pragma once
+
+#include <optional>
+
+#include "orders/record/order.h"
+
+class Cursor;
+
+constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
+                                              &StoredOrder::campVALOUTPED};
+
+// What other orders have left of one. Nothing where there was none in the quote. `rate`: of its currency, which
+// an order may have noted.
+std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
+                                    int exceptOrder = 0, double rate = 0);
+// What an order charges of one that nobody has typed over.
+double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense);
+// What the copy of a cancelled order charges of one, which an order typed since may have in its place.
+double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
+// All of them, which no order has charged yet.
+double expensesLeft(int quote);
+
+// A quoted price, and the rate of the quote's currency that an order notes with it: 1 in reais, 0 for no quote.
+double quotedInReais(double price, const Cursor& quote);
+double rateOfItsQuote(const TmanFATURPED& order);
+
+// Nobody pays for what leaves under that CFOP.
+bool isFree(const QString& cfop);
