@@ -26,8 +26,8 @@ QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 // The same operation to another place, which is the first digit, as far as it has a code there.
 QString namesakeOfCfop(const QString& cfop, const QString& place);
 
-// Free trade zones have codes of their own, under which goods are free of ICMS: what was to go there, now that
-// it goes to the current customer.
+// Free trade zones have codes of their own, under which goods are free of ICMS: what was to go there, now
+// that it goes to the current customer.
 QString codeOutsideZones(const QString& cfop);
 
 // A customer's own, as his state and the company's want it; empty when he has none.

@@ -277,8 +277,8 @@ struct Office : QuoteCompany {
             for (int row = 0; const QString& record : Accounting::rows(table, columns))
                 for (++row; const QString& column : columns) {
                     QString value = record.section('|', columns.indexOf(column), columns.indexOf(column));
-                    // What was typed into a stored document is noted as such, also when it is proposed today. So
-                    // is the place of a service that was typed for a wrong customer.
+                    // What was typed into a stored document is noted as such, also when it is proposed today.
+                    // So is the place of a service that was typed for a wrong customer.
                     const auto withoutPlace = [&value](auto letters) {
                         return withFlag(value, letters, ' ' + flagOf(value, letters).mid(1));
                     };

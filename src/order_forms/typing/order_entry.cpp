@@ -298,8 +298,8 @@ int quoteOfCopy(const Order& order) {
     return isForIt ? quote : 0;
 }
 
-// An order that was typed for the quote since the other one was cancelled has charged them in its place, or one
-// that had charged them is gone.
+// An order that was typed for the quote since the other one was cancelled has charged them in its place, or
+// one that had charged them is gone.
 void repeatExpenses(Order& cancelled) {
     const auto total = [&cancelled] {
         return cancelled.campVALFREPED + cancelled.campVALSEGPED + cancelled.campVALOUTPED;

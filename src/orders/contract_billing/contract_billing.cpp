@@ -537,9 +537,9 @@ static bool isForSameService(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO&
     return serviceOfItem(item.PEM_CODMATPEM) == serviceOfItem(cancelled.PEM_CODMATPEM);
 }
 
-// Under which the customer has paid the cancelled note that it replaces. That may have been cancelled because of
-// its contract, which was typed anew. But his other site has a note of its own, with the same service: `taken` are
-// the references of those that are billed with this one.
+// Under which the customer has paid the cancelled note that it replaces. That may have been cancelled because
+// of its contract, which was typed anew. But his other site has a note of its own, with the same service:
+// `taken` are the references of those that are billed with this one.
 static QString referenceOfPaid(const TmanFATURPED& order, const QStringList& taken) {
     QString ofSame, ofAlike;
     forEachContractOrder(order.campCODCLIPED, firstDayOf(order.campMESREFFAT), [&](const Cursor& other) {

@@ -190,8 +190,8 @@ static QDate savedOn(const StoredOrder& order) {
 }
 
 // What others have left of one. A stored order keeps what it charges: others may have typed more since, and a
-// quote is lowered to what is missing before its rest is billed. But what a return had paid back is charged by
-// its sale again once that return is cancelled.
+// quote is lowered to what is missing before its rest is billed. But what a return had paid back is charged
+// by its sale again once that return is cancelled.
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto& stored = order.asLoaded;
     const bool isCharged = stored && (*stored).*expense != 0 && stored->campMATBASFATP == "+" &&

@@ -11,8 +11,8 @@ class Cursor;
 constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &StoredOrder::campVALSEGPED,
                                               &StoredOrder::campVALOUTPED};
 
-// What other orders have left of one. Nothing where there was none in the quote. `rate`: of its currency, which
-// an order may have noted.
+// What other orders have left of one. Nothing where there was none in the quote. `rate`: of its currency,
+// which an order may have noted.
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
                                     int exceptOrder = 0, double rate = 0);
 // What an order charges of one that nobody has typed over.
@@ -22,7 +22,8 @@ double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expens
 // All of them, which no order has charged yet.
 double expensesLeft(int quote);
 
-// A quoted price, and the rate of the quote's currency that an order notes with it: 1 in reais, 0 for no quote.
+// A quoted price, and the rate of the quote's currency that an order notes with it: 1 in reais, 0 for no
+// quote.
 double quotedInReais(double price, const Cursor& quote);
 double rateOfItsQuote(const TmanFATURPED& order);
 

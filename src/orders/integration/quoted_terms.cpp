@@ -175,8 +175,8 @@ static bool takesQuotedCfop(const StoredOrder& order, const QString& quoted) {
     return hasMainCfopOfQuote(order) || isUsualSale(main) || (isFree(quoted) && !isFree(main));
 }
 
-// Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is in
-// place of the quote's.
+// Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is
+// in place of the quote's.
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};

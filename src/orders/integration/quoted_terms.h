@@ -11,8 +11,8 @@
 bool isQuoted(const StoredOrder& order);
 // Of the current product, for an order that is typed: as quoted, else as usual.
 SalePrice proposedPrice(const StoredOrder& order);
-// The customer may have given its number after the order was typed. One that was there stays, for the quote may
-// have the next one by now.
+// The customer may have given its number after the order was typed. One that was there stays, for the quote
+// may have the next one by now.
 void takeMissingPurchaseOrder(TmanFATURPED& order);
 // For a copy of the last delivery, since which the quote may have been reviewed: prices, purchase orders and
 // how the goods are delivered. That of a cancelled one takes only a purchase order that was missing.

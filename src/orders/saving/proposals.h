@@ -55,7 +55,8 @@ enum class Brought {
     Plate,
     PlateState
 };
-// "Usual" is what those get who have nothing of their own. An order may have all but the plate from its quote.
+// "Usual" is what those get who have nothing of their own. An order may have all but the plate from its
+// quote.
 enum class Origin { Typed, Register, Usual, Quote };
 Origin originOf(const QString& origins, Brought value);
 QString withOrigin(const QString& origins, Brought value, Origin origin);

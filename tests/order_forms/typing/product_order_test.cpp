@@ -1040,7 +1040,8 @@ TEST_F(ProductOrder, ADeliveryFollowsItsQuoteThatWasReviewed) {
     EXPECT_EQ(delivery(1), "0 2 T1 LOTE 2 A");
 }
 
-// The first one was delivered whole, so nobody asks whether the copies are for it. The last one has no freight mode.
+// The first one was delivered whole, so nobody asks whether the copies are for it. The last one has no
+// freight mode.
 TEST_F(ProductOrder, TheCopyOfADeliveryIsDeliveredAsTheQuoteSaysForWhichItIsCorrected) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
     const QString isTyped = withOrigin({}, Brought::Carrier, Origin::Typed);
@@ -1208,8 +1209,8 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
     }
 }
 
-// A delivery that comes back is paid back, and the next one charges its freight. Then the return was a mistake.
-// Later the quote has more freight, and only that of its rest once this is to be billed.
+// A delivery that comes back is paid back, and the next one charges its freight. Then the return was a
+// mistake. Later the quote has more freight, and only that of its rest once this is to be billed.
 TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancelled) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     int note = 50;

@@ -322,8 +322,8 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
         EXPECT_TRUE(duplicate(other.campNUMEROPED, 0));
         EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), copied);
     }
-    // The quote was altered to its rest, which has a freight of its own, and billed on the same day. Both notes
-    // have to be made anew, and the last copy is one too many.
+    // The quote was altered to its rest, which has a freight of its own, and billed on the same day. Both
+    // notes have to be made anew, and the last copy is one too many.
     company.add("FATURCTV",
                 {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
     TmanFATURPED first = deliver(50);
@@ -345,7 +345,8 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
     copy(rest.campNUMEROPED, 0);
 }
 
-// The customer wants no more of it. Of what he has, one note is cancelled, and the other takes its freight over.
+// The customer wants no more of it. Of what he has, one note is cancelled, and the other takes its freight
+// over.
 TEST_F(StoredOrders, DeliveriesOfAQuoteThatWasCalledOffStayItsOwn) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}});
