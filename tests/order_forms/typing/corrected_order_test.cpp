@@ -15,22 +15,23 @@ struct CorrectedOrder : ProductClerk {
     void confirm() {
         EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
     }
-    // Number 7 of C1: A7 is sold to him, M3 is a gift.
-    void addQuoteWithGift() {
-        addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}, {"NATUREFIS", "BRINDE"}});
-        company.add("FATURCTV", {{"NUMCOTCTV", 7},
-                                 {"SITUACTV", "A"},
-                                 {"CODCLICTV", "C1"},
-                                 {"CODFISCTV", "5.102"},
-                                 {"CODFRETCTV", "1"},
-                                 {"VALFRECTV", 33.5}});
-        for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.910"}})
+    // Number 7 of C1, with ten pieces of each product, of which one has the main CFOP.
+    void addQuote(const char* main, const QMap<QString, QString>& cfopsOfProducts) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", main}});
+        for (const auto& [product, cfop] : cfopsOfProducts.asKeyValueRange())
             company.add("FATURPEM", {{"NUMPEDPEM", 7},
                                      {"TIPODOCPEM", "C"},
                                      {"CODMATPEM", product},
                                      {"QTDITEPEM", 10},
                                      {"CUSUNIPEM", 100},
                                      {"CODFISPEM", cfop}});
+    }
+    // A7 is sold, M3 is a gift.
+    void addQuoteWithGift() {
+        addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}, {"NATUREFIS", "BRINDE"}});
+        addQuote("5.102", {{"A7", ""}, {"M3", "5.910"}});
+        change("FATURCTV", {7}, {{"CODFRETCTV", "1"}, {"VALFRECTV", 33.5}});
     }
 };
 
@@ -814,15 +815,7 @@ TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWith
     addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
-    company.add("FATURCTV",
-                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.403"}});
-    for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.102"}})
-        company.add("FATURPEM", {{"NUMPEDPEM", 7},
-                                 {"TIPODOCPEM", "C"},
-                                 {"CODMATPEM", product},
-                                 {"CODFISPEM", cfop},
-                                 {"QTDITEPEM", 10},
-                                 {"CUSUNIPEM", 100}});
+    addQuote("5.403", {{"A7", ""}, {"M3", "5.102"}});
     withItems([&] { keys("A7||10||M3||1||"); });
     EXPECT_TRUE(alter(1, kHeader, [&] {
         for (const char* quote : {"7", "", "7"}) {
@@ -849,15 +842,7 @@ TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWith
 TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuote) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
-    company.add("FATURCTV",
-                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.102"}});
-    for (const auto& [product, cfop] : {std::pair{"Z1", ""}, {"M3", "5.405"}})
-        company.add("FATURPEM", {{"NUMPEDPEM", 7},
-                                 {"TIPODOCPEM", "C"},
-                                 {"CODMATPEM", product},
-                                 {"CODFISPEM", cfop},
-                                 {"QTDITEPEM", 10},
-                                 {"CUSUNIPEM", 100}});
+    addQuote("5.102", {{"Z1", ""}, {"M3", "5.405"}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTNUMCOTPED", "7");
