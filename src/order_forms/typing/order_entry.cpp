@@ -29,6 +29,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
@@ -443,7 +444,10 @@ bool OrderEntry::alter() {
     if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
     followCustomer(order);
     renewProposals(order);
-    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) takeMissingPurchaseOrder(order);
+    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) {
+        takeMissingPurchaseOrder(order);
+        takeCorrectedPurchase(order);
+    }
     return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) &&
            seekOrder(orders, order.campNUMEROPED);
 }

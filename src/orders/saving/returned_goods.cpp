@@ -10,7 +10,10 @@
 #include "orders/calculation/product_lines.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
+#include "orders/saving/proposed_product.h"
 #include "orders/saving/referenced_note.h"
+#include "products/catalogue/products.h"
 
 namespace {
 
@@ -136,6 +139,20 @@ void renewRatesOfReturn(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         takeIcmsRates(order, line);
         line.PEM_TIPPISCPEM = line.PEM_TIPFINCPEM = "P";  // unless its situation has another kind
+    }
+}
+
+void takeCorrectedPurchase(TmanFATURPED& order) {
+    const auto note = returnedNote(order);
+    if (!note || note->hasAllTaxes || order.KISINFVALTOT) return;
+    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QChar by = proposerOf(line, ProposedOfProduct::Price);
+        if (by == kTyped || by == kUnknown || lineOf(note, line.PEM_CODMATPEM).PEM_QTDITEPEM == 0 ||
+            !ESTOQMAT.seek({line.PEM_CODMATPEM}))
+            continue;
+        const double price = priceFor(line.PEM_UNIVALPEM, proposedPriceOfItem(order, note, {}).value,
+                                      ABREFLAG(flg04UNIVALMAT));
+        if (FLOAT_ROUND(price - line.PEM_CUSDIGPEM, 4) != 0) line.PEM_CUSDIGPEM = price;
     }
 }
 

@@ -758,6 +758,21 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 60);
+
+    // The supplier's price is corrected while the goods wait.
+    purchase.KTBMERSERePRO[0].MER_VALDESCMER = 250;
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
+    for (const char* typed : {"", "A7||2|45|"}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            EXPECT_EQ(user.text("LBLVALMATPED"), "100,00");
+            typeItems(typed);
+            user.press("BTNOK");
+        }));
+    }
+    purchase.KTBMERSERePRO[0].MER_VALDESCMER = 50;
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 45) << "typed";
 }
 
 TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLastAndPutIntoKitsAtTheirCost) {
