@@ -2182,6 +2182,22 @@ TEST_F(MonthlyBilling, WhoIsNamedForLateExtraWorkIsNotBilledTwiceUnasked) {
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
 }
 
+// The run was made for a wrong month. Late work may still be corrected, too.
+TEST_F(MonthlyBilling, ExtraWorkKeepsItsMonthWhenABillOfALaterOneIsDeleted) {
+    addService("C1");
+    const int number = pending(serviceOrder(50)).campNUMEROPED;
+    ASSERT_TRUE(deleteOpenOrder(bill(runOf("04/2024")).first().orders.value(0)));
+    TmanFATURPED trip = loaded(number);
+    trip.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 60;
+    EXPECT_TRUE(FATURPED_MANUT_KMENS(trip, fmALTERACAO));
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    const TmanFATURPED order = bill(run).first().orders.value(0);
+    EXPECT_EQ(order.campVALCONTPED, 160);
+    issued(order, 7);
+    EXPECT_EQ(loaded(number).campNUMNFPED, 7);
+}
+
 // Of two bills one was wrong: its service had been suspended.
 TEST_F(MonthlyBilling, WhoIsNamedAfterADeletionIsNotBilledTwiceForWhatWasRight) {
     addService("C1");

@@ -123,8 +123,10 @@ bool issueWithin(const StoredOrder& note, TmanFATURPED& grouped) {
     grouped.campSITUAPED = note.campSITUAPED;
     grouped.campNUMNFPED = note.campNUMNFPED;
     grouped.campDATCONTPED = note.campDATCONTPED;
+    grouped.campMESREFFAT = note.campMESREFFAT;
     grouped.campGRANFEPED = "A";  // no RPS of its own is pending
-    return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(grouped) && writeOrderColumns(grouped, {"GRANFEPED"});
+    return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(grouped) &&
+           writeOrderColumns(grouped, {"MESREFFAT", "GRANFEPED"});
 }
 
 bool noteContractOrder(const TmanFATURPED& grouped, int contractOrder) {
@@ -324,9 +326,7 @@ QString objectionToAlteredGoods(const TmanFATURPED& contractOrder) {
 bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder) {
     return (grouped.isIssuedOrCancelled() || passToContractOrder(grouped)) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(grouped) &&
-           noteContractOrder(grouped, contractOrder.campNUMEROPED) &&
-           writeColumn(orders, "MESREFFAT", contractOrder.campMESREFFAT) &&
-           writeColumn(orders, "GRANFEPED", "N");
+           noteContractOrder(grouped, contractOrder.campNUMEROPED) && writeColumn(orders, "GRANFEPED", "N");
 }
 
 bool issueGroupedOrders(const StoredOrder& note) {

@@ -39,12 +39,13 @@ bool wasGrouped(int number);
 //
 // Whether the order may still be altered, deleted or grouped.
 [[nodiscard]] bool isFreeOfContractOrder(int number);
-// Notes month and number of the contract order, and gives back what the grouped one holds.
+// Notes the number of the contract order, and gives back what the grouped one holds. That keeps its month
+// until the note is issued: the contract order may have been made for a wrong one.
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
 // What changes them there changes their quotes, too.
 [[nodiscard]] bool changeGroupedOrders(QList<TmanFATURPED> grouped,
                                        const std::function<bool(TmanFATURPED&)>& change);
-// The contract order is issued: the orders in it get its number, day and situation, and post nothing.
+// The contract order is issued: the orders in it get its number, day, month and situation, and post nothing.
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
 // Its postings: what the orders in it deliver of their quotes.
 [[nodiscard]] bool deliverGroupedOrders(const StoredOrder& note);
