@@ -1750,8 +1750,8 @@ TEST_F(MonthlyBilling, WhatWasPaidOfACancelledNotePaysTheOneThatIsBilledInItsPla
 
 TEST_F(MonthlyBilling, WhatWasPaidForOneSitePaysNoOtherOne) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
-    addService("C1");
-    addService("C1", {{"CUSUNICON", 150}, {"MUNPRESER", "CURIT"}});
+    const Values elsewhere{{"CUSUNICON", 150}, {"MUNPRESER", "CURIT"}};
+    for (const Values& site : {Values(), elsewhere}) addService("C1", site);
     ContractRun run = runOf("03/2024");
     int number = 1;
     const QList<TmanFATURPED> wrong = bill(run).first().orders;
@@ -1762,9 +1762,23 @@ TEST_F(MonthlyBilling, WhatWasPaidForOneSitePaysNoOtherOne) {
         ASSERT_TRUE(cancelIssuedOrder(note));
     }
     run.firstCustomer = run.lastCustomer = "C1";
-    const QList<TmanFATURPED> right = bill(run).first().orders;
-    ASSERT_EQ(right.size(), 2);
-    for (const TmanFATURPED& order : right) {
+    run.isPreview = true;
+    const auto bills = [&] {
+        QMap<double, QString> references;
+        const QList<TmanFATURPED> orders = bill(run).first().orders;
+        for (const TmanFATURPED& order : orders) references[order.campVALCONTPED] = order.campPREREFEPED;
+        return references;
+    };
+    const QMap<double, QString> right = bills();
+    EXPECT_EQ(right.keys(), QList<double>({100, 150}));
+    while (DMCONTAS.TBCONTASER.first()) ASSERT_TRUE(removeRecord(DMCONTAS.TBCONTASER));
+    for (const Values& site : {elsewhere, Values()}) addService("C1", site);
+    user.answer("faturados NOVAMENTE", "Sim");
+    EXPECT_EQ(bills(), right) << "typed anew";
+    run.isPreview = false;
+    user.answer("faturados NOVAMENTE", "Sim");
+    const QList<TmanFATURPED> billed = bill(run).first().orders;
+    for (const TmanFATURPED& order : billed) {
         const TmanFATURPED note = issued(order, number++);
         EXPECT_EQ(takenFromAdvance(note), note.campVALLIQPED);
     }

@@ -541,7 +541,7 @@ static bool isForSameService(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO&
 // of its contract, which was typed anew. But his other site has a note of its own, with the same service:
 // `taken` are the references of those that are billed with this one.
 static QString referenceOfPaid(const TmanFATURPED& order, const QStringList& taken) {
-    QString ofSame, ofAlike;
+    QString ofSame, ofAlike, ofAlikeElsewhere;
     forEachContractOrder(order.campCODCLIPED, firstDayOf(order.campMESREFFAT), [&](const Cursor& other) {
         TmanFATURPED cancelled;
         if (!isCancelledOrder(other) || other.text("MESREFFAT") != order.campMESREFFAT ||
@@ -554,11 +554,12 @@ static QString referenceOfPaid(const TmanFATURPED& order, const QStringList& tak
         };
         const bool isSame = shares(isOfSameContract);
         const QString paid = referenceOfPayments(cancelled);
-        const bool isAlike = ofAlike.isEmpty() && !taken.contains(paid) && shares(isForSameService);
+        QString& alike = cancelled.campMUNPREPED == order.campMUNPREPED ? ofAlike : ofAlikeElsewhere;
+        const bool isAlike = alike.isEmpty() && !taken.contains(paid) && shares(isForSameService);
         if ((isSame || isAlike) && Advance(order.campCODCLIPED, paid).received() != 0)
-            (isSame ? ofSame : ofAlike) = paid;
+            (isSame ? ofSame : alike) = paid;
     });
-    return ofSame.isEmpty() ? ofAlike : ofSame;
+    return !ofSame.isEmpty() ? ofSame : !ofAlike.isEmpty() ? ofAlike : ofAlikeElsewhere;
 }
 
 ContractBilling::Result ContractBilling::complete(Draft& draft, const QStringList& paid) const {
