@@ -44,11 +44,17 @@ bool hasDiscount(const Line& line) {
 }
 
 // Of a line that may have been lowered more than once, in percent. What was off before the last time is only
-// seen in its price, which has been rounded.
+// seen in its price, which has been rounded: the same percentage, or the shortest one that comes near.
 double discountOf(const StoredQuote& quote, const Line& line) {
     const double last = quote.campPERDESCTV, price = line.PEM_CUSDIGPEM;
     if (line.PEM_CUSUNIPEM == discounted(price, last)) return last;
-    const double before = FLOAT_ROUND(100 - 100 * ratio(line.PEM_CUSUNIPEM, price * (100 - last) / 100), 1);
+    const auto differenceAfter = [&](double before) {
+        return std::abs(discounted(discounted(price, before), last) - line.PEM_CUSUNIPEM);
+    };
+    const double exact = 100 - 100 * ratio(line.PEM_CUSUNIPEM, price * (100 - last) / 100);
+    double before = last;
+    if (differenceAfter(before) != 0) before = FLOAT_ROUND(exact, 1);
+    if (differenceAfter(before) > 0.015) before = FLOAT_ROUND(exact, 2);
     return 100 - (100 - before) * (100 - last) / 100;
 }
 

@@ -1575,23 +1575,26 @@ TEST_F(QuoteTest, WhatWasAgreedOnIsForWhoeverPaysButOwnPricesAreForTheirCustomer
 // More of each was typed, and then the quote was for a customer who has a price of his own.
 TEST_F(QuoteTest, ALineThatWasTypedAgainHasAllOfItsDiscountsForTheNextCustomerToo) {
     company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
-    TmanFATURCTV quote = emptyQuote();
-    const auto typeLines = [&](int quantity) {
-        quoteProduct(quote, "A7", quantity);
-        quoteService(quote, 1, 200);
-    };
-    typeLines(1);
-    for (const double percent : {10, 5}) {
-        quote.campPERDESCTV = percent;
-        applyDiscount(quote, DiscountBase::CurrentPrice);
+    for (const auto& [first, second, product, service] :
+         {std::tuple{10.0, 5.0, 68.4, 171.0}, {7.25, 7.25, 68.82, 172.05}, {7.25, 5.0, 70.49, 176.23}}) {
+        TmanFATURCTV quote = emptyQuote();
+        const auto typeLines = [&](int quantity) {
+            quoteProduct(quote, "A7", quantity);
+            quoteService(quote, 1, 200);
+        };
+        typeLines(1);
+        for (const double percent : {first, second}) {
+            quote.campPERDESCTV = percent;
+            applyDiscount(quote, DiscountBase::CurrentPrice);
+        }
+        typeLines(2);
+        quote.CODCLICTV = "C2";
+        renewPrices(quote);
+        EXPECT_TRUE(hadDiscount(quote));
+        completeDiscount(quote);
+        EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, product);
+        EXPECT_EQ(quote.KTBCTVSERVICOS[0].PEM_CUSUNIPEM, service);
     }
-    typeLines(2);
-    quote.CODCLICTV = "C2";
-    renewPrices(quote);
-    EXPECT_TRUE(hadDiscount(quote));
-    completeDiscount(quote);
-    EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, 68.4);
-    EXPECT_EQ(quote.KTBCTVSERVICOS[0].PEM_CUSUNIPEM, 171);
 }
 
 // Nobody could correct that day any more.
