@@ -190,6 +190,7 @@ void followCustomer(Order& order) {
     const QString own = usualSubstituteRegistration(order);
     const bool hasMoved = CONTACLI.seek({order.campCODCLIPED}) && hasMovedFrom(order.campESTCLIPED);
     if (hasMoved || !own.isEmpty()) order.INSSUBTPED = own;
+    takeCorrectedPurchase(order);
 }
 
 // Rates and situations are those of today. Taxes and rates that were typed stay.
@@ -444,10 +445,7 @@ bool OrderEntry::alter() {
     if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
     followCustomer(order);
     renewProposals(order);
-    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) {
-        takeMissingPurchaseOrder(order);
-        takeCorrectedPurchase(order);
-    }
+    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) takeMissingPurchaseOrder(order);
     return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) &&
            seekOrder(orders, order.campNUMEROPED);
 }

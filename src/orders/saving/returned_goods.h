@@ -10,7 +10,8 @@ struct ReferencedNote;
 
 // Of a stored return whose note was typed wrong: those of another sale don't stay.
 void renewRatesOfReturn(TmanFATURPED& order);
-// Of a stored return that is opened: the books may have got another price for its purchase. A typed one stays.
+// Of a return that is opened or copied: the books may have got another price for its purchase. A typed one
+// stays.
 void takeCorrectedPurchase(TmanFATURPED& order);
 // First the tax situations and rates of a line, which has those of its CFOP and of today; then the rates by
 // which the order is computed.

@@ -762,6 +762,9 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     // The supplier's price is corrected while the goods wait.
     purchase.KTBMERSERePRO[0].MER_VALDESCMER = 250;
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 50);
     for (const char* typed : {"", "A7||2|45|"}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             EXPECT_EQ(user.text("LBLVALMATPED"), "100,00");
