@@ -173,6 +173,20 @@ TEST_F(Receivables, AnAdvancePaysWhatItWasWorthWhateverReceivablesHaveDoneWithIt
     EXPECT_EQ(takenFromAdvance(saved(next)), 300);
 }
 
+TEST_F(Receivables, ADiscountForWhatWasPaidOfACancelledNoteHoldsForTheNextOne) {
+    for (const auto& [reference, expected] : {std::pair{"A", "A|1100"}, {"", "M55-000003|1100"}}) {
+        Order order = saved(owedUnder(reference, "1X"));
+        issue(order);
+        const QString title = order.KTBFATURA[0].PAR_REFEPAR;
+        change("CONTACOM", {"C1", title},
+               {{"SITUACOM", "T"}, {"VALABACZ", 33}, {"VALLIQCZ", 1067}, {"CZLIQUI", 1067}});
+        user.answer("próximo pedido com a referência " + title);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        saved(owedUnder(title.toLatin1(), "1X"));
+        EXPECT_TRUE(titles().endsWith(expected)) << titles().toStdString();
+    }
+}
+
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
     addTitle("A", "T", 1500);
     Order first = saved(owedUnder("A", "1X"));

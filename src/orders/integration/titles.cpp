@@ -121,8 +121,7 @@ double FoundTitle::paid() const {
 }
 
 double FoundTitle::value() const {
-    // That on an order's title was passed on to the order.
-    const double rebate = isOfBilling() ? 0 : record->number("VALABACZ");
+    const double rebate = isRebatePassedOn ? 0 : record->number("VALABACZ");
     if (isPaidInPart()) return cents(paid() + rebate);
     for (const char* column : {"VALLIQCZ", "VALTITCZ", "CZLIQUI"})
         if (const double value = record->number(column); value != 0) return cents(value + rebate);
@@ -179,17 +178,39 @@ bool isInstalmentOf(const StoredOrder& order, const QString& reference) {
 
 // Orders
 
-void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
+static void forEachOrderOf(const QString& customer, const std::function<void(const Cursor& order)>& visit) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
-        const auto other = cursorByCustomer(table);
-        const SteadyRecords steady(*other);
-        for (bool found = other->seek(order.campCODCLIPED);
-             found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next())
-            if (other->integer("NUMEROPED") != order.campNUMEROPED && !other->isEmpty("PREREFEPED") &&
-                !isCancelledSituation(other->text("SITUAPED")))
-                visit(*other);
+        const auto order = cursorByCustomer(table);
+        const SteadyRecords steady(*order);
+        for (bool found = order->seek(customer); found && order->text("CODCLIPED") == customer;
+             found = order->next())
+            visit(*order);
     }
+}
+
+void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
+    forEachOrderOf(order.campCODCLIPED, [&](const Cursor& other) {
+        if (other.integer("NUMEROPED") != order.campNUMEROPED && !other.isEmpty("PREREFEPED") &&
+            !isCancelledSituation(other.text("SITUAPED")))
+            visit(other);
+    });
+}
+
+bool wasPaidForCancelledOrder(const FoundTitle& title) {
+    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
+    bool isFound = false;
+    forEachOrderOf(title.record->text("CLIFORCOM"), [&](const Cursor& order) {
+        // What has taken its place may have had titles with the same names since.
+        if (isFound || !isCancelledSituation(order.text("SITUAPED")) ||
+            title.record->date("DATLIQCOM") > order.date("DATACAN"))
+            return;
+        const int number = order.integer("NUMEROPED");
+        for (bool found = instalment->seek(number); found && instalment->integer("NUMPEDPAR") == number;
+             found = instalment->next())
+            isFound |= instalment->text("REFEPAR") == title.reference();
+    });
+    return isFound;
 }
 
 void forEachInstalmentOfOthers(

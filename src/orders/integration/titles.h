@@ -37,6 +37,7 @@ struct FoundTitle {
     std::unique_ptr<Cursor> record;  // null: there is none
     bool isSuspended = false;
     Table* table = nullptr;
+    bool isRebatePassedOn = false;  // to other titles of its order
 
     explicit operator bool() const { return bool(record); }
     QString reference() const;
@@ -69,3 +70,4 @@ void forEachInstalmentOfOthers(
     const StoredOrder& order,
     const std::function<void(const Cursor& other, const Cursor& instalment)>& visit);
 QStringList titlesOfOthers(const StoredOrder& order);
+bool wasPaidForCancelledOrder(const FoundTitle& title);
