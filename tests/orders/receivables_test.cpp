@@ -187,6 +187,15 @@ TEST_F(Receivables, ADiscountForWhatWasPaidOfACancelledNoteHoldsForTheNextOne) {
     }
 }
 
+TEST_F(Receivables, ADiscountThatGoesWithACancelledNoteIsTold) {
+    Order order = saved(owedUnder("A", "2X"));
+    issue(order);
+    change("CONTACOM", {"C1", "A-02"}, {{"VALABACZ", 33}, {"VALLIQCZ", 517}});
+    user.answer("Abatimento (R$): 33,00");
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    EXPECT_EQ(titles(), "");
+}
+
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {
     addTitle("A", "T", 1500);
     Order first = saved(owedUnder("A", "1X"));

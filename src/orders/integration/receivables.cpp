@@ -173,18 +173,28 @@ bool deleteReceivables(const QString& customer, const QStringList& references) {
     return tables && deleteTitles(writtenOff, references);
 }
 
+static constexpr const char* kRebateAfterIssue =
+    "Se ele ainda vale, informe-o novamente depois da emissão da nota.";
+
+static void tellOfLostRebate(const QString& customer, double rebate, const char* advice) {
+    tellAfterwards("O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n" +
+                   QString(advice) + "\r\nCliente: " + customer +
+                   "\r\nAbatimento (R$): " + moneyText(rebate));
+}
+
 bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     const MovedDebts moved = movedDebtsOf(order);
     QStringList withdrawn, staying;
     bool isAdvance = false, isPaidInPart = false;
-    double paidForOthers = 0;
+    double paidForOthers = 0, rebate = 0;
     for (const QString& reference : receivablesOf(order)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         const bool mayGo =
             !title || title.isSuspended ||
             (title.isOpen() && CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
+        if (mayGo && title) rebate += title.record->number("VALABACZ");
         isPaidInPart |= title.isPaidInPart();
         if (mayGo || !title.isSettled()) continue;
         if (!noteInTitle(order, title)) return false;
@@ -207,6 +217,7 @@ bool withdrawReceivables(const StoredOrder& order) {
                  ? ""
                  : "\r\nNo compromisso foram pagos também outros pedidos: R$ " + moneyText(paidForOthers) +
                        ". O que foi pago deste não é descontado do próximo."));
+    if (rebate != 0) tellOfLostRebate(order.campCODCLIPED, rebate, kRebateAfterIssue);
     return deleteTitles(order, withdrawn);
 }
 
@@ -365,15 +376,12 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
     const double lost = isOfAnother || !hasTitles ? rebate : qMax(0.0, cents(rebateOnPaid - owed));
     passOnRebate(order, cents(rebate - lost));
     if (lost != 0)
-        tellAfterwards(
-            "O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n" +
-            QString(
-                isPaid
-                    ? "Se ele ainda vale, dê-o como desconto no pedido, que o adiantamento paga por inteiro."
-                : isOfAnother ? "Se ele vale para o novo cliente, informe-o no compromisso dele."
-                : hasTitles   ? "O cliente já pagou esta parte. Acerte-a com ele."
-                              : "Se ele ainda vale, informe-o novamente depois da emissão da nota.") +
-            "\r\nCliente: " + customer + "\r\nAbatimento (R$): " + moneyText(lost));
+        tellOfLostRebate(
+            customer, lost,
+            isPaid ? "Se ele ainda vale, dê-o como desconto no pedido, que o adiantamento paga por inteiro."
+            : isOfAnother ? "Se ele vale para o novo cliente, informe-o no compromisso dele."
+            : hasTitles   ? "O cliente já pagou esta parte. Acerte-a com ele."
+                          : kRebateAfterIssue);
     return deleteTitles(stored, dropped);
 }
 
