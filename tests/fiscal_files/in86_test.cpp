@@ -59,16 +59,17 @@ TEST_F(In86, NotesOfGoodsBringTheirParticipantsAndProducts) {
 }
 
 TEST_F(In86, NotesKeepTheCnpjThatTheirCustomerHadThen) {
-    const QString key =
-        fileNote(7, znGERAL.DATADIA, "<CNPJ>60746948000112</CNPJ><xNome>MERCADO ANTIGO</xNome>");
+    const QString key = fileNote(7, znGERAL.DATADIA,
+                                 "<CNPJ>60746948000112</CNPJ><xNome>MERCADO ANTIGO</xNome>"
+                                 "<enderDest><CEP>80010000</CEP></enderDest>");
     issue(goodsOrder(), 7, {{"IDENFEPED", key}});
     issue(goodsOrder(), 8);
     change("CONTACLI", {"C1"}, {{"DATAALT", znGERAL.DATADIA}});
     write({"CHK431NOTASMERCADORIAS"});
     EXPECT_EQ(file("431MestreMercadoriasServicos", 440, {{9, 17}, {26, 39}}),
               "000000007|60746948000112;000000008|45997418000153");
-    EXPECT_EQ(persons({{9, 22}, {65, 134}}).section(';', 0, 1),
-              "45997418000153|MERCADO CENTRAL LTDA;60746948000112|MERCADO ANTIGO");
+    EXPECT_EQ(persons({{9, 22}, {65, 134}, {257, 264}}).section(';', 0, 1),
+              "45997418000153|MERCADO CENTRAL LTDA|01001000;60746948000112|MERCADO ANTIGO|80010000");
 }
 
 TEST_F(In86, TheItemsOfAServiceNoteAddUpToTheIssDue) {

@@ -7,6 +7,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "nfe_model/xml_store.h"
 #include "orders/calculation/amounts.h"
@@ -348,7 +349,7 @@ bool takeRecipient(TmanCONTAAFI& customer, const QString& key) {
     customer.campBAIRROAFI = address("xBairro");
     customer.campCIDADEAFI = address("xMun");
     customer.campESTADOAFI = address("UF");
-    customer.campCEPAFI = address("CEP");
+    customer.campCEPAFI = TRATAMENTOdeCEP(cepTRCEP8toCEP9, address("CEP"), {});
     return true;
 }
 
