@@ -147,6 +147,25 @@ TEST_F(Mailings, DocumentsGoTogetherAndAreRenamedOnlyWhenSent) {
     EXPECT_EQ(server.count(), 2);
 }
 
+TEST_F(Mailings, OnlySaoPauloShowsNotesAtItsAddress) {
+    company.add("CONTACOM", {{"CLIFORCOM", "2"},
+                             {"REFECOM", "7"},
+                             {"SITUACOM", "A"},
+                             {"NUMNOTACOM", "7"},
+                             {"NUMNFECOM", 88},
+                             {"FLAG_COM", "        S"}});
+    company.add("FATURPED", {{"NUMEROPED", 1}, {"NUMNFPED", 7}, {"NUMNFEPED", 88}, {"CODVERNFEP", "ABCD"}});
+    const CompanyMail server;
+    for (const auto& [city, isShown] : {std::pair{"3550308", true}, {"2611606", false}}) {
+        znGERAL.vtCODIGOdoIBGEdaEMPRESA = city;
+        put("BOLETO-_-2-_-7.PDF");
+        mailDocuments();
+        const QString mail = server.content("mail").replace("=\r\n", "");
+        EXPECT_TRUE(mail.contains("Documento Fiscal No.: 88"));
+        EXPECT_EQ(mail.contains("prefeitura.sp"), isShown) << city;
+    }
+}
+
 TEST_F(Mailings, EachCustomerGetsHisOwnDocumentsWithLinksToTheirCopiesOnTheSite) {
     const CompanyMail server;
     const TestServer site("ftp");

@@ -3,12 +3,14 @@
 #include "documents/nfe/issued_notes.h"
 #include "documents/services/service_issue.h"
 #include "documents/services/service_sheets.h"
+#include "einvoice/rps_files/remittance_layouts.h"
 #include "finance/commitments/commitment_tables.h"
 #include "framework/net/ftp_client.h"
 #include "framework/net/outgoing_mail.h"
 #include "framework/reports/count_lines.h"
 #include "framework/reports/report.h"
 #include "framework/state/documents_to_mail.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/files.h"
 #include "framework/tables/table_groups.h"
@@ -323,10 +325,12 @@ class TFRMZNREMETEEMAIL : public Report {
     QStringList linksOf(const Envelope& envelope) const {
         QStringList lines;
         bool hasLinks = CHKENVIAPDFparaSITE.isChecked();
+        // The address is São Paulo's: it knows no other city's notes.
+        const bool linksNotes = CHKGERAlinkNF.isChecked() && znGERAL.vtCODIGOdoIBGEdaEMPRESA == kSaoPaulo;
         for (const auto& [number, code] : envelope.serviceNotes.asKeyValueRange()) {
             if (number == 0) continue;
             lines << "" << QString("Documento Fiscal No.: %1").arg(number);
-            if (code.isEmpty() || !CHKGERAlinkNF.isChecked()) continue;
+            if (code.isEmpty() || !linksNotes) continue;
             lines << ENDERECOdaNFeSnaPREFEITURA(number, code);
             hasLinks = true;
         }
