@@ -453,14 +453,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
-        const QString quoted = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         const auto hasMainOne = [](const auto& line) {
             return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual;
         };
-        if (m_order.campNUMCOTPED != 0 &&
-            std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne) &&
-            mainCfopOfItems(quoted, m_order.KTBPEDPRODUTOS) == m_order.campCODFISPED1)
-            offerMainCfop(quoted);
+        if (m_order.campNUMCOTPED != 0 && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))
+            proposeMainCfop();
     }
     // Unless another one was typed.
     void offerMainCfop(const QString& cfop) {

@@ -53,7 +53,7 @@ void takeHeader(Order& order, StoredQuote& quote) {
     order.campCODCLIPED = quote.CODCLICTV;
     order.campCOMIVENPED = quote.COMIVENCTV;
     order.campCOMINFORMADA = quote.COMINFORMADACTV;
-    order.campORIGENSPED = quote.ORIGENSCTV;
+    order.campORIGENSPED = withOrigin(quote.ORIGENSCTV, Brought::Cfop, Origin::Quote);
     order.campDESTMERPED = quote.DESTMERCTV;
     order.campNUMPCOPED = quote.NUMPCOCTV;
     order.campPREREFEPED = quote.PREREFECTV;

@@ -322,6 +322,8 @@ void noteOrigins(TmanFATURPED& order) {
                                            : nullptr);
     }
     QString& origins = order.campORIGENSPED;
+    const bool isNoted =
+        !origins.isEmpty() && (!order.asLoaded || bitsOfQuoted(order.asLoaded->campORIGENSPED) != 0);
     if (origins.isEmpty()) {
         if (CONTACLI.seek({order.campCODCLIPED})) {
             noteOrigins(origins, broughtByCustomer(order), ownOfCustomer(order, order.campCONTEUDPED != "S"));
@@ -331,8 +333,8 @@ void noteOrigins(TmanFATURPED& order) {
         }
         noteOrigins(origins, broughtByCarrier(order), ownOfCarrier(order.campCODTRANPED));
     }
-    // What was typed into the quote counts as typed until then, and in orders of earlier versions.
-    if (order.campCONTEUDPED != "S" && originOf(origins, Brought::Cfop) == Origin::Typed &&
+    // Earlier versions haven't noted that it came from the quote.
+    if (!isNoted && order.campCONTEUDPED != "S" && originOf(origins, Brought::Cfop) == Origin::Typed &&
         hasMainCfopOfQuote(order))
         origins = withOrigin(origins, Brought::Cfop, Origin::Quote);
 }

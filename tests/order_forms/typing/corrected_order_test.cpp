@@ -861,19 +861,23 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|5.102;M|M3|5.405;C|M3|5.405;C|Z1|");
 
-    // It was not quoted, and is sold under what was typed, also beside what is added.
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        user.type("TXTCODFISPED1", "5405");
-        typeItems("A7||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_TRUE(alter(2, kHeader, [&] {
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CODFISPEM, "5.405");
+    // It was not quoted, and is sold under what was typed, whichever of them is added to the other.
+    for (const auto& [first, added] : {std::pair{"A7||1||", "M3||1||"}, {"M3||1||", "A7||1||"}}) {
+        EXPECT_TRUE(include(kHeader, [&, items = first] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODFISPED1", "5405");
+            typeItems(items);
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(number, kHeader, [&, items = added] {
+            typeItems(items);
+            user.press("BTNOK");
+        }));
+        for (const auto& line : loaded(number).KTBPEDPRODUTOS)
+            EXPECT_EQ(line.PEM_CODFISPEM, "5.405") << added;
+    }
 }
 
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
