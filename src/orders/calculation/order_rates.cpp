@@ -19,6 +19,7 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/simples_situations.h"
+#include "products/stock/movements.h"
 
 using namespace TzncnpjieTRATA;
 
@@ -231,8 +232,12 @@ IcmsRates icmsRatesFor(const StoredOrder& order, const Line& line) {
 
 SalePrice proposedPrice(const QString& customerCode) {
     SalePrice price = IDENTIFICA_PRECOdeVENDA({}, customerCode);
-    if (price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S")
-        price.value = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() * unitsOfPrice(ABREFLAG(flg04UNIVALMAT));
+    if (price.value == 0 && ABREFLAG(flg52UTIULTCUS) == "S") {
+        const double units = unitsOfPrice(ABREFLAG(flg04UNIVALMAT));
+        price.value = units == 1 || product.number("CUSTABMAT") != 0
+                          ? IDENTIFICA_ULTIMO_CUSTOdoPRODUTO() * units
+                          : FLOAT_ROUND(lastEntryCost(units), 6);
+    }
     return price;
 }
 

@@ -10,6 +10,7 @@
 #include "orders/saving/proposals.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/stock/movements.h"
 
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
@@ -43,9 +44,12 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                             ? isPricedForCustomer(order.campCODCLIPED)
                             : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
     // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover.
-    const double cost =
-        product.number(IDENTIFICAseCFOPdeKIT(order.campCODFISPED1) ? "CUSMEDENT" : "ULTVALENT");
-    if (hasPricesOfPurchase(order) && cost != 0 && !hasOwn) return {priceFor(priceUnit, cost, "U")};
+    if (hasPricesOfPurchase(order) && !hasOwn) {
+        const bool isKit = IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
+        const double units = unitsOfPrice(priceUnit),
+                     cost = isKit ? product.number("CUSMEDENT") * units : lastEntryValue(units);
+        if (cost != 0) return {FLOAT_ROUND(cost, 6)};
+    }
     return priceTable.isEmpty() ? proposedPrice(order)
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
 }

@@ -297,12 +297,22 @@ static ColumnValues lastCosts(const Cursor& entry) {
             {"ULTVALMOE", cost("VALUNIMOE")}};
 }
 
-double lastEntryCost() {
-    const double last = products.number("ULTCUSENT");
-    if (last >= 0.1) return last;
+// Of the latest purchase, with all decimals: the product keeps four. Without a stock there are no movements.
+static double inFull(const char* kept, const char* column) {
+    const double last = products.number(kept);
+    if (!ESTOQMOV.table.isOpen()) return last;
     const auto entry = latestEntryOf(products.text("CODIGOMAT"), 0, Entries::WithCost);
-    const double cost = entry ? entry->number("CUSUNIT") : last;
-    return lastCostOf(cost) == last ? cost : last;
+    const double full = entry ? entry->number(column) : last;
+    return lastCostOf(full) == last ? full : last;
+}
+
+double lastEntryCost(double units) {
+    const double last = products.number("ULTCUSENT");
+    return units * (units == 1 && last >= 0.1 ? last : inFull("ULTCUSENT", "CUSUNIT"));
+}
+
+double lastEntryValue(double units) {
+    return units * (units == 1 ? products.number("ULTVALENT") : inFull("ULTVALENT", "VALUNIMOV"));
 }
 
 // Once an entry has no part in them any more. Purchases of former years may be gone: then there is the

@@ -73,9 +73,6 @@ struct Correction {
 // entry from it, those of the latest one left take their place, so that a date typed wrong does not hold back
 // the costs of the next ones.
 [[nodiscard]] bool forgetEntry(const TmanESTOQMOV& deleted, quint32 record);
-// What the current product cost when it came in last. Where the four decimals of ULTCUSENT are few, as for a
-// milligram, with all that its movement has.
-double lastEntryCost();
 // ESTOQMOV_ATUALIZA_MOVIMENTACAO as a part of a batch.
 [[nodiscard]] bool writeMovement(const TmanESTOQMOV& movement, StockBatch& batch);
 

@@ -13,6 +13,7 @@
 #include "orders/texts/text_lines.h"
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
+#include "products/stock/movement_origins.h"
 
 namespace {
 
@@ -784,6 +785,11 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLast
     for (const char* cfop : {"5.926", "5.927"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"CUSMEDENT", 0.4}, {"FLAG_MAT", "   M"}});
+    company.add("ESTOQMOV", {{"CODMATMOV", "A7"},
+                             {"TIPONFMOV", "E"},
+                             {"ORIGEMMOV", KORIGEM_COMPRA},
+                             {"DATACONT", znGERAL.DATADIA},
+                             {"VALUNIMOV", 0.45672}});
     change("ESTOQMAT", {"M3"}, {{"ULTVALENT", 20}, {"CUSMEDENT", 17}});
     change("ESTOQMAT", {"Z1"}, {{"ULTVALENT", 19}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PREVENTPR", 21}});
@@ -805,7 +811,7 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLast
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"),
-              "456.7;20;21;456.7;20;21;100;100;21;456.7;20;19;456.7;20;21;456.7;20;19;400;17;60");
+              "456.72;20;21;456.72;20;21;100;100;21;456.72;20;19;456.72;20;21;456.72;20;19;400;17;60");
 }
 
 TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
