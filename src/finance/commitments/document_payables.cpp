@@ -43,10 +43,6 @@ QString REFERENCIAdaPARCELA(const QString& prefix, int number) {
     return prefix + TznOBRVCL::INTtoSTR_ZEROS(number, 2);
 }
 
-void PREP_DATAPREVISTA(TfmINCALT mode, const QDate& due, QDate& expected) {
-    if (mode == fmINCLUSAO || expected.isNull()) expected = due;
-}
-
 void PARCELAtoCOMPROMISSO(const TKTBPARCELASdePAGTOS& instalment, TmanCONTACOM& commitment) {
     if (instalment.P01_CODBARBOL != commitment.CODBARBOL) commitment.CODBARCOM.clear();
     forEachField(instalment, commitment, [](const auto& from, auto& to) { to = from; });

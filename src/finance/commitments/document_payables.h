@@ -13,9 +13,6 @@ using enum TgrrefeORIGEM;
 QString PREFIXOREFE_PREPVAR(const QString& previous, const QString& number, TgrrefeORIGEM origin);
 QString REFERENCIAdaPARCELA(const QString& prefix, int number);
 
-// When the due date has been typed: the settlement of a new instalment is expected on that day.
-void PREP_DATAPREVISTA(TfmINCALT mode, const QDate& due, QDate& expected);
-
 // The instalments up to the first one that is missing. Nothing: a table could not be opened, which was shown.
 std::optional<TmanTBPARCELAS> LEITURAdasPARCELASdoCONTASaPAGAR(const QString& supplier, const QString& prefix,
                                                                int count);

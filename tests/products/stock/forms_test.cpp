@@ -554,6 +554,25 @@ struct StockPurchases : StockForms {
             });
         });
     }
+    // Of a purchase, once the user has said yes to the questions.
+    void typeInstalments(int count, const char* value, const char* lastDue,
+                         const QStringList& questions = {}) {
+        user.inForm("TFRMPCONINTEGRACAOAPAGAR", [&] {
+            fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", value}});
+            user.focus("GRDHISTORICO");
+            user.typeHere("COMPRA DE PARAFUSOS");
+            for (const QString& question : questions) user.answer(question, "Sim");
+            for (int number = 1; number <= count; ++number) {
+                if (number == count) user.type("TXTVECTOCOM", lastDue);
+                user.press("BTNPARCELA");
+            }
+            user.press("BTNOK");
+        });
+        const auto instalments = GRID_INTEGRACAO_CONTASaPAGAR("F1", "ENT-1", QDate(2026, 1, 10), 300);
+        TmanESTOQMOV entry = movement("A", QString::number(count), "50", 1, 300);
+        entry.TIPCODMOV = "F", entry.CLIFORMOV = "F1";
+        ASSERT_TRUE(instalments && includeMovement(entry, instalments)) << KMENS_GERAL.toStdString();
+    }
 };
 
 TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
@@ -613,6 +632,14 @@ TEST_F(StockPurchases, InstalmentsThatAreTypedAfterTheLastProductAreWrittenAtOnc
     EXPECT_EQ(Accounting::rows("CONTACOM", {"CLIFORCOM", "REFECOM", "VALTITCZ"}),
               QStringList{"F1|ENT-471101|300"});
     EXPECT_EQ(Accounting::rows("ESTOQMOV", {"REFEMOV", "TOTPARMOV"}), QStringList{"ENT-4711|1"});
+}
+
+TEST_F(StockPurchases, InstalmentsThatAreTypedAgainHaveNothingOfTheFormerOnes) {
+    typeInstalments(3, "100", "10/04/2026");
+    typeInstalments(2, "150", "12/03/2026",
+                    {"Substitui o Compromisso", "Substitui o Compromisso", "ENT-103"});
+    EXPECT_EQ(Accounting::rows("CONTACOM", {"REFECOM", "VALTITCZ", "VECTOCOM", "PRELIQCOM"}),
+              (QStringList{"ENT-101|150|10/02/2026|10/02/2026", "ENT-102|150|12/03/2026|12/03/2026"}));
 }
 
 TEST_F(StockPurchases, AnInstalmentWithoutHistoryLeadsTheUserThere) {

@@ -47,12 +47,16 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
     bool followNumber();
     void prepareNext();
     void showNext();
-    bool mayReplaceStored() const;
+    QString storedPayable(const QString& reference) const;
+    bool mayReplaceStored();
+    void removeRest();
+    bool mayDiscardTyped() const;
     void keep();
     void remove();
 
     const QString m_supplier, KPREFIXO_REFERENCIA;
     const QDate KDATA_CONTABIL;
+    bool m_replacesStored = false;
     int m_number = 0, m_loaded = 0;  // as typed; whose values the fields hold
     TKTBPARCELASdePAGTOS m_typed;
     TKTBPARCELASdePAGTOS m_offered;  // as the fields were filled, before the user typed into them
@@ -111,7 +115,7 @@ void TFRMPCONINTEGRACAOAPAGAR::addInstalment(Panel group) {
     lookUp(due, [&] { ZUN_NUMDIAS(KDATA_CONTABIL, due); });
     whenEdited(due, [this] {
         if (std::exchange(m_due, m_typed.P01_VECTOCOM) != m_typed.P01_VECTOCOM)
-            PREP_DATAPREVISTA(mode(), m_typed.P01_VECTOCOM, m_typed.P01_PRELIQCOM);
+            m_typed.P01_PRELIQCOM = m_typed.P01_VECTOCOM;
     });
 }
 
@@ -158,7 +162,7 @@ bool TFRMPCONINTEGRACAOAPAGAR::followNumber() {
     if (m_number == 0 || m_number == m_loaded) return true;
     if (m_loaded == next) {
         m_next = {m_typed, m_offered};
-    } else if (!confirmValues()) {
+    } else if (!mayDiscardTyped()) {
         m_number = m_loaded;
         return false;
     }
@@ -203,13 +207,34 @@ void TFRMPCONINTEGRACAOAPAGAR::showNext() {
     showFieldOf(&m_number);
 }
 
-// Of another line of the document, or of an earlier document with its number.
-bool TFRMPCONINTEGRACAOAPAGAR::mayReplaceStored() const {
+// On which the table stands.
+QString TFRMPCONINTEGRACAOAPAGAR::storedPayable(const QString& reference) const {
     const Table& stored = CONTACOM.table;
-    return SIM_NAO(CONTACOM.alreadyExists.arg(m_supplier + "/" + reference()) +
-                       "\r\nVencimento: " + TznOBRVCL::DTOC(stored.date("VECTOCOM")) +
-                       "\r\nValor (R$): " + moneyText(stored.number("VALTITCZ")),
-                   "N_Substitui o Compromisso ?");
+    return CONTACOM.alreadyExists.arg(m_supplier + "/" + reference) +
+           "\r\nVencimento: " + TznOBRVCL::DTOC(stored.date("VECTOCOM")) +
+           "\r\nValor (R$): " + moneyText(stored.number("VALTITCZ"));
+}
+
+// Of another line of the document, or of an earlier document with its number.
+bool TFRMPCONINTEGRACAOAPAGAR::mayReplaceStored() {
+    const bool mayReplace = SIM_NAO(storedPayable(reference()), "N_Substitui o Compromisso ?");
+    m_replacesStored |= mayReplace;
+    return mayReplace;
+}
+
+// Whoever types fewer instalments than before would still owe the others.
+void TFRMPCONINTEGRACAOAPAGAR::removeRest() {
+    TmanTBPARCELAS& all = omanTBPARCCONTAS;
+    const int typed = all.manTOTPARITENS();
+    for (int number = typed + 1; m_replacesStored && number <= TmanTBPARCELAS::kMaximum; ++number) {
+        const QString former = REFERENCIAdaPARCELA(KPREFIXO_REFERENCIA, number);
+        if (!CONTACOM.seek({m_supplier, former}) || !whyPayableMustStay(m_supplier, former).isEmpty() ||
+            !SIM_NAO(storedPayable(former), "N_Confirma EXCLUSÃO da Parcela deste documento ?"))
+            continue;
+        TKTBPARCELASdePAGTOS& gone = all.KTBPARCELASdePAGTOS(all.PARCELA_PREPITEM());
+        gone.P01_REFECOM = former;
+        gone.P01_FLAGALT = fmEXCLUSAO;
+    }
 }
 
 void TFRMPCONINTEGRACAOAPAGAR::keep() {
@@ -231,9 +256,10 @@ void TFRMPCONINTEGRACAOAPAGAR::keep() {
     if (titleMode == fmALTERACAO && !isKept() && !mayReplaceStored()) return showFieldOf(&m_number);
 
     TmanCONTACOM title;
-    // Without the document's fiscal values: from a purchase of goods nothing is withheld.
     title.ORIGEMCOM = "B";
     if (!title.CONTACOM_PREPVAR(titleMode, "P")) return;
+    // Without the document's fiscal values: from a purchase of goods nothing is withheld.
+    title.campVALCONTCOM = 0;
     PARCELAtoCOMPROMISSO(m_typed, title);
     title.CLIFORCOM = m_supplier;
     title.DATCONTCOM = KDATA_CONTABIL;
@@ -261,10 +287,16 @@ void TFRMPCONINTEGRACAOAPAGAR::remove() {
     }
 }
 
-bool TFRMPCONINTEGRACAOAPAGAR::confirmValues() {
+bool TFRMPCONINTEGRACAOAPAGAR::mayDiscardTyped() const {
     return !isTyped({m_typed, m_offered}) ||
            SIM_NAO("A PARCELA DIGITADA AINDA NÃO FOI CONFIRMADA COM O BOTÃO \"Parcela\".",
                    "N_Descarta a parcela digitada ?");
+}
+
+bool TFRMPCONINTEGRACAOAPAGAR::confirmValues() {
+    if (!mayDiscardTyped()) return false;
+    removeRest();
+    return true;
 }
 
 void TFRMPCONINTEGRACAOAPAGAR::reject() {
