@@ -11,8 +11,11 @@ QString element(const QString& name, const QString& content, const QString& attr
     return '<' + name + attributes + '>' + content + "</" + name + '>';
 }
 
+// Apostrophes stay: they belong to names, such as D'Ávila.
 QString TEXTOparaXML(const QString& text) {
-    QString plain = SUBSTITUI_CARACTERES_ESPECIAIS(text).replace("\r\n", " ");
+    QStringList parts = text.split('\'');
+    for (QString& part : parts) part = SUBSTITUI_CARACTERES_ESPECIAIS(part);
+    QString plain = parts.join('\'').replace("\r\n", " ");
     for (QChar& character : plain)
         if (character < ' ' || character > '~') character = ' ';
     return plain.trimmed();
