@@ -381,6 +381,11 @@ TEST_F(NoteKinds, LongTextsLargeAmountsFuelAndAllOptionalGroups) {
          "<qCom>10.0000</qCom><vUnCom>0.1234000000</vUnCom><vProd>1.23<"},
         {[](Draft& draft) { draft.setCfop("5.656"); },
          "<comb><cProdANP>220101004</cProdANP><descANP>CABO &lt;5M</descANP><UFCons>RN<"},
+        {[](Draft& draft) {  // comes from the customer, not to his place of delivery
+             draft.setCfop("1.949");
+             draft.order.campTIPONFPED = "E";
+         },
+         "<tpNF>0<…<email>joao@cliente.example</email></dest><autXML>"},
     });
 }
 

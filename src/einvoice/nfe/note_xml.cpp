@@ -342,7 +342,8 @@ void TxmldePRODUTOS::FORMATA_GRUPO_E_IDENTIFICACAOdoDESTINATARIO() {
 
 void TxmldePRODUTOS::FORMATA_GRUPO_G_IDENTIFICACAOdoLOCALdeENTREGA() {
     const TKTBENDERECO& place = m_addresses.KTBENDERECO(endENTREGA);
-    if (KFINNFE_SPED != 1 || place.END_TIPOEND != "E") return;
+    // What comes back is delivered here, whoever sends it.
+    if (KFINNFE_SPED != 1 || m_order.campTIPONFPED == "E" || place.END_TIPOEND != "E") return;
     group("entrega", "infNFe");
     cnpjOrCpf(place.END_CGCCPF.isEmpty() ? m_addresses.KTBENDERECO(endPRINCIPAL).END_CGCCPF
                                          : place.END_CGCCPF);
