@@ -675,6 +675,16 @@ TEST_F(OrderSave, WhatWasCountedBeforeBranchesCountedTogetherIsTakenOutThereAfte
     EXPECT_EQ(rows("CONTATOT", "CODIGOTOT FATACUMES"), "33000167|2000;33000167000101|0");
 }
 
+// Each of them withholds for itself.
+TEST_F(OrderSave, WhatACompanyHasBilledUnderItsFormerCnpjLeavesOnlyThatMonth) {
+    TmanFATURPED former = issued(saved(serviceOrder(4000)), 1);
+    company.change("EMPREINS", {{"CGCINS", "60746948000112"}});
+    saved(serviceOrder(3000));
+    ASSERT_TRUE(cancelIssuedOrder(former));
+    EXPECT_EQ(rows("CONTATOT", "FLAG_TOT FATACUMES"), "11222333000181|0;60746948000112|3000");
+    EXPECT_EQ(saved(serviceOrder(3000)).VRETCSOPED, 60) << "of 6000 in one month";
+}
+
 TEST_F(OrderSave, WhatAnotherStationDeletesWhileAQuestionIsOpenIsNotSold) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     const std::tuple<Order, Table&, const char*> cases[] = {

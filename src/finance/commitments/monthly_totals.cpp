@@ -19,7 +19,7 @@ MonthRecord POSICIONAnoCLIENTEePERIODO(const PartyMonth& month, TtpinfOBRIG need
     const OpenTables company(DMARQUIVOS.TBEMPREINS);
     if (!company) return MonthRecord::Missing;
     const QVariantList key{month.key, month.kind, TznDATAS::DATA_TO_STRING(dtDATAtoAAAAbMM7, month.day),
-                           DMARQUIVOS.TBEMPREINS.text("CGCINS")};
+                           month.company.isEmpty() ? DMARQUIVOS.TBEMPREINS.text("CGCINS") : month.company};
     if (CONTATOT.seek(key)) return MonthRecord::Found;
 
     Table& totals = CONTATOT.table;

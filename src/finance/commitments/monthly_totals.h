@@ -21,6 +21,7 @@ struct PartyMonth {
     QString kind;  // "C" customer, "F" supplier
     QString code;
     QDate day;  // any day of the month
+    QString company = {};  // its CNPJ by then; empty: that of today
 };
 enum class MonthRecord { Found, Created, Missing };
 

@@ -42,9 +42,10 @@ QString keyOf(const QString& code) {
     return byRoot ? key.left(kRootOfCnpj) : key;
 }
 
+// What was counted before the company had another CNPJ stays with the former one: pass that.
 MonthRecord findMonth(const QString& key, const QString& customer, const TKTBFATURA& instalment,
-                      TtpinfOBRIG needed) {
-    return POSICIONAnoCLIENTEePERIODO({key, "C", customer, payDayOf(instalment)}, needed);
+                      TtpinfOBRIG needed, const QString& company = {}) {
+    return POSICIONAnoCLIENTEePERIODO({key, "C", customer, payDayOf(instalment), company}, needed);
 }
 
 // Under which key an instalment counts, whose customer has this one now. With another CNPJ his months have
@@ -56,7 +57,9 @@ QString countedUnder(const QString& key, const QString& customer, const TKTBFATU
     const QString document = party->seek(customer) ? party->text("CGCCLI") : QString();
     const QString moved = keyAfterCorrection(noted, customer, MONTA_CHAVE_CLIFOR(customer, document));
     for (const QString& former : {noted, moved})
-        if (findMonth(former, customer, instalment, tpinfOPCIONAL) == MonthRecord::Found) return former;
+        if (findMonth(former, customer, instalment, tpinfOPCIONAL, instalment.PAR_CGCEMPTOT) ==
+            MonthRecord::Found)
+            return former;
     return key;
 }
 
@@ -90,10 +93,20 @@ WithholdingLimit::Month without(const WithholdingLimit::Month& month, const TKTB
             qMax(0.0, cents(month.withheldFrom - instalment.PAR_VALBASCSO))};
 }
 
+QString companysCnpj() {
+    const OpenTables company(DMARQUIVOS.TBEMPREINS);
+    return company ? DMARQUIVOS.TBEMPREINS.text("CGCINS") : QString();
+}
+
 // Of a customer with that key.
 void leaveOut(const StoredOrder& order, WithholdingLimit& limit, const QString& key) {
+    const QString company = companysCnpj();
+    const auto isCounted = [&](const TKTBFATURA& instalment) {
+        const QString& noted = instalment.PAR_CGCEMPTOT;
+        return instalment.PAR_ISJAGRAVOUCONTAATL && (noted.isEmpty() || noted == company);
+    };
     for (const TKTBFATURA& instalment : order.KTBFATURA)
-        if (instalment.PAR_ISJAGRAVOUCONTAATL && countedUnder(key, order.campCODCLIPED, instalment) == key)
+        if (isCounted(instalment) && countedUnder(key, order.campCODCLIPED, instalment) == key)
             limit.before[monthOf(instalment)] = without(limit.before[monthOf(instalment)], instalment);
 }
 
@@ -141,9 +154,11 @@ WithholdingLimit readMonths(const TmanFATURPED& order, bool leavesNow = false) {
 
 void complete(TmanFATURPED& order, const WithholdingLimit& limit) {
     completeInstalments(order, limit, ABREFLAG(flg12BASCALVEN) == "B");
-    const QString key = keyOf(order.campCODCLIPED);
-    for (TKTBFATURA& instalment : order.KTBFATURA)
+    const QString key = keyOf(order.campCODCLIPED), company = companysCnpj();
+    for (TKTBFATURA& instalment : order.KTBFATURA) {
         instalment.PAR_CHAVETOT = instalment.PAR_ISJAGRAVOUCONTAATL ? key : QString();
+        instalment.PAR_CGCEMPTOT = instalment.PAR_ISJAGRAVOUCONTAATL ? company : QString();
+    }
 }
 
 void addTo(const char* column, double value) {
@@ -156,7 +171,7 @@ bool addToMonths(const StoredOrder& order) {
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
         if (findMonth(countedUnder(key, order.campCODCLIPED, instalment), order.campCODCLIPED, instalment,
-                      tpinfOBRIGATORIO) == MonthRecord::Missing ||
+                      tpinfOBRIGATORIO, instalment.PAR_CGCEMPTOT) == MonthRecord::Missing ||
             !LOCK_REG(totals))
             return false;
         addTo("FATACUMES", instalment.PAR_VALSERCSO);
@@ -197,7 +212,7 @@ bool CONTAATL_SUBTRAI_PARCELA_ANTERIOR(const StoredOrder& stored) {
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         if (!instalment.PAR_ISJAGRAVOUCONTAATL) continue;
         if (findMonth(countedUnder(key, stored.campCODCLIPED, instalment), stored.campCODCLIPED, instalment,
-                      tpinfOPCIONAL) == MonthRecord::Missing)
+                      tpinfOPCIONAL, instalment.PAR_CGCEMPTOT) == MonthRecord::Missing)
             continue;
         if (!LOCK_REG(totals)) return false;
         const auto rest = without({totals.number("FATACUMES"), totals.number("FATBASMES")}, instalment);

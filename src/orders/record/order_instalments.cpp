@@ -29,8 +29,8 @@ const ColumnMap<TKTBFATURA> kColumns = {
 };
 
 // "N": not in the customer's monthly billing. Older instalments have a blank here, and are in it whenever
-// their order has rates of PIS, COFINS or CSLL. Behind it stands under which key.
-constexpr int kCountedFlag = flagAt(2), kCountedUnder = flagAt(3, 14);
+// their order has rates of PIS, COFINS or CSLL. Behind it stands under which key, and for which CNPJ of the company.
+constexpr int kCountedFlag = flagAt(2), kCountedUnder = flagAt(3, 14), kCountedFor = flagAt(17, 14);
 
 bool isOf(int order) {
     return !table.atEnd() && table.integer("NUMPEDPAR") == order;
@@ -49,6 +49,7 @@ QList<TKTBFATURA> FATURPAR_LEITEM(int order, int count, const QString& literal) 
             const QString flags = table.text("FLAG_PAR");
             instalment.PAR_ISJAGRAVOUCONTAATL = flagOf(flags, kCountedFlag) != "N";
             instalment.PAR_CHAVETOT = flagOf(flags, kCountedUnder);
+            instalment.PAR_CGCEMPTOT = flagOf(flags, kCountedFor);
             table.next();
         }
         instalment.PAR_VECPARTXT = TznOBRVCL::DTOC(instalment.PAR_VECTOPAR);
@@ -69,9 +70,10 @@ bool FATURPAR_GRAVAITEM(int order, const QList<TKTBFATURA>& instalments) {
         table.set("NUMPEDPAR", order);
         table.set("NUMPARCPAR", number);
         writeColumns(kColumns, table, instalment);
-        const QString counted =
+        QString flags =
             withFlag(table.text("FLAG_PAR"), kCountedFlag, instalment.PAR_ISJAGRAVOUCONTAATL ? "S" : "N");
-        setFlags(table, "FLAG_PAR", withFlag(counted, kCountedUnder, instalment.PAR_CHAVETOT));
+        flags = withFlag(flags, kCountedUnder, instalment.PAR_CHAVETOT);
+        setFlags(table, "FLAG_PAR", withFlag(flags, kCountedFor, instalment.PAR_CGCEMPTOT));
         batch.take();
     }
     for (table.seekNearest({order, number + 1}); isOf(order); table.next())

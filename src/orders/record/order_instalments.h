@@ -23,6 +23,7 @@ struct TKTBFATURA {
     double PAR_VALBASINS = 0, PAR_VRETINSPAR = 0;
     bool PAR_ISJAGRAVOUCONTAATL = false;  // counts in the customer's monthly billing
     QString PAR_CHAVETOT = {};            // under this CNPJ, or whatever he was known by then
+    QString PAR_CGCEMPTOT = {};           // and for this CNPJ of the company
 
     bool operator==(const TKTBFATURA&) const = default;
 };
