@@ -125,30 +125,31 @@ std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
     return {hasOther ? order.campNUMPCOPED : quoted, item->integer("ITEMPCOPEM")};
 }
 
-// What was quoted to another customer is sold under the code for what this one is. He may have moved, or be a
-// taxpayer no more.
-static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
-    if (!CONTACLI.seek({order.campCODCLIPED})) return quoted;
-    return cfopAtCustomers(quoted, quote.text("CODCLICTV") != order.campCODCLIPED ||
-                                       hasMovedFrom(ABREFLAG(quote, flg26ESTCLICTV)) ||
-                                       hasChangedAsTaxpayer(ABREFLAG(quote, flg18CONTICMCTV)));
+// Another customer than it was quoted to, or he has moved since, or is a taxpayer no more.
+static bool isForAnother(const StoredOrder& order, const Cursor& quote) {
+    return quote.text("CODCLICTV") != order.campCODCLIPED || hasMovedFrom(ABREFLAG(quote, flg26ESTCLICTV)) ||
+           hasChangedAsTaxpayer(ABREFLAG(quote, flg18CONTICMCTV));
 }
 
-// A code that its customer has of his own, as who buys free of ICMS may, is not for another one who pays, nor is
-// the usual one for who has his own. What was typed is for whoever pays.
-static bool hasMainCfopOfItsCustomer(const StoredOrder& order, const Cursor& quote) {
-    const QString origins = ABREFLAG(quote, flg20a25ORIGENS).trimmed();
-    if (origins.isEmpty() || quote.text("CODCLICTV") == order.campCODCLIPED) return false;
-    const Origin origin = originOf(origins, Brought::Cfop);
-    return origin == Origin::Register || (origin == Origin::Usual && CONTACLI.seek({order.campCODCLIPED}) &&
-                                          !ownCfopOf(CONTACLI.table).isEmpty());
+static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
+    return CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, isForAnother(order, quote))
+                                                : quoted;
+}
+
+// A code that its customer has of his own, as who buys free of ICMS may, is for nobody else: another one has
+// the `usual` one.
+static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& usual) {
+    const QString quoted = quote.text("CODFISCTV"), origins = ABREFLAG(quote, flg20a25ORIGENS).trimmed();
+    if (!CONTACLI.seek({order.campCODCLIPED}) || !isForAnother(order, quote))
+        return cfopForPayer(order, quote, quoted);
+    return originOf(origins, Brought::Cfop) == Origin::Register ? usual : mainCfopForAnother(quoted, origins);
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
-    const QString quoted = quote && quote->text("CONTEUDCTV") != "S" ? quote->text("CODFISCTV") : QString();
-    if (quoted.isEmpty() || !isUsualSale(usual) || hasMainCfopOfItsCustomer(order, *quote)) return usual;
-    const QString cfop = cfopForPayer(order, *quote, quoted);
+    if (!quote || quote->text("CONTEUDCTV") == "S" || quote->isEmpty("CODFISCTV") || !isUsualSale(usual))
+        return usual;
+    const QString cfop = mainCfopForPayer(order, *quote, usual);
     return cfop.left(1) == usual.left(1) ? cfop : usual;
 }
 
@@ -180,10 +181,8 @@ static bool takesQuotedCfop(const StoredOrder& order, const QString& quoted) {
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    QString ofQuote = quote->text("CODFISCTV");
-    if (hasMainCfopOfItsCustomer(order, *quote) && CONTACLI.seek({order.campCODCLIPED}))
-        ofQuote = IDENTIFICACAOdoCFOPdoCLIENTE(ofQuote);
-    const QString own = item->text("CODFISPEM"), quoted = own.isEmpty() ? ofQuote : own,
+    const QString ofQuote = mainCfopForPayer(order, *quote, order.campCODFISPED1),
+                  own = item->text("CODFISPEM"), quoted = own.isEmpty() ? ofQuote : own,
                   &main = order.campCODFISPED1;
     if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, quoted)) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);

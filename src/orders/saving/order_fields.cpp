@@ -352,11 +352,17 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;
 }
 
-void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode, const QString& state,
-                const QString& wasTaxpayer) {
+QString mainCfopForAnother(const QString& cfop, const QString& origins) {
+    return originOf(origins, Brought::Cfop) == Origin::Usual ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop)
+                                                             : cfopAtCustomers(cfop, true);
+}
+
+void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
+                const QString& state, const QString& wasTaxpayer) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer);
-    const QString former = std::exchange(main, cfopAtCustomers(main, hasChanged));
+    const QString former =
+        std::exchange(main, hasChanged ? mainCfopForAnother(main, origins) : cfopAtCustomers(main, false));
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);
 }

@@ -95,10 +95,15 @@ bool isUsualSale(const QString& cfop);
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former);
 
-// Main CFOP and products of a stored document. Its customer may have moved since, or be a taxpayer no more:
-// it has noted his state, and as "S" or "N" whether he was one.
-void renewCfops(QString& main, TKTBPEMSERePRO& products, const QString& customerCode, const QString& state,
-                const QString& wasTaxpayer);
+// The main CFOP of a document that another one buys now, or who has moved or is a taxpayer no more. The
+// customers stand on him. What nobody has typed is proposed anew, and what was typed stays the same kind of
+// operation.
+QString mainCfopForAnother(const QString& cfop, const QString& origins);
+
+// Main CFOP and products of a stored document, which has noted its customer's state, and as "S" or "N"
+// whether he was a taxpayer.
+void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
+                const QString& state, const QString& wasTaxpayer);
 
 // Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their
 // own.

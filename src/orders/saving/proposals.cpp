@@ -522,7 +522,8 @@ void renewProposals(TmanFATURPED& order) {
 }
 
 void renewProposals(StoredQuote& quote) {
-    renewCfops(quote.CODFISCTV, quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.ESTCLICTV, quote.CONTICMCTV);
+    renewCfops(quote.CODFISCTV, quote.ORIGENSCTV, quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.ESTCLICTV,
+               quote.CONTICMCTV);
     renewDestination(quote.CODCLICTV, chosenDestination(quote), quote.DESTMERCTV, quote.ORIGENSCTV);
     renew(ServiceHeader(quote));
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))

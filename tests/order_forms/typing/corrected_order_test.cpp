@@ -3,6 +3,7 @@
 #include "framework/state/ini.h"
 #include "framework/tables/records.h"
 #include "orders/record/order_flags.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customer_prices.h"
@@ -808,6 +809,31 @@ TEST_F(CorrectedOrder, WhoHasBecomeATaxpayerOrIsNoneAnyMoreBuysUnderTheCfopOfWha
         EXPECT_EQ(loaded(number + 1).campCODFISPED1, "6.102");
         EXPECT_EQ(corrected(), "6.102 6.102");
     }
+}
+
+// A shop buys all that it sells with substitution. The ICMS was charged once more.
+TEST_F(CorrectedOrder, WhoMovesBuysUnderTheUsualCfopOfHisNewState) {
+    for (const char* code : {"5.405", "6.108"}) addCfop(code);
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.405"));
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    addQuote("6.108", {{"A7", ""}});
+    change("FATURCTV", {7},
+           {{"CODCLICTV", "C2"},
+            {"FLAG_CTV", QString(17, ' ') + "N " + withOrigin({}, Brought::Cfop, Origin::Usual) + "PR"}});
+    const auto order = [&](const char* quote) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTNUMCOTPED", quote);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+    };
+    order("");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.108");
+    change("CONTACLI", {"C2"}, {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}});
+    confirm();
+    order("7");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405;5.405");
 }
 
 // The margin on what is resold wasn't withheld, and the order without those goods was refused.
