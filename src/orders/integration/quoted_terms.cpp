@@ -147,10 +147,10 @@ static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, c
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
-    if (!quote || quote->text("CONTEUDCTV") == "S" || quote->isEmpty("CODFISCTV") || !isUsualSale(usual))
-        return usual;
+    const bool isSale = usual.isEmpty() || isUsualSale(usual);  // an office may name no usual one
+    if (!quote || quote->text("CONTEUDCTV") == "S" || quote->isEmpty("CODFISCTV") || !isSale) return usual;
     const QString cfop = mainCfopForPayer(order, *quote, usual);
-    return cfop.left(1) == usual.left(1) ? cfop : usual;
+    return usual.isEmpty() || cfop.left(1) == usual.left(1) ? cfop : usual;
 }
 
 static bool hasProductUnder(const Cursor& quote, const QString& cfop) {

@@ -1034,8 +1034,9 @@ TEST_F(CorrectedOrder, AProductKeepsTheCfopThatWasTypedOrQuotedForIt) {
     }
 }
 
-// Under their main CFOP it would be given away, and nobody would pay the freight.
+// Under their main CFOP it would be given away, and nobody would pay the freight. The office names no usual one.
 TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "") && ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, "5.102"));
     addQuoteWithGift();
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
