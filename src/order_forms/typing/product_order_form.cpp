@@ -448,7 +448,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     // What is delivered of a quote may all be under another CFOP than most of it, as gifts are.
     void takeMainCfopOfItems() {
-        if (m_order.campNUMCOTPED != 0)
+        if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote)
             offerMainCfop(mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS));
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
@@ -456,8 +456,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const auto hasMainOne = [](const auto& line) {
             return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual;
         };
-        if (m_order.campNUMCOTPED != 0 && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))
-            proposeMainCfop();
+        const QString proposed = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
+        if (!proposed.isEmpty() && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))
+            offerMainCfop(proposed);
     }
     // Unless another one was typed.
     void offerMainCfop(const QString& cfop) {
@@ -474,6 +475,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     StoredOrder m_asShown = m_order;  // first
     const bool m_wasForQuote = !isNew() && recordOfQuote(m_order.campNUMCOTPED);
+    // Also the copy of a delivery that is for no quote.
+    const bool m_hadCfopOfQuote = originOf(m_order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
     OperationOfCustomers m_operation;
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            quotedMeansOfPayment(m_order)};

@@ -194,6 +194,15 @@ QString proposedCfop(const StoredOrder& order) {
     return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;
 }
 
+void keepQuotedCfops(TmanFATURPED& order) {
+    const auto quote = quoteOf(order);
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
+        QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+        if (item && by == kOfQuote && !item->isEmpty("CODFISPEM")) by = kTyped;
+    }
+}
+
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     QString found;
     for (const auto& line : liveLines(products)) {

@@ -880,12 +880,20 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
         inItems([&] { user.press("BTNSAIDA"); });
         user.press("BTNCANCELA");  // asks nothing
     }));
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        typeItems("A7||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
-    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|5.102;M|M3|5.405;C|M3|5.405;C|Z1|");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A cópia é mais uma entrega", "Não");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const int number : {1, 2}) {
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(number);
+        EXPECT_EQ(order.campCODFISPED1, "5.102");
+        EXPECT_EQ(order.KTBPEDPRODUTOS[0].PEM_CODFISPEM + order.KTBPEDPRODUTOS[1].PEM_CODFISPEM,
+                  "5.1025.405");
+    }
 
     // It was not quoted, and is sold under what was typed, whichever of them is added to the other.
     for (const auto& [first, added] : {std::pair{"A7||1||", "M3||1||"}, {"M3||1||", "A7||1||"}}) {
