@@ -187,8 +187,14 @@ bool customerIsNoTaxpayer() {
                .indicador == "9";
 }
 
+QString kindOfTaxpayer() {
+    const bool isInZone =
+        VERIFICAseMUNICIPIOdeZONA_FRANCA(customers.text("CIDADECLI"), customers.text("ESTADOCLI"));
+    return customerIsNoTaxpayer() ? "N" : isInZone ? "Z" : "S";
+}
 bool hasChangedAsTaxpayer(const QString& noted) {
-    return !noted.trimmed().isEmpty() && (noted == "N") != customerIsNoTaxpayer();
+    const QString kind = kindOfTaxpayer();
+    return !noted.trimmed().isEmpty() && noted != kind && (noted != "S" || kind != "Z");
 }
 bool hasMovedFrom(const QString& state) {
     return !state.trimmed().isEmpty() && state != customers.text("ESTADOCLI");

@@ -171,8 +171,10 @@ CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL();
 
 // Whether the current customer pays no ICMS himself.
 bool customerIsNoTaxpayer();
-// He has got a registration, or lost it, since a document noted whether he is a taxpayer: "S" or "N", or
-// nothing in earlier versions.
+// What a document notes of him: "N" for such a one, "Z" for a taxpayer in a free trade zone, "S" for others.
+QString kindOfTaxpayer();
+// He has got a registration, or lost it, or has left his zone since. Earlier versions have noted nothing, or
+// no zone.
 bool hasChangedAsTaxpayer(const QString& noted);
 // The same for his state.
 bool hasMovedFrom(const QString& state);

@@ -500,7 +500,7 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     noteWithholdings(quote.KTBCTVSERVICOS, quote, isSamePlace ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO());
     if (!CONTACLI.seek({quote.CODCLICTV})) return;
     quote.ESTCLICTV = CONTACLI.table.text("ESTADOCLI");
-    quote.CONTICMCTV = customerIsNoTaxpayer() ? "N" : "S";
+    quote.CONTICMCTV = kindOfTaxpayer();
 }
 
 // What was chosen in an earlier version is noted before a register takes its place.

@@ -113,7 +113,7 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     if (!formerState(former, state).isEmpty())
         for (auto& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line);
     order.campESTCLIPED = state;
-    order.campCONTICMPED = customerIsNoTaxpayer() ? "N" : "S";
+    order.campCONTICMPED = kindOfTaxpayer();
     order.campCLIRETPED = withholdingOfCustomer();
 }
 

@@ -772,13 +772,17 @@ TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.110"}});
     EXPECT_EQ(cfopsFor({"C2"}), "6.110 6.110") << "his goods go there";
 
-    cfopsFor({});
-    const int waiting = DMFATURA.TBFATURPED.integer("NUMEROPED");
-    change("CONTACLI", {"C3"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
-    EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
-    EXPECT_EQ(loaded(waiting).campCODFISPED1 + " " + loaded(waiting).KTBPEDPRODUTOS.value(0).PEM_CODFISPEM,
-              "6.102 6.102")
-        << "he has moved";
+    change("CONTACLI", {"C3"}, {{"INSCRCLI", "041234569"}});
+    for (const auto& [city, state] : {std::pair{"CURITIBA", "PR"}, {"TEFÉ", "AM"}}) {
+        change("CONTACLI", {"C3"}, {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}});
+        cfopsFor({});
+        const int waiting = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        change("CONTACLI", {"C3"}, {{"CIDADECLI", city}, {"ESTADOCLI", state}});
+        EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
+        const TmanFATURPED order = loaded(waiting);
+        EXPECT_EQ(order.campCODFISPED1 + " " + order.KTBPEDPRODUTOS.value(0).PEM_CODFISPEM, "6.102 6.102")
+            << "he has moved to " << city;
+    }
 }
 
 // His registration was cancelled, or the register had none.
