@@ -194,3 +194,23 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
                 testing::MatchesRegex(".*: 20.000,00 0,00 0,00 0,00.*: 1.300,00 0,00 0,00 0,00"));
     EXPECT_THAT(with(lines, "140,00"), HasSubstr("140,00 20,00"));  // the tax withheld for that state
 }
+
+TEST_F(FiscalReport, ACityKeepsItsTotalWhenACustomerIsAlteredWithinTheQuarter) {
+    const QDate sold(2025, 4, 1);
+    const QString key =
+        fileNote(1, sold, "<xNome>JOAO e CIA</xNome><enderDest><xMun>MACEIO</xMun><UF>AL</UF></enderDest>");
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"RAZSOCCLI", "JOÃO & CIA"},
+                             {"CIDADECLI", "MACEIÓ"},
+                             {"ESTADOCLI", "AL"},
+                             {"DATAALT", sold.addDays(1)}});
+    for (const int number : {1, 2})
+        addNote(number, {{"CODCLIPED", "C3"},
+                         {"DATCONTPED", sold.addDays(2 * (number - 1))},
+                         {"CODFISPED1", "6.102"},
+                         {"IDENFEPED", number == 1 ? key : ""}});
+    const QStringList lines =
+        run(REL_OPEINTERESTADUAIS, "TFRMRELOPEINTERESTADUAIS", [&] { user.type("TXTMESINI", "04/2025"); });
+    EXPECT_THAT(with(lines, "Total do cliente"), testing::EndsWith(".: 2.000,00 0,00 0,00 0,00"));
+    EXPECT_EQ(having(lines, "JOÃO & CIA").size(), 2);
+}

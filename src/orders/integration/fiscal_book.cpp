@@ -9,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
+#include "nfe_model/xml_message.h"
 #include "nfe_model/xml_store.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
@@ -340,14 +341,18 @@ bool takeRecipient(TmanCONTAAFI& customer, const QString& key) {
     if (!note || textOf({"ide", "tpAmb"}) != "1") return false;
     const auto orNone = [](const QString& number) { return number.isEmpty() ? "ISENTO" : number; };
     const auto address = [&](const char* element) { return textOf({"dest", "enderDest", element}); };
+    // Notes have no accents. What the register still says in the same words stays as it is written there.
+    const auto take = [](QString& text, const QString& written) {
+        if (TEXTOparaXML(text) != written) text = written;
+    };
     customer.campCGCCPFAFI = orNone(textOf({"dest", "CNPJ"}) + textOf({"dest", "CPF"}));
     customer.campINSCRAFI = orNone(textOf({"dest", "IE"}));
-    customer.campRAZSOCAFI = textOf({"dest", "xNome"});
-    customer.campENDEREAFI = address("xLgr");
-    customer.campNUMENDAFI = address("nro");
-    customer.campCOMPENDAFI = address("xCpl");
-    customer.campBAIRROAFI = address("xBairro");
-    customer.campCIDADEAFI = address("xMun");
+    take(customer.campRAZSOCAFI, textOf({"dest", "xNome"}));
+    take(customer.campENDEREAFI, address("xLgr"));
+    take(customer.campNUMENDAFI, address("nro"));
+    take(customer.campCOMPENDAFI, address("xCpl"));
+    take(customer.campBAIRROAFI, address("xBairro"));
+    take(customer.campCIDADEAFI, address("xMun"));
     customer.campESTADOAFI = address("UF");
     customer.campCEPAFI = TRATAMENTOdeCEP(cepTRCEP8toCEP9, address("CEP"), {});
     return true;
