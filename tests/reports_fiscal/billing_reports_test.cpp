@@ -214,3 +214,13 @@ TEST_F(FiscalReport, ACityKeepsItsTotalWhenACustomerIsAlteredWithinTheQuarter) {
     EXPECT_THAT(with(lines, "Total do cliente"), testing::EndsWith(".: 2.000,00 0,00 0,00 0,00"));
     EXPECT_EQ(having(lines, "JOÃO & CIA").size(), 2);
 }
+
+TEST_F(FiscalReport, ACustomerAbroadKeepsHisCityWhenHeIsAltered) {
+    const QDate sold(2024, 3, 5);
+    const QString key = fileNote(1, sold, "<enderDest><xMun>EXTERIOR</xMun><UF>EX</UF></enderDest>");
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"CIDADECLI", "MIAMI"}, {"ESTADOCLI", "EX"}, {"DATAALT", sold}});
+    addNote(1, {{"CODCLIPED", "C3"}, {"IDENFEPED", key}});
+    const QStringList lines = run(REL_FATURAMENTO, "TFRMRELFATURAMENTO", [&] { check("CHKLISTACLIENTES"); });
+    EXPECT_THAT(with(lines, "Cliente: C3"), HasSubstr("MIAMI - EX"));
+}

@@ -352,8 +352,11 @@ bool takeRecipient(TmanCONTAAFI& customer, const QString& key) {
     take(customer.campNUMENDAFI, address("nro"));
     take(customer.campCOMPENDAFI, address("xCpl"));
     take(customer.campBAIRROAFI, address("xBairro"));
-    take(customer.campCIDADEAFI, address("xMun"));
-    customer.campESTADOAFI = address("UF");
+    // Notes name no city abroad.
+    if (const QString state = address("UF"); state != "EX" || customer.campESTADOAFI != state) {
+        take(customer.campCIDADEAFI, address("xMun"));
+        customer.campESTADOAFI = state;
+    }
     customer.campCEPAFI = TRATAMENTOdeCEP(cepTRCEP8toCEP9, address("CEP"), {});
     return true;
 }
