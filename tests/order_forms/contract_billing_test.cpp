@@ -663,6 +663,19 @@ TEST_F(MonthlyBilling, AnEarlierMonthOfOneCustomerIsNotThatOfTheCompany) {
     }
 }
 
+TEST_F(MonthlyBilling, APreviewWithholdsAsItsRunAfterTheCompanyHasGotAnotherCnpj) {
+    ContractRun run = runOf("03/2024");
+    znGERAL.DATADIA = run.issueDate;
+    addService("C1");
+    pending(serviceOrder(4000));
+    company.change("EMPREINS", {{"CGCINS", "60746948000112"}});
+    saved(serviceOrder(3000));
+    for (const bool isPreview : {true, false}) {
+        run.isPreview = isPreview;
+        EXPECT_EQ(bill(run).first().orders.value(0).VRETCSOPED, 71) << isPreview;
+    }
+}
+
 TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
     company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
     change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}});

@@ -97,16 +97,16 @@ QString companysCnpj() {
     const OpenTables company(DMARQUIVOS.TBEMPREINS);
     return company ? DMARQUIVOS.TBEMPREINS.text("CGCINS") : QString();
 }
+bool isCountedFor(const QString& company, const TKTBFATURA& instalment) {
+    const QString& noted = instalment.PAR_CGCEMPTOT;
+    return instalment.PAR_ISJAGRAVOUCONTAATL && (noted.isEmpty() || noted == company);
+}
 
 // Of a customer with that key.
 void leaveOut(const StoredOrder& order, WithholdingLimit& limit, const QString& key) {
     const QString company = companysCnpj();
-    const auto isCounted = [&](const TKTBFATURA& instalment) {
-        const QString& noted = instalment.PAR_CGCEMPTOT;
-        return instalment.PAR_ISJAGRAVOUCONTAATL && (noted.isEmpty() || noted == company);
-    };
     for (const TKTBFATURA& instalment : order.KTBFATURA)
-        if (isCounted(instalment) && countedUnder(key, order.campCODCLIPED, instalment) == key)
+        if (isCountedFor(company, instalment) && countedUnder(key, order.campCODCLIPED, instalment) == key)
             limit.before[monthOf(instalment)] = without(limit.before[monthOf(instalment)], instalment);
 }
 
@@ -228,8 +228,9 @@ bool moveBilledInstalments(const StoredOrder& former, const StoredOrder& order) 
 }
 
 void PreviewedBilling::note(const StoredOrder& order, bool isAdded) {
+    const QString company = companysCnpj();
     for (const TKTBFATURA& instalment : order.KTBFATURA)
-        if (instalment.PAR_ISJAGRAVOUCONTAATL)
+        if (isCountedFor(company, instalment))
             m_changes[keyOf(order.campCODCLIPED)] << Change{instalment, isAdded};
 }
 

@@ -29,7 +29,8 @@ const ColumnMap<TKTBFATURA> kColumns = {
 };
 
 // "N": not in the customer's monthly billing. Older instalments have a blank here, and are in it whenever
-// their order has rates of PIS, COFINS or CSLL. Behind it stands under which key, and for which CNPJ of the company.
+// their order has rates of PIS, COFINS or CSLL. Behind it stands under which key, and for which CNPJ of the
+// company.
 constexpr int kCountedFlag = flagAt(2), kCountedUnder = flagAt(3, 14), kCountedFor = flagAt(17, 14);
 
 bool isOf(int order) {
