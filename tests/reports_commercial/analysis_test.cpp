@@ -146,7 +146,7 @@ TEST_F(Analysis, MarginTakesTheLastCostWhereThereIsNoTableCost) {
 
 TEST_F(Analysis, MarginSaysWhichCostsItDoesNotKnow) {
     znGERAL.IS_I_ESTOQUE = true;
-    company.create({"ESTOQINS"});
+    company.create({"ESTOQINS", "ESTOQMOV"});
     company.change("ESTOQINS", {{"PRIMESATUE", "11/2023"}});
     company.change("ESTOQMAT", {{"ULTCUSENT", 8.0}});
     addNote(1, "C1", kMarch, 1);
@@ -157,6 +157,18 @@ TEST_F(Analysis, MarginSaysWhichCostsItDoesNotKnow) {
     EXPECT_THAT(having(report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", [] {}), "Vendas "),
                 ElementsAre("Vendas de produtos sem custo, não consideradas: 500,00",
                             "Vendas após o exercício do estoque, com o último custo até 31/10/2024: 70,00"));
+}
+
+TEST_F(Analysis, MarginKnowsWhatTenThousandLabelsHaveCost) {
+    znGERAL.IS_I_ESTOQUE = true;
+    company.create({"ESTOQINS", "ESTOQMOV"});
+    company.change("ESTOQMAT", {{"ULTCUSENT", 0.0035}});
+    company.add("ESTOQMOV",
+                {{"CODMATMOV", "A"}, {"TIPONFMOV", "E"}, {"ORIGEMMOV", "50"}, {"CUSUNIT", 0.00347}});
+    addNote(1, "C1", kMarch, 1);
+    addItem(1, "A", 10000, 100);
+    EXPECT_THAT(having(report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", [] {}), "Total Geral"),
+                ElementsAre("Total Geral: 100,00 100,00 34,70 65,30 65,30 65,30 65,30 65,30"));
 }
 
 TEST_F(Analysis, BillingByDueDayCountsANoteOnceAndShowsWhatDoesNotAddUp) {

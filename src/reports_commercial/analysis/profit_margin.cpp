@@ -9,6 +9,7 @@
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
 #include "products/catalogue/product_codes.h"
+#include "products/stock/movements.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/sales/billed_sales.h"
 
@@ -61,6 +62,12 @@ Sale saleOf(const Table& item, double unitCost) {
     return sale;
 }
 
+Tables tablesOfMargin() {
+    Tables tables = salesTables() << &CONTACLI.table << &ESTOQMAT.table;
+    if (znGERAL.IS_I_ESTOQUE) tables << &ESTOQMOV.table;
+    return tables;
+}
+
 struct TFRMRELMARGEMLUCRO : Report {
     TFRMRELMARGEMLUCRO()
         : Report(
@@ -87,7 +94,7 @@ struct TFRMRELMARGEMLUCRO : Report {
                    {"                                       Qtde      Valor Total   (%)      Total do    Valor  do     ---- Margem de lucro (em %) ----",
                     "Código do ítem                       Produtos     de  Venda   Venda   Custo Tabela    Lucro       Total    Menor    Maior    Média",
                     "--------------                       --------    -----------  -----   ------------  ---------     -----    -----    -----    -----"},
-               .tables = salesTables() << &CONTACLI.table << &ESTOQMAT.table}) {}
+               .tables = tablesOfMargin()}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
@@ -105,6 +112,7 @@ struct TFRMRELMARGEMLUCRO : Report {
         option("CHKIMPRIMECONCEITOS", "Imprime conceitos utilizados no relatório ?", true);
 
     std::map<QString, Sale> lines;
+    std::map<QString, double> unitCosts;  // of the products that were sold
     double KTOTVALITEPEM = 0;
     double soldWithoutCost = 0, soldAfterLastCost = 0;
 
@@ -138,6 +146,16 @@ struct TFRMRELMARGEMLUCRO : Report {
         }
     }
 
+    // Of the current product. Four decimals are few for a label, of which a million are sold.
+    double unitCostOf(const QString& product) {
+        const auto [cost, isNew] = unitCosts.try_emplace(product, 0);
+        if (isNew) {
+            const double ofTable = ESTOQMAT.table.number("CUSTABMAT");
+            cost->second = ofTable != 0 ? ofTable : lastEntryCost();
+        }
+        return cost->second;
+    }
+
     void addItems(const Table& note) {
         if (!salesmen.contains(note.text("CODVENPED")) || !customers.contains(note.text("CODCLIPED")) ||
             !noteNumbers.contains(note.integer("NUMNFPED")))
@@ -147,7 +165,7 @@ struct TFRMRELMARGEMLUCRO : Report {
             if (!isSold(item) || !products.contains(product) || !ESTOQMAT.seek({product}) ||
                 !groups.contains(ESTOQMAT.table.text("GRUPOMAT")))
                 return;
-            const double unitCost = IDENTIFICA_ULTIMO_CUSTOdoPRODUTO(), value = soldValueOf(item);
+            const double unitCost = unitCostOf(product), value = soldValueOf(item);
             if (unitCost == 0) {
                 soldWithoutCost += value;
                 return;
