@@ -193,6 +193,17 @@ TEST_F(Sintegra, EachNoteHasItsCustomerAsHeWasThen) {
     EXPECT_EQ(records(50, {{3, 16}, {17, 30}, {39, 40}}).section(';', 0, 0), "60746948000112|ISENTO|BA");
 }
 
+TEST_F(Sintegra, ARuralProducerKeepsTheLetterOfHisRegistrationWhenHeIsAltered) {
+    const QString key =
+        fileNote(7, znGERAL.DATADIA,
+                 "<CNPJ>45997418000153</CNPJ><IE>011004243002</IE><enderDest><UF>SP</UF></enderDest>");
+    issue(goodsOrder(), 7, {{"IDENFEPED", key}});
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "P011004243002"}, {"DATAALT", znGERAL.DATADIA}});
+    write();
+    read();
+    EXPECT_EQ(records(50, {{17, 30}}), "P011004243002");
+}
+
 TEST_F(Sintegra, WhatAnEarlierSellerHasWithheldIsNoBaseOfTheNote) {
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
     order.campCODFISPED1 = "5.405";

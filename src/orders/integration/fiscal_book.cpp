@@ -9,6 +9,7 @@
 #include "framework/state/trace.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
+#include "framework/text/texts.h"
 #include "nfe_model/xml_message.h"
 #include "nfe_model/xml_store.h"
 #include "orders/calculation/amounts.h"
@@ -346,7 +347,10 @@ bool takeRecipient(TmanCONTAAFI& customer, const QString& key) {
         if (TEXTOparaXML(text) != written) text = written;
     };
     customer.campCGCCPFAFI = orNone(textOf({"dest", "CNPJ"}) + textOf({"dest", "CPF"}));
-    customer.campINSCRAFI = orNone(textOf({"dest", "IE"}));
+    // Digits only, also of a rural producer's "P".
+    if (const QString registration = orNone(textOf({"dest", "IE"}));
+        EXTRAE_NUMEROS(customer.campINSCRAFI) != registration)
+        customer.campINSCRAFI = registration;
     take(customer.campRAZSOCAFI, textOf({"dest", "xNome"}));
     take(customer.campENDEREAFI, address("xLgr"));
     take(customer.campNUMENDAFI, address("nro"));
