@@ -422,7 +422,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const TKTBPEMSERePRO offered = m_order.KTBPEDPRODUTOS;
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
         if (m_order.campCODFISPED1 != shown.campCODFISPED1 && m_order.KTBPEDPRODUTOS == offered) {
-            takeMainCfopOfItems();
+            offerMainCfop(shown.campCODFISPED1);
             m_order.KTBPEDPRODUTOS = shown.KTBPEDPRODUTOS;  // nobody has typed anything
         }
         followSubstitution();
