@@ -20,7 +20,7 @@ enum class TflgFLAGCTV {
     flg03DESTMERCTV = flagAt(3),
     flg04a13SITMANTCTV = flagAt(4, 10),  // the user who is working on it
     flg14a17INFORMADOS = flagAt(14, 4),  // what was typed in place of proposals
-    flg18CONTICMCTV = flagAt(18),        // "N": its customer was no taxpayer of ICMS
+    flg18CONTICMCTV = flagAt(18),        // kindOfTaxpayer() of its customer
     flg19COMINFORMADA = flagAt(19),      // whether the commission was typed in place of the salesman's own
     flg20a25ORIGENS = flagAt(20, 6),     // where it has from what comes with customer and carrier
     flg26ESTCLICTV = flagAt(26, 2),      // its customer's state

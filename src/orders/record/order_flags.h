@@ -26,7 +26,7 @@ enum class TflgFLAGPED {
     flg30INUTILIZANDO = flagAt(30),       // "S": the authority was asked to void the note's number
     flg31a40PEDIDOARQ = flagAt(31, 10),   // which order of a file it is, or in whose place: campPEDIDOARQ
     flg41ESTCLIPED = flagAt(41, 2),       // the customer's state, for which the goods are taxed
-    flg43CONTICMPED = flagAt(43),         // "N": they are taxed as for a customer who is no taxpayer of ICMS
+    flg43CONTICMPED = flagAt(43),         // kindOfTaxpayer(), for which they are taxed
     flg44a46NDOCIMPPED = flagAt(44, 3),   // end of an import document's number, too long for DOCIMPPED
     flg47CLIRETPED = flagAt(47),          // "S", "N": whether he withholds taxes from services
     flg48a50ORIGENS = flagAt(48, 3),      // first digits of campORIGENSPED
