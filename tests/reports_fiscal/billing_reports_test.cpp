@@ -197,11 +197,11 @@ TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {
 
 TEST_F(FiscalReport, ACityKeepsItsTotalWhenACustomerIsAlteredWithinTheQuarter) {
     const QDate sold(2025, 4, 1);
-    const QString key =
-        fileNote(1, sold, "<xNome>JOAO e CIA</xNome><enderDest><xMun>MACEIO</xMun><UF>AL</UF></enderDest>");
+    const QString key = fileNote(
+        1, sold, "<xNome>JOAO e CIA</xNome><enderDest><xMun>OLHO D\"AGUA</xMun><UF>AL</UF></enderDest>");
     company.add("CONTACLI", {{"CODIGOCLI", "C3"},
                              {"RAZSOCCLI", "JOÃO & CIA"},
-                             {"CIDADECLI", "MACEIÓ"},
+                             {"CIDADECLI", "OLHO D'ÁGUA"},
                              {"ESTADOCLI", "AL"},
                              {"DATAALT", sold.addDays(1)}});
     for (const int number : {1, 2})

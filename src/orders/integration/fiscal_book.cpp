@@ -342,9 +342,11 @@ bool takeRecipient(TmanCONTAAFI& customer, const QString& key) {
     if (!note || textOf({"ide", "tpAmb"}) != "1") return false;
     const auto orNone = [](const QString& number) { return number.isEmpty() ? "ISENTO" : number; };
     const auto address = [&](const char* element) { return textOf({"dest", "enderDest", element}); };
-    // Notes have no accents. What the register still says in the same words stays as it is written there.
-    const auto take = [](QString& text, const QString& written) {
-        if (TEXTOparaXML(text) != written) text = written;
+    // Notes have no accents, and those of earlier versions a double quote for each apostrophe. What the
+    // register still says in the same words stays as it is written there.
+    const auto asEarlier = [](const QString& text) { return TEXTOparaXML(text).replace('\'', '"'); };
+    const auto take = [&](QString& text, const QString& written) {
+        if (asEarlier(text) != asEarlier(written)) text = written;
     };
     customer.campCGCCPFAFI = orNone(textOf({"dest", "CNPJ"}) + textOf({"dest", "CPF"}));
     // Digits only, also of a rural producer's "P".
