@@ -182,8 +182,18 @@ TEST_F(Receivables, ADiscountForWhatWasPaidOfACancelledNoteHoldsForTheNextOne) {
                {{"SITUACOM", "T"}, {"VALABACZ", 33}, {"VALLIQCZ", 1067}, {"CZLIQUI", 1067}});
         user.answer("próximo pedido com a referência " + title);
         ASSERT_TRUE(cancelIssuedOrder(order));
-        saved(owedUnder(title.toLatin1(), "1X"));
+        Order next = saved(owedUnder(title.toLatin1(), "1X"));
         EXPECT_TRUE(titles().endsWith(expected)) << titles().toStdString();
+        // Also when the cheque comes back.
+        takeBack(title.toLatin1());
+        next.KTBOBSPEDEMPRESA = {"RETIRA"};
+        next = saved(next);
+        EXPECT_EQ(titles("VALTITCZ VALLIQCZ").section(';', -1), "1100|1067");
+        // Paid again, it is passed on once when the order is altered.
+        change("CONTACOM", {"C1", title}, {{"SITUACOM", "T"}, {"CZLIQUI", 1067}});
+        next.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 120;
+        saved(next);
+        EXPECT_EQ(titles("VALTITCZ VALLIQCZ").section(';', -1), "253|220");
     }
 }
 

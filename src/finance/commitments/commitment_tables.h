@@ -36,6 +36,8 @@ enum class TflgFLAGCOM {
     // Under which reference the order's customer pays in advance; blank when an earlier version has made the
     // title, "*" when it charges other orders.
     flg13a27ADIANTAMENTO = flagAt(13, 15),
+    // "S": its order was cancelled after it was paid, and the rebate on it counts for the next one, too.
+    flg28ABATIMENTO = flagAt(28),
 };
 using enum TflgFLAGCOM;
 inline FlagColumn columnOfFlags(TflgFLAGCOM) {

@@ -208,10 +208,6 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
     takeParts(m_customer, others.owed + ownTitles, beside);
     std::ranges::move(beside, std::back_inserter(m_titles));
     std::erase_if(m_titles, [](const FoundTitle& title) { return title.isOfIssuedNote(); });
-    // The rebate on an order's title was passed on when the order was altered. A cancelled one can't be.
-    for (FoundTitle& title : m_titles)
-        title.isRebatePassedOn =
-            title.isOfBilling() && title.record->number("VALABACZ") != 0 && !wasPaidForCancelledOrder(title);
     for (const auto& [title, value] : others.owed) m_all << title;
     m_usedByOthers = others.taken;
     const auto isOpenBeside = [&](const FoundTitle& title) {

@@ -153,6 +153,30 @@ static bool deleteTitles(const StoredOrder& order, QStringList references) {
     return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, references);
 }
 
+static void tellOfLostRebate(const QString& customer, double rebate, const QString& advice) {
+    tellAfterwards("O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n" +
+                   advice + "\r\nCliente: " + customer + "\r\nAbatimento (R$): " + moneyText(rebate));
+}
+
+static const QString kRebateAfterIssue = "Se ele ainda vale, informe-o novamente depois da emissão da nota.";
+
+// What is still to be paid for it. The rebate on a title whose payment was taken back may have been passed on
+// to the others when the order was altered.
+static double rebateOn(const StoredOrder& order, const QString& reference) {
+    const FoundTitle title = findTitle(order.campCODCLIPED, reference);
+    const bool counts =
+        title && !title.isSettled() && (isInstalmentOf(order, reference) || title.keepsRebate());
+    return counts ? title.record->number("VALABACZ") : 0;
+}
+
+static bool deleteWithRebates(const StoredOrder& order, const QStringList& references) {
+    const OpenTables tables(tablesOfTitles());
+    double rebate = 0;
+    for (const QString& reference : references) rebate += rebateOn(order, reference);
+    if (rebate != 0) tellOfLostRebate(order.campCODCLIPED, rebate, kRebateAfterIssue);
+    return deleteTitles(order, references);
+}
+
 bool deleteReceivables(const StoredOrder& order) {
     return !znGERAL.IS_I_CONTAS || deleteTitles(order, receivablesOf(order));
 }
@@ -173,31 +197,21 @@ bool deleteReceivables(const QString& customer, const QStringList& references) {
     return tables && deleteTitles(writtenOff, references);
 }
 
-static constexpr const char* kRebateAfterIssue =
-    "Se ele ainda vale, informe-o novamente depois da emissão da nota.";
-
-static void tellOfLostRebate(const QString& customer, double rebate, const char* advice) {
-    tellAfterwards("O ABATIMENTO DADO NO CONTAS A RECEBER FOI EXCLUÍDO COM O COMPROMISSO DO PEDIDO.\r\n" +
-                   QString(advice) + "\r\nCliente: " + customer +
-                   "\r\nAbatimento (R$): " + moneyText(rebate));
-}
-
 bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     const MovedDebts moved = movedDebtsOf(order);
     QStringList withdrawn, staying;
     bool isAdvance = false, isPaidInPart = false;
-    double paidForOthers = 0, rebate = 0;
+    double paidForOthers = 0;
     for (const QString& reference : receivablesOf(order)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
         const bool mayGo =
             !title || title.isSuspended ||
             (title.isOpen() && CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
-        if (mayGo && title) rebate += title.record->number("VALABACZ");
         isPaidInPart |= title.isPaidInPart();
         if (mayGo || !title.isSettled()) continue;
-        if (!noteInTitle(order, title)) return false;
+        if (!noteInTitle(order, title) || !noteRebate(*title.table, true)) return false;
         const double others = moved.ofOthers.value(reference);
         if (others != 0 && !noteOthers(*title.table)) return false;
         paidForOthers += others;
@@ -217,8 +231,7 @@ bool withdrawReceivables(const StoredOrder& order) {
                  ? ""
                  : "\r\nNo compromisso foram pagos também outros pedidos: R$ " + moneyText(paidForOthers) +
                        ". O que foi pago deste não é descontado do próximo."));
-    if (rebate != 0) tellOfLostRebate(order.campCODCLIPED, rebate, kRebateAfterIssue);
-    return deleteTitles(order, withdrawn);
+    return deleteWithRebates(order, withdrawn);
 }
 
 bool forEachReceivable(const StoredOrder& order, const std::function<bool(Table& title)>& work) {
@@ -345,21 +358,18 @@ static bool dropFormerReceivables(TmanFATURPED& order, const StoredOrder& stored
         if (!stays) dropped << before.PAR_REFEPAR;
         if (!stays || owedOf(*now) != owedOf(before)) changed = before.PAR_REFEPAR;
     }
-    const auto rebateOn = [&](const QString& reference) {
-        const FoundTitle title = findTitle(customer, reference);
-        return title ? title.record->number("VALABACZ") : 0;
-    };
-    double rebate = rebateOnPaid;
-    for (const QString& reference : std::as_const(dropped)) rebate += rebateOn(reference);
-    // The rebate on those whose payment was taken back has been passed on when they were paid.
+    // And those whose payment was taken back.
     for (const QString& reference : former) {
-        if (std::ranges::count(stored.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR)) continue;
+        if (isInstalmentOf(stored, reference)) continue;
         const auto now = std::ranges::find(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR);
         if (now == order.KTBFATURA.end() || order.campCODCLIPED != customer)
             dropped << (changed = reference);
         else
-            now->PAR_VALABAPAR -= rebateOn(reference);
+            now->PAR_VALABAPAR -=
+                findTitle(customer, reference).record->number("VALABACZ") - rebateOn(stored, reference);
     }
+    double rebate = rebateOnPaid;
+    for (const QString& reference : std::as_const(dropped)) rebate += rebateOn(stored, reference);
     if (changed.isEmpty() && rebate == 0) return true;
     for (const QString& reference : former)
         if (const FoundTitle title = findTitle(customer, reference);

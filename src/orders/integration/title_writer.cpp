@@ -136,19 +136,25 @@ bool noteInTitle(const StoredOrder& order, const FoundTitle& title) {
     return true;
 }
 
-// A table that came with an early version has room for the switches before it only.
-static bool noteReference(Table& titles, const QString& advance) {
-    constexpr int widthWithAdvance = 27;
+// A table that came with an early version has room for the switches before them only.
+static bool noteIfThereIsRoom(Table& titles, TflgFLAGCOM flag, const QString& value) {
+    constexpr int widthOfAll = 28;
     const Column& flags = titles.columns()[titles.columnIndex("FLAG_COM")];
-    return flags.length < widthWithAdvance || GRAVAFLAG(titles, flg13a27ADIANTAMENTO, advance);
+    return flags.length < widthOfAll || GRAVAFLAG(titles, flag, value);
 }
 
 bool noteAdvance(const StoredOrder& order, Table& titles) {
-    return order.campPREREFEPED.isEmpty() || noteReference(titles, referenceOfAdvance(order));
+    return order.campPREREFEPED.isEmpty() ||
+           noteIfThereIsRoom(titles, flg13a27ADIANTAMENTO, referenceOfAdvance(order));
 }
 
 bool noteOthers(Table& titles) {
-    return noteReference(titles, "*");
+    return noteIfThereIsRoom(titles, flg13a27ADIANTAMENTO, "*");
+}
+
+bool noteRebate(Table& titles, bool isKept) {
+    const QString mark = isKept ? "S" : "";
+    return ABREFLAG(titles, flg28ABATIMENTO) == mark || noteIfThereIsRoom(titles, flg28ABATIMENTO, mark);
 }
 
 void passOnRebate(TmanFATURPED& order, double rebate) {
@@ -364,7 +370,8 @@ bool TitleWriter::write(const TKTBFATURA& instalment) const {
     if (!present && wasPaidBefore(instalment))
         title.campVECTOCOM = title.campPRELIQCOM = qMax(title.campVECTOCOM, znGERAL.DATADIA);
     return takeAmount(title, instalment, former) && title.CONTACOM_ATUALIZA1PARTE() &&
-           noteInTitle(m_order, findTitle(customer, reference)) && noteAdvance(m_order, commitments);
+           noteInTitle(m_order, findTitle(customer, reference)) && noteAdvance(m_order, commitments) &&
+           noteRebate(commitments, false);
 }
 
 bool correctReceivables(const StoredOrder& order, const StoredOrder& former) {

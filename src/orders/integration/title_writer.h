@@ -15,6 +15,8 @@
 [[nodiscard]] bool noteAdvance(const StoredOrder& order, Table& titles);
 // The same, where it charges orders under other references: none of it is deducted by itself.
 [[nodiscard]] bool noteOthers(Table& titles);
+// Whether the next order that is paid with the current one has its rebate, too.
+[[nodiscard]] bool noteRebate(Table& titles, bool isKept);
 
 // What was agreed on titles holds for those that come in their place.
 void passOnRebate(TmanFATURPED& order, double rebate);

@@ -114,6 +114,10 @@ bool FoundTitle::isOfIssuedNote() const {
     return isOfBilling() && record->text("NUMNOTACOM").toInt() != 0;
 }
 
+bool FoundTitle::keepsRebate() const {
+    return !isOfBilling() || ABREFLAG(*record, flg28ABATIMENTO) == "S";
+}
+
 double FoundTitle::paid() const {
     double paid = record->number("CZLIQUI");
     for (const char* charge : {"JURLIQCOM", "MULLIQCOM", "OUTLIQCOM"}) paid -= record->number(charge);
@@ -121,7 +125,7 @@ double FoundTitle::paid() const {
 }
 
 double FoundTitle::value() const {
-    const double rebate = isRebatePassedOn ? 0 : record->number("VALABACZ");
+    const double rebate = keepsRebate() ? record->number("VALABACZ") : 0;
     if (isPaidInPart()) return cents(paid() + rebate);
     for (const char* column : {"VALLIQCZ", "VALTITCZ", "CZLIQUI"})
         if (const double value = record->number(column); value != 0) return cents(value + rebate);
@@ -178,39 +182,17 @@ bool isInstalmentOf(const StoredOrder& order, const QString& reference) {
 
 // Orders
 
-static void forEachOrderOf(const QString& customer, const std::function<void(const Cursor& order)>& visit) {
+void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
-        const auto order = cursorByCustomer(table);
-        const SteadyRecords steady(*order);
-        for (bool found = order->seek(customer); found && order->text("CODCLIPED") == customer;
-             found = order->next())
-            visit(*order);
+        const auto other = cursorByCustomer(table);
+        const SteadyRecords steady(*other);
+        for (bool found = other->seek(order.campCODCLIPED);
+             found && other->text("CODCLIPED") == order.campCODCLIPED; found = other->next())
+            if (other->integer("NUMEROPED") != order.campNUMEROPED && !other->isEmpty("PREREFEPED") &&
+                !isCancelledSituation(other->text("SITUAPED")))
+                visit(*other);
     }
-}
-
-void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {
-    forEachOrderOf(order.campCODCLIPED, [&](const Cursor& other) {
-        if (other.integer("NUMEROPED") != order.campNUMEROPED && !other.isEmpty("PREREFEPED") &&
-            !isCancelledSituation(other.text("SITUAPED")))
-            visit(other);
-    });
-}
-
-bool wasPaidForCancelledOrder(const FoundTitle& title) {
-    const auto instalment = cursorByKey(DMFATURA.TBFATURPAR);
-    bool isFound = false;
-    forEachOrderOf(title.record->text("CLIFORCOM"), [&](const Cursor& order) {
-        // What has taken its place may have had titles with the same names since.
-        if (isFound || !isCancelledSituation(order.text("SITUAPED")) ||
-            title.record->date("DATLIQCOM") > order.date("DATACAN"))
-            return;
-        const int number = order.integer("NUMEROPED");
-        for (bool found = instalment->seek(number); found && instalment->integer("NUMPEDPAR") == number;
-             found = instalment->next())
-            isFound |= instalment->text("REFEPAR") == title.reference();
-    });
-    return isFound;
 }
 
 void forEachInstalmentOfOthers(

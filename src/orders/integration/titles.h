@@ -37,7 +37,6 @@ struct FoundTitle {
     std::unique_ptr<Cursor> record;  // null: there is none
     bool isSuspended = false;
     Table* table = nullptr;
-    bool isRebatePassedOn = false;  // to other titles of its order
 
     explicit operator bool() const { return bool(record); }
     QString reference() const;
@@ -48,7 +47,10 @@ struct FoundTitle {
     bool isOfBilling() const;   // and not typed in receivables
     bool isOfIssuedNote() const;
     bool isOwedHere() const;  // to this company, and not by it
-    double paid() const;      // without interest and the like
+    // That on an order's title is passed on to the others when the order is altered. Nobody alters a cancelled
+    // one.
+    bool keepsRebate() const;
+    double paid() const;  // without interest and the like
     // What one that was settled has stood for; what was paid later or less has a title of its own.
     double value() const;
     // With its rebate, of what was paid in part that part.
@@ -70,4 +72,3 @@ void forEachInstalmentOfOthers(
     const StoredOrder& order,
     const std::function<void(const Cursor& other, const Cursor& instalment)>& visit);
 QStringList titlesOfOthers(const StoredOrder& order);
-bool wasPaidForCancelledOrder(const FoundTitle& title);
