@@ -197,13 +197,15 @@ TEST_F(Receivables, ADiscountForWhatWasPaidOfACancelledNoteHoldsForTheNextOne) {
     }
 }
 
-TEST_F(Receivables, ADiscountThatGoesWithACancelledNoteIsTold) {
-    Order order = saved(owedUnder("A", "2X"));
-    issue(order);
-    change("CONTACOM", {"C1", "A-02"}, {{"VALABACZ", 33}, {"VALLIQCZ", 517}});
-    user.answer("Abatimento (R$): 33,00");
-    ASSERT_TRUE(cancelIssuedOrder(order));
-    EXPECT_EQ(titles(), "");
+TEST_F(Receivables, ADiscountThatGoesWithACancelledNoteOrADeletedOrderIsTold) {
+    for (const bool isIssued : {true, false}) {
+        Order order = saved(owedUnder("A", "2X"));
+        if (isIssued) issue(order);
+        change("CONTACOM", {"C1", "A-02"}, {{"VALABACZ", 33}, {"VALLIQCZ", 517}});
+        user.answer("Abatimento (R$): 33,00");
+        ASSERT_TRUE(isIssued ? cancelIssuedOrder(order) : deleteOpenOrder(order));
+        EXPECT_EQ(titles(), "");
+    }
 }
 
 TEST_F(Receivables, SeveralOrdersArePaidWithOneAdvanceUntilItIsUsedUp) {

@@ -178,7 +178,7 @@ static bool deleteWithRebates(const StoredOrder& order, const QStringList& refer
 }
 
 bool deleteReceivables(const StoredOrder& order) {
-    return !znGERAL.IS_I_CONTAS || deleteTitles(order, receivablesOf(order));
+    return !znGERAL.IS_I_CONTAS || deleteWithRebates(order, receivablesOf(order));
 }
 
 bool deleteReceivables(const QString& customer, const QStringList& references) {
