@@ -1784,10 +1784,16 @@ TEST_F(MonthlyBilling, WhatWasPaidForOneSitePaysNoOtherOne) {
     };
     const QMap<double, QString> right = bills();
     EXPECT_EQ(right.keys(), QList<double>({100, 150}));
-    while (DMCONTAS.TBCONTASER.first()) ASSERT_TRUE(removeRecord(DMCONTAS.TBCONTASER));
-    for (const Values& site : {elsewhere, Values()}) addService("C1", site);
-    user.answer("faturados NOVAMENTE", "Sim");
-    EXPECT_EQ(bills(), right) << "typed anew";
+    for (const auto& sites : {QList<Values>{Values(), elsewhere}, {elsewhere, Values()}}) {
+        while (DMCONTAS.TBCONTASER.first()) ASSERT_TRUE(removeRecord(DMCONTAS.TBCONTASER));
+        for (const Values& site : sites) addService("C1", site);
+        for (const bool areBothPaid : {false, true}) {
+            change("CONTACOM", {"C1", right[100]}, {{"SITUACOM", areBothPaid ? "T" : "N"}});
+            user.answer("faturados NOVAMENTE", "Sim");
+            EXPECT_EQ(bills(),
+                      (QMap<double, QString>{{100, areBothPaid ? right[100] : ""}, {150, right[150]}}));
+        }
+    }
     run.isPreview = false;
     user.answer("faturados NOVAMENTE", "Sim");
     const QList<TmanFATURPED> billed = bill(run).first().orders;

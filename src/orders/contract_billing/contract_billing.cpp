@@ -539,30 +539,36 @@ static bool isForSameService(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO&
 
 // Under which the customer has paid the cancelled note that it replaces. That may have been cancelled because
 // of its contract, which was typed anew. But his other site has a note of its own, with the same service:
-// `taken` are the references of those that are billed with this one.
-static QString referenceOfPaid(const TmanFATURPED& order, const QStringList& taken) {
-    QString ofSame, ofAlike, ofAlikeElsewhere;
+// `notes` are all that are billed together, and the first ones have their references already.
+static QString referenceOfPaid(const TmanFATURPED& order, const QList<const TmanFATURPED*>& notes) {
+    QString ofSame, ofAlike;
     forEachContractOrder(order.campCODCLIPED, firstDayOf(order.campMESREFFAT), [&](const Cursor& other) {
         TmanFATURPED cancelled;
         if (!isCancelledOrder(other) || other.text("MESREFFAT") != order.campMESREFFAT ||
             !loadOrder(cancelled, other.integer("NUMEROPED")) ||
             cancelled.campCODCLIPED != order.campCODCLIPED)
             return;
-        const auto shares = [&](auto isAlike) {
-            return std::ranges::find_first_of(order.KTBPEDSERVICOS, cancelled.KTBPEDSERVICOS, isAlike) !=
-                   order.KTBPEDSERVICOS.end();
-        };
-        const bool isSame = shares(isOfSameContract);
         const QString paid = referenceOfPayments(cancelled);
-        QString& alike = cancelled.campMUNPREPED == order.campMUNPREPED ? ofAlike : ofAlikeElsewhere;
-        const bool isAlike = alike.isEmpty() && !taken.contains(paid) && shares(isForSameService);
+        const auto shares = [&](const TmanFATURPED& note, auto isAlike) {
+            return std::ranges::find_first_of(note.KTBPEDSERVICOS, cancelled.KTBPEDSERVICOS, isAlike) !=
+                   note.KTBPEDSERVICOS.end();
+        };
+        const auto paysAnother = [&](const TmanFATURPED* note) {
+            const QString& city = note->campMUNPREPED;
+            return note != &order && (note->campPREREFEPED == paid ||
+                                      (city == cancelled.campMUNPREPED && city != order.campMUNPREPED &&
+                                       shares(*note, isForSameService)));
+        };
+        const bool isSame = shares(order, isOfSameContract);
+        const bool isAlike =
+            ofAlike.isEmpty() && shares(order, isForSameService) && std::ranges::none_of(notes, paysAnother);
         if ((isSame || isAlike) && Advance(order.campCODCLIPED, paid).received() != 0)
-            (isSame ? ofSame : alike) = paid;
+            (isSame ? ofSame : ofAlike) = paid;
     });
-    return !ofSame.isEmpty() ? ofSame : !ofAlike.isEmpty() ? ofAlike : ofAlikeElsewhere;
+    return ofSame.isEmpty() ? ofAlike : ofSame;
 }
 
-ContractBilling::Result ContractBilling::complete(Draft& draft, const QStringList& paid) const {
+ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill) const {
     TmanFATURPED& order = draft.order;
     order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
     if (!hasRoomForAll(order))
@@ -576,7 +582,11 @@ ContractBilling::Result ContractBilling::complete(Draft& draft, const QStringLis
     computeTotals(order);
     if (order.campVALLIQPED < 0)
         return Refusal{Exclusion::Other, "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO."};
-    if (znGERAL.IS_I_CONTAS) order.campPREREFEPED = referenceOfPaid(order, paid);
+    if (znGERAL.IS_I_CONTAS) {
+        QList<const TmanFATURPED*> notes;
+        for (const Draft& each : bill.drafts) notes << &each.order;
+        order.campPREREFEPED = referenceOfPaid(order, notes);
+    }
     noteContributions(order);
     noteWhatWasTyped(order);
     showTotalsInTestMode(order);
@@ -609,10 +619,8 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
         bill.notes
             << QString("SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO OU ISS, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
                    .arg(bill.drafts.size());
-    QStringList paid;
     for (Draft& draft : bill.drafts) {
-        if (Result refusal = complete(draft, paid)) return refusal;
-        paid << draft.order.campPREREFEPED;
+        if (Result refusal = complete(draft, bill)) return refusal;
         const QString warning = warningOfMissingEvent(draft.order);
         if (!warning.isEmpty()) bill.notes << warning;
     }

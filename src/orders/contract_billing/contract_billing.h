@@ -74,8 +74,7 @@ class ContractBilling {
     Draft& draftForService(Bill& bill) const;
     Result NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill);
     void group(Bill& bill) const;
-    // `paid`: references that the notes before it have from cancelled ones.
-    Result complete(Draft& draft, const QStringList& paid) const;
+    Result complete(Draft& draft, const Bill& bill) const;
     Result record(Bill& bill);
     bool write(Bill& bill) const;
     CustomerBilling leftOut(const Refusal& refusal, const QStringList& notes = {}) const;
