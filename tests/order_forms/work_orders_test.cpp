@@ -191,6 +191,31 @@ TEST_F(WorkOrders, ACopyIsACallOfToday) {
     EXPECT_EQ(rows("FATURSER", "NUMORDSER DATASOL TIPORDSER"), "1|04/03/2026|G;2|05/03/2026|A");
 }
 
+TEST_F(WorkOrders, APaidCallStaysOneWhenTheContractIsRenewed) {
+    TmanFATURORS call = FATURORS_PREPVAR(fmINCLUSAO);
+    call.NUMORDSER = call.NUMVIASOS = 1;
+    call.NUMSERSER = "S1";
+    call.CODCLIORS = "C1";
+    call.CODCONSER = "K1";
+    call.TIPORDSER = "A";
+    call.NOMESOLORS = "ANA";
+    call.TELESOLORS = "11 3333-4444";
+    call.ENDERESER = "RUA A, 1";
+    call.CIDADESER = "SÃO PAULO";
+    call.ESTADOSER = "SP";
+    call.TBHISDEFINFO = kDefect;
+    ASSERT_TRUE(openWorkOrder(call));
+    change("FATURCCM", {"K1"}, {{"INIVIGCCM", QDate(2026, 3, 10)}});
+    inList([&] {
+        inFormOf("BTNALTERA", "TFRMFATURORSINCALT", [&] {
+            EXPECT_EQ(user.text("LBLSITUACAOdoCONTRATO"), "");
+            user.type("TXTVALOROSORS", "350,00");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURSER", "TIPORDSER VALOROS"), "A|350");
+}
+
 TEST_F(WorkOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     opened(1);
     const TmanFATURORS second = opened(2);

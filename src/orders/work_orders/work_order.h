@@ -75,7 +75,8 @@ QString ORD_GERAOCO(const QDate& day, const QTime& time);
 struct Warranty {
     QDate start = {}, end = {};  // no end without both contract and equipment
     int months = 0;
-    bool covers(const QDate& day) const { return end.isValid() && day.isValid() && day <= end; }
+    // A call from before a renewed contract was paid, and stays so.
+    bool covers(const QDate& day) const { return end.isValid() && day >= start && day <= end; }
     bool hasEndedBy(const QDate& day) const { return end.isValid() && day > end; }
 };
 Warranty PREPARA_GARANTIA(const QString& contract, const QString& serial);
