@@ -48,6 +48,7 @@ NfseHolder otherHolderOfNfse(const IssuedNfse& nfse, int number) {
         if (order.integer("NUMEROPED") == number) return true;
         holder = {order.integer("NUMEROPED"), order.date("DATEMINFE"),
                   order.text("CODVERNFEP") == nfse.verificationCode};
+        holder.isGivenUp = holder.isSameNote && isCancelledOrder(order) && order.isEmpty("HOREMINFE");
         return !holder.isSameNote;
     });
     return holder;
@@ -122,6 +123,20 @@ static bool removeFromBooks(const TmanFATURPED& note) {
            });
 }
 
+// The cancelled order is as if its note had never been typed there.
+static bool takeFromCancelled(const IssuedNfse& nfse, int number) {
+    const NfseHolder holder = otherHolderOfNfse(nfse, number);
+    if (!holder.isGivenUp) return true;
+    TmanFATURPED cancelled;
+    if (!loadOrder(cancelled, holder.order) && !loadOrder(cancelled, holder.order, cadFATURHPE)) return false;
+    if (!removeFromBooks(cancelled)) return false;
+    cancelled.campNUMNFEPED = 0;
+    cancelled.campDATEMINFE = {};
+    cancelled.campCODVERNFEP = cancelled.campPROTNFEPED = "";
+    cancelled.campGRANFEPED = "N";
+    return writeOrderColumns(cancelled, {"NUMNFEPED", "DATEMINFE", "CODVERNFEP", "PROTNFEPED", "GRANFEPED"});
+}
+
 // The mark stands until the books have the note, also when this station dies before.
 static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
     const TmanFATURPED former = note;
@@ -143,7 +158,8 @@ NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse) {
     const auto store = [&] {
         if (!lockAndReload(order, note)) return false;
         isKnown = nfseOf(note) == nfse;
-        return isKnown || (write(note, nfse) && lockAndReload(order, note));
+        return isKnown || (takeFromCancelled(nfse, note.campNUMEROPED) && write(note, nfse) &&
+                           lockAndReload(order, note));
     };
     if (!tables || !allOrNothing(store)) return NfseStorage::Failed;
     order = note;

@@ -63,7 +63,7 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         nfse.takeNumber(TXTNUMNFEPED.text().trimmed());
         if (nfse.number <= 0) return refuse(TXTNUMNFEPED, "No. DA NFeS NÃO FOI INFORMADO OU É INVÁLIDO.");
         const NfseHolder other = otherHolderOfNfse(nfse, m_order.campNUMEROPED);
-        if (other.isSameNote)
+        if (other.isSameNote && !other.isGivenUp)
             return refuse(
                 TXTNUMNFEPED,
                 QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1").arg(other.order));
@@ -71,7 +71,7 @@ class TFRMFATURPEDINFORMANFeS : public Form {
             return refuse(TXTCODVERNFEP, "CÓDIGO DE VERIFICAÇÃO DA NFeS NÃO FOI INFORMADO.");
         if (nfse.date.isNull()) return refuse(TXTDATEMINFE, "DATA DA EMISSÃO DA NFeS NÃO FOI INFORMADA.");
         QString warning;
-        if (other.order != 0)
+        if (other.order != 0 && !other.isGivenUp)
             warning +=
                 QString(
                     "O PEDIDO %1 TEM UMA NFeS COM ESSE NÚMERO, DE %2. SÓ CONFIRME SE A NUMERAÇÃO RECOMEÇOU.\r\n")

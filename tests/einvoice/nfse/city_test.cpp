@@ -803,6 +803,25 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
     });
 }
 
+// The note is right, and was typed for an order that was not.
+TEST_F(CityTest, TheCopyOfACancelledOrderTakesItsTypedNoteOver) {
+    settleIn(kSaoPaulo);
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    for (const int number : {1, 2}) {
+        issuedRps(number * 1000, 40 + number);
+        inOrders([&] {
+            user.type("TXTNUMEROPEDALT", QString::number(number));
+            typeNfse("501", "ABCD", "No. da NFeS: 501");
+        });
+        TmanFATURPED order = loaded(number);
+        if (number == 1) EXPECT_TRUE(cancelIssuedOrder(order));
+        znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+    }
+    EXPECT_EQ(rows("FATURPED", "SITUAPED NUMNFEPED CODVERNFEP"), "C|0|;S|501|ABCD");
+    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC SITUADOC VALCONTDOC"), "00000501|S|2000");
+}
+
 TEST_F(CityTest, AnOrderThatIsAlteredWhileItIsSentIsToldBesideItsNote) {
     settleIn(kFiorilli);
     saved(serviceOrder(100));
