@@ -1,5 +1,6 @@
 #include "products/stock/stock_changes.h"
 
+#include <QDeadlineTimer>
 #include <QScopedValueRollback>
 
 #include "framework/codes/dates.h"
@@ -298,12 +299,23 @@ static ColumnValues lastCosts(const Cursor& entry) {
 }
 
 // Of the latest purchase, with all decimals: the product keeps four. Without a stock there are no movements.
+// An order asks for each of its products several times, and one that is sold daily has thousands of them.
 static double inFull(const char* kept, const char* column) {
+    static QHash<QString, double> known;
+    static QDeadlineTimer expiry;
     const double last = products.number(kept);
     if (!ESTOQMOV.table.isOpen()) return last;
-    const auto entry = latestEntryOf(products.text("CODIGOMAT"), 0, Entries::WithCost);
-    const double full = entry ? entry->number(column) : last;
-    return lastCostOf(full) == last ? full : last;
+    if (expiry.hasExpired()) {
+        known.clear();
+        expiry.setRemainingTime(std::chrono::minutes(1));
+    }
+    const QString product = products.text("CODIGOMAT"), key = column + product + '|' + ESTOQMOV.table.path();
+    if (!known.contains(key) || lastCostOf(known[key]) != last) {
+        const auto entry = latestEntryOf(product, 0, Entries::WithCost);
+        const double full = entry ? entry->number(column) : last;
+        known[key] = lastCostOf(full) == last ? full : last;
+    }
+    return known[key];
 }
 
 double lastEntryCost(double units) {
