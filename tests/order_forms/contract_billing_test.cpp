@@ -2231,6 +2231,16 @@ TEST_F(MonthlyBilling, ExtraWorkKeepsItsMonthWhenABillOfALaterOneIsDeleted) {
     EXPECT_EQ(loaded(number).campNUMNFPED, 7);
 }
 
+TEST_F(MonthlyBilling, ExtraWorkThatWasCancelledWithANoteForALaterMonthIsToldWithTheRightOne) {
+    addService("C1");
+    pending(serviceOrder(50));
+    TmanFATURPED wrong = issued(bill(runOf("04/2024")).first().orders.value(0), 7);
+    ASSERT_TRUE(cancelIssuedOrder(wrong));
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    EXPECT_TRUE(bill(run).first().notes.join('|').contains("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
+}
+
 // Of two bills one was wrong: its service had been suspended.
 TEST_F(MonthlyBilling, WhoIsNamedAfterADeletionIsNotBilledTwiceForWhatWasRight) {
     addService("C1");

@@ -123,10 +123,8 @@ bool issueWithin(const StoredOrder& note, TmanFATURPED& grouped) {
     grouped.campSITUAPED = note.campSITUAPED;
     grouped.campNUMNFPED = note.campNUMNFPED;
     grouped.campDATCONTPED = note.campDATCONTPED;
-    grouped.campMESREFFAT = note.campMESREFFAT;
     grouped.campGRANFEPED = "A";  // no RPS of its own is pending
-    return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(grouped) &&
-           writeOrderColumns(grouped, {"MESREFFAT", "GRANFEPED"});
+    return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(grouped) && writeOrderColumns(grouped, {"GRANFEPED"});
 }
 
 bool noteContractOrder(const TmanFATURPED& grouped, int contractOrder) {
@@ -179,12 +177,21 @@ static bool isCopied(int contractOrder, const QString& customer, const QString& 
     return isFound;
 }
 
+static QDate monthOfOrder(int number) {
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE})
+        if (const auto order = cursorByKey(tableOfOrders(table)); order->seek(number))
+            return firstDayOf(order->text("MESREFFAT"));
+    return {};
+}
+
 QList<int> cancelledWithTheirNote(const QString& customer, const QString& month) {
+    const QDate billed = firstDayOf(month);
+    // The note may have been made for a wrong later month.
     const auto wasCancelled = [&](const Cursor& order) {
-        const QString contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO);
-        return order.text("MESREFFAT") == month && order.text("SITUAPED") == "C" &&
-               !contractOrder.isEmpty() && !wasGrouped(contractOrder.toInt()) &&
-               !isCopied(contractOrder.toInt(), customer, month);
+        const int contractOrder = ABREFLAG(order, flg23a29PEDCONTRATO).toInt();
+        return order.text("SITUAPED") == "C" && contractOrder != 0 &&
+               firstDayOf(order.text("MESREFFAT")) <= billed && monthOfOrder(contractOrder) >= billed &&
+               !wasGrouped(contractOrder) && !isCopied(contractOrder, customer, month);
     };
     return numbersOf(customer, wasCancelled) + numbersOf(customer, wasCancelled, cadFATURHPE);
 }

@@ -8,7 +8,7 @@
 // one that has been cancelled or deleted since.
 QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month);
 
-// Those of the month that were cancelled with the note in which they were billed: nobody pays for them.
+// Those due in the month that were cancelled with a note of that or a later one: nobody pays for them.
 QList<int> cancelledWithTheirNote(const QString& customer, const QString& month);
 
 // Whether that contract order's document takes no goods: they need one of their own.
@@ -39,13 +39,13 @@ bool wasGrouped(int number);
 //
 // Whether the order may still be altered, deleted or grouped.
 [[nodiscard]] bool isFreeOfContractOrder(int number);
-// Notes the number of the contract order, and gives back what the grouped one holds. That keeps its month
-// until the note is issued: the contract order may have been made for a wrong one.
+// Notes the number of the contract order, and gives back what the grouped one holds. That keeps its month:
+// the contract order may have been made for a wrong one.
 [[nodiscard]] bool markAsGrouped(const TmanFATURPED& grouped, const StoredOrder& contractOrder);
 // What changes them there changes their quotes, too.
 [[nodiscard]] bool changeGroupedOrders(QList<TmanFATURPED> grouped,
                                        const std::function<bool(TmanFATURPED&)>& change);
-// The contract order is issued: the orders in it get its number, day, month and situation, and post nothing.
+// The contract order is issued: the orders in it get its number, day and situation, and post nothing.
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
 // Its postings: what the orders in it deliver of their quotes.
 [[nodiscard]] bool deliverGroupedOrders(const StoredOrder& note);
