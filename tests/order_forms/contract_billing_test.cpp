@@ -1881,6 +1881,20 @@ TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {
     EXPECT_EQ(loaded(1).campCODTCPPED, "2X");
 }
 
+TEST_F(MonthlyBilling, ACopyForACustomerWithoutSalesmanIsNobodysSale) {
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
+    ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
+    addService("C1");
+    bill(runOf("03/2024"));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 8'000'001) && FATURVEN.seek({"V1"}));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    TmanFATURPED copy = loaded(1);
+    EXPECT_EQ(copy.campCODVENPED, "");
+    copy.KTBPEDSERVICOS[0].PEM_CUSDIGPEM += 10;
+    saved(copy);
+}
+
 TEST_F(MonthlyBilling, NamesWhatWasReadjustedOrMeasuredSinceItsNoteWasCancelled) {
     addService("C1", {{"CUSUNICON", 100}, {"DATPRXREA", "04/2024"}});
     addService("C1", {{"CUSUNICON", 30}});

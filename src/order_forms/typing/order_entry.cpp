@@ -218,16 +218,14 @@ void takeSalesman(Order& order) {
 // terms: it still falls due on the contract's day, the next one that is to come.
 void completeServiceOrder(Order& order, const QDate& formerDueDay) {
     if (order.campCONTEUDPED == "S") order.campDESTMERPED = "S";
-    const auto fill = [](QString& value, const char* ofCustomer, const Register& codes) {
-        if (value.isEmpty()) value = ownCodeOf(CONTACLI.table, ofCustomer);
-        if (value.isEmpty() && !codes.table.atEnd()) value = codes.currentKey().first().toString();
-    };
-    if (order.campFINANFEPED == "N" && hasSalesmen()) fill(order.campCODVENPED, "CODVENCLI", FATURVEN);
     if (formerDueDay.isNull() || !order.campCODTCPPED.isEmpty()) {
+        QString& terms = order.campCODTCPPED;
+        if (terms.isEmpty()) terms = ownCodeOf(CONTACLI.table, "CODTCPCLI");
         // Those of the last order, as they are proposed for a new one, and not what somebody has looked up
         // since.
         if (!FATURTCP.seek({order.antCODTCPPED})) FATURTCP.table.first();
-        return fill(order.campCODTCPPED, "CODTCPCLI", FATURTCP);
+        if (terms.isEmpty() && !FATURTCP.table.atEnd()) terms = FATURTCP.currentKey().first().toString();
+        return;
     }
     QDate due = formerDueDay;
     for (int months = 1; due < znGERAL.DATADIA; ++months) due = formerDueDay.addMonths(months);

@@ -37,8 +37,11 @@ OrderFault checkParties(const Order& order) {
     // A quote in production can't be corrected any more: it may be older than the company's salesmen.
     const auto& stored = order.asLoaded;
     const bool hadNoSalesman = order.campORIGEMPED == "C" && stored && stored->campCODVENPED.isEmpty();
+    // Contracts need none, and so copies of their orders don't.
+    const bool isCopyWithoutOne = order.campORIGEMPED == "P" && order.campCONTEUDPED != "M" &&
+                                  (!stored || stored->campCODVENPED.isEmpty());
     if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" && !hadNoSalesman &&
-        ABREFLAG(flg16EMPTEMVEN) == "S")
+        !isCopyWithoutOne && ABREFLAG(flg16EMPTEMVEN) == "S")
         return {"CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.", "CODVENPED"};
     // The billing of contracts makes orders that fall due on the contract's day, without terms. So does their copy.
     const bool needsNone = order.asLoaded ? order.asLoaded->campCODTCPPED.isEmpty()
