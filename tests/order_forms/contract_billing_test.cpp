@@ -2252,7 +2252,14 @@ TEST_F(MonthlyBilling, ExtraWorkThatWasCancelledWithANoteForALaterMonthIsToldWit
     ASSERT_TRUE(cancelIssuedOrder(wrong));
     ContractRun run = runOf("03/2024");
     run.firstCustomer = run.lastCustomer = "C1";
+    run.isPreview = true;
     EXPECT_TRUE(bill(run).first().notes.join('|').contains("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const char* month : {"03/2024", "04/2024"}) {
+        run.services.month = month;
+        EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150) << month;
+    }
 }
 
 // Of two bills one was wrong: its service had been suspended.

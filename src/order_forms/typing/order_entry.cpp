@@ -161,11 +161,10 @@ void moveToToday(Order& order, bool takesItsPlace) {
     if (!takesItsPlace || order.campDBASFATPED < today) order.campDBASFATPED = today;
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
-    if (!takesItsPlace) moveToThisMonth(order);
-    // The last month of the contracts may still be billed again.
+    if (takesItsPlace) return;
+    moveToThisMonth(order);
     const QString next = contractMonthFor(order.campCONTEUDPED == "S");
-    if (order.campEMITENFPED == "M" &&
-        firstDayOf(order.campMESREFFAT) < firstDayOf(next).addMonths(takesItsPlace ? -1 : 0))
+    if (order.campEMITENFPED == "M" && firstDayOf(order.campMESREFFAT) < firstDayOf(next))
         order.campMESREFFAT = next;
 }
 

@@ -124,11 +124,12 @@ OrderFault checkContractMonth(const Order& order) {
         return "MÊS DE REFERÊNCIA NÃO FOI INFORMADO PARA TIPO DO PEDIDO CONTRATO.";
     if (!TznDATAS::STRING_TO_BOOLEAN(dtCONSISTE_MES, month, tpinfOBRIGATORIO))
         return "MÊS DE REFERÊNCIA INVÁLIDO.";
-    // One that was left out, or whose bill was deleted, still goes with the next.
-    const auto& stored = order.asLoaded;
-    const bool isAsStored = stored && stored->campEMITENFPED == "M" && stored->campMESREFFAT == month;
-    if (isAsStored || firstDayOf(month) >= firstDayOf(lastBilled) ||
-        month == contractMonthFor(order.campCONTEUDPED == "S"))
+    // One that was left out, or whose bill was deleted or cancelled, still goes with the next.
+    const auto hasMonthOf = [&](const std::shared_ptr<const StoredOrder>& former) {
+        return former && former->campEMITENFPED == "M" && former->campMESREFFAT == month;
+    };
+    if (hasMonthOf(order.asLoaded) || hasMonthOf(order.replaced) ||
+        firstDayOf(month) >= firstDayOf(lastBilled) || month == contractMonthFor(order.campCONTEUDPED == "S"))
         return {};
     return "MÊS DE REFERÊNCIA MENOR QUE O ÚLTIMO EMITIDO (" + lastBilled + ").";
 }
