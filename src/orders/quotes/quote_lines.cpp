@@ -270,10 +270,13 @@ void renewPrices(TmanFATURCTV& quote) {
         const bool isUsual = agreed && !hasOwnPriceOf(stored->CODCLICTV, line),
                    isBack = agreed && stored->CODCLICTV == quote.CODCLICTV &&
                             hasOwnPriceOf(quote.CODCLICTV, *agreed),
-                   isHisOwn = isBack || priceIn({}).vtISPRECOdoCLIENTE, isTyped = hasTypedPrice(line);
-        // A table that was chosen for the former customer is not for one who has a price of his own.
+                   needsNoTable = isBack || priceIn({}).vtISPRECOdoCLIENTE, isTyped = hasTypedPrice(line);
+        // A table that was chosen for the former customer is not for one who has a price of his own. But what
+        // only tables have a price for costs him that, less his discount.
         const QString chosen = line.PEM_CODPREPEM;
-        if (isHisOwn) line.PEM_CODPREPEM.clear();
+        const bool isHisOwn =
+            needsNoTable || (!isTyped && !chosen.isEmpty() && priceIn(chosen).vtISPRECOdoCLIENTE);
+        if (needsNoTable) line.PEM_CODPREPEM.clear();
         const double former = isHisOwn ? 0 : std::exchange(line.CTV_CUSDIGANT, 0);
         // Nobody could have typed another one than a customer's own into his new quote.
         if (!isTyped || (isHisOwn && !stored)) {

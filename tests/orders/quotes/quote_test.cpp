@@ -1501,6 +1501,28 @@ TEST_F(QuoteTest, ForWhomNoPriceIsKnownOneHasToBeTyped) {
     stored(quote);
 }
 
+// C2 gets 10 % off the tables, which alone have a price.
+TEST_F(QuoteTest, AStoredQuoteThatGoesToACustomerWithADiscountHasIt) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PERCPRETPR", 10}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 60}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
+    TmanFATURCTV quote = emptyQuote();
+    TTKTBPEMSERePRO ofTable = quoteProduct(quote, "A7", 1, 60);
+    ofTable.PEM_CODPREPEM = "ATACADO";
+    ASSERT_TRUE(PRODUTOS_MANUT_KMENS(quote, ofTable));
+    stored(quote);
+    change("ESTOQMPR", {"A7"}, {{"PREVENMPR", 70}});
+    quote = reloaded();
+    for (const auto& [customer, price] : {std::pair{"C2", 63}, {"C1", 60}, {"C2", 63}}) {
+        quote.CODCLICTV = customer;
+        renewPrices(quote);
+        EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, price) << customer;
+    }
+    quote.CODFISCTV = "6.102";
+    EXPECT_EQ(stored(quote).campCODDESCTV, "S");
+}
+
 TEST_F(QuoteTest, WhatWasTypedAgainAfterARiseOfTheListHasTheNextCustomersPrice) {
     company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
     TmanFATURCTV quote = emptyQuote();
