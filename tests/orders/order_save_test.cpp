@@ -446,6 +446,7 @@ TEST_F(OrderSave, TypedTotalsArePricesWhereTheseAreWanted) {
     addCfop("5.101", {{"FLAGTBFIS", "      S"}});
     Order order = goodsOrder({{"A7", 10}});
     order.campCODFISPED1 = "5.101";
+    takeMainCfop(order);
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 1000;
     order = saved(order);
     Order ofContract;  // which has no such CFOP

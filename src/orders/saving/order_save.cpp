@@ -79,7 +79,7 @@ void takeCompanyAndCfop(TmanFATURPED& order) {
     order.campREGITRIPED = currentRegime();
     const bool wasTotal = order.KISINFVALTOT;
     takeMainCfop(order);
-    if (order.asLoaded && order.KISINFVALTOT != wasTotal)
+    if (order.KISINFVALTOT != wasTotal)
         for (auto& line : order.KTBPEDPRODUTOS) restateTypedValue(line, order.KISINFVALTOT);
     const bool isEntry = !order.campCODFISPED1.isEmpty() &&
                          TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, order.campCODFISPED1) == "E";

@@ -724,6 +724,23 @@ TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomer
     }
 }
 
+// Totals are typed for customers elsewhere, and prices at home: 1000.00 became 100.00, and 100.00 became 1000.00.
+TEST_F(CorrectedOrder, ACopyCostsAsMuchAlsoWhenTheCustomerHasMoved) {
+    change("LIVROFIS", {"6.102"}, {{"FLAGTBFIS", "      S"}});
+    saved(goodsOrder({{"A7", 10}}));
+    for (const auto& [state, cfop] : {std::pair{"PR", "6.102"}, {"SP", "5.102"}}) {
+        const bool isHome = state == QString("SP");
+        change("CONTACLI", {"C1"},
+               {{"CIDADECLI", isHome ? "SÃO PAULO" : "CURITIBA"},
+                {"ESTADOCLI", state},
+                {"INSCRCLI", isHome ? "110042490114" : "1234567850"}});
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.text("CODFISPED1"), cfop);
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALMATPED"), 1000);
+    }
+}
+
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
     for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});

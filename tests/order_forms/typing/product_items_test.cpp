@@ -671,6 +671,7 @@ TEST_F(ProductItems, ThePartOfACopiedSaleHasItsPartOfDiscountAlsoWhereTotalsAreT
     for (const auto& [cfop, typed] : {std::pair{"1202", "A7|1||"}, {"1201", "A7|1|5|"}}) {
         TmanFATURPED sale = goodsOrder({});
         sale.campCODFISPED1 = "5.101";
+        takeMainCfop(sale);
         addProduct(sale, "A7", 10, 100).PEM_VALDCOMPEM = 50;
         const int number = issued(saved(sale), sale.campNUMEROPED).campNUMEROPED;
         user.answer("Pedido selecionado", "Sim");
