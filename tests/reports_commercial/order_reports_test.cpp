@@ -265,6 +265,7 @@ TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
     company.add("FATURPEM", {{"NUMPEDPEM", order},
                              {"TIPODOCPEM", "M"},
                              {"CODMATPEM", "PARAFUSO-00109"},
+                             {"CODTDEPEM", "01"},
                              {"QTDITEPEM", 1'234'567.0},
                              {"VALIPIPEM", 1'234'567.5},
                              {"VALITEPEM", 500.0}});
@@ -285,6 +286,7 @@ TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
     EXPECT_THAT(with("da nota: R$ 1234567890,50"), testing::Not(IsEmpty()));
     printOnce(REL_PLANILHADOPEDIDO, "TFRMRELPLANILHADOPEDIDO");
     EXPECT_THAT(with("  IPI "), testing::Contains("IPI 0,00 1234567890,25 10,00 0,00 0,00"));
+    EXPECT_THAT(with("PARAFUSO-00109 01 1234567,0000 "), testing::Not(IsEmpty()));
     change("CONTACLI", {"C1"}, {{"ENDERECLI", QString(40, 'B')}, {"CIDADECLI", QString(25, 'C')}});
     printOnce(REL_LISTAPEDIDOS, "TFRMRELLISTAPEDIDOS",
               {{"RADORDEMEMISSAO", "Código Cliente"}, {"CHKLISTAPRODUTOS", nullptr}});
