@@ -196,6 +196,14 @@ TEST_F(OrderFile, AnOrderIsRecordedAsIfTypedAndItsFileIsKnownAgain) {
     EXPECT_EQ(company.count("FATURPED"), 2) << report;
 }
 
+TEST_F(OrderFile, APurchaseOrderOfManyProductsGoesOnInTheNextOrder) {
+    readOrders({order("A"), product("A", "Z1"), product("A", "A7"), order("B"), product("B", "M3"),
+                product("B", "A7")});
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM NUMPCOPEM ITEMPCOPEM"),
+              "1|A7|OC-7|2;1|Z1|OC-7|1;2|A7|OC-7|2;2|M3|OC-7|3")
+        << report;
+}
+
 TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
     TinsFISCAIS taxes;
     ASSERT_TRUE(taxes.LE_DADOSFISCAIS());

@@ -49,6 +49,7 @@ class TleiLE_PEDIDOS {
     void takeCustomer(const OrderFileRecord& record);
     void takeOrder(const OrderFileRecord& record);
     void closeCustomer();
+    void numberItems();
     void closeOrder();
     void list(const QString& mark, const QString& message);
     void IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file);
@@ -58,6 +59,7 @@ class TleiLE_PEDIDOS {
     // Those whose records are still coming
     std::optional<TmanCONTACLI> m_customer;
     std::optional<OrderOfFile> m_order;
+    std::map<std::pair<QString, QString>, std::map<QString, int>> m_items;  // by customer and purchase order
     TfmINCALT KFUNCAOINCALTCLI = fmINCLUSAO;
     int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KPEDJAINC = 0, KCLIOK = 0, KCLIERR = 0;
 };
@@ -121,8 +123,18 @@ void TleiLE_PEDIDOS::takeOrder(const OrderFileRecord& record) {
     m_order->take(record);
 }
 
+// A purchase order with more products than an order has room for goes on in the next one.
+void TleiLE_PEDIDOS::numberItems() {
+    const TmanFATURPED& order = m_order->order;
+    auto& items = m_items[{order.campCODCLIPED, order.campNUMPCOPED}];
+    for (const auto& line : order.KTBPEDPRODUTOS)
+        items.try_emplace(line.PEM_CODMATPEM, int(items.size()) + 1);
+    m_order->items = items;
+}
+
 void TleiLE_PEDIDOS::closeOrder() {
     if (!m_order) return;
+    numberItems();
     QString known = placeInRegister(*m_order);
     QStringList faults = known.isEmpty() ? recordOrderOfFile(*m_order) : QStringList();
     if (!faults.isEmpty()) known = placeInRegister(*m_order);  // another station has read the same file

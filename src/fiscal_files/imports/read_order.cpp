@@ -171,7 +171,8 @@ void takeCarrier(Order& order) {
 }
 
 // For the current customer.
-void complete(Order& order) {
+void complete(OrderOfFile& read) {
+    Order& order = read.order;
     takeTermsOfCustomer(order);
     takeCarrier(order);
     order.campDESTMERPED = destinationFor(order.campCODCLIPED, "N");
@@ -180,10 +181,9 @@ void complete(Order& order) {
     if (isSent || order.campVALFREPED != 0) order.campCODFRETPED = "1";
     if (!order.KTBPEDSERVICOS.isEmpty()) takeUsualService(order);
     for (Line& service : order.KTBPEDSERVICOS) proposeWithholdings(order, service);
-    int item = 0;
     for (Line& line : order.KTBPEDPRODUTOS) {
         fillIn(order, line);
-        if (!order.campNUMPCOPED.isEmpty()) line.PEM_ITEMPCOPEM = ++item;
+        if (!order.campNUMPCOPED.isEmpty()) line.PEM_ITEMPCOPEM = read.items[line.PEM_CODMATPEM];
     }
     order.INSSUBTPED = usualSubstituteRegistration(order);
 }
@@ -282,7 +282,7 @@ QString placeInRegister(OrderOfFile& read) {
 QStringList recordOrderOfFile(OrderOfFile& read) {
     if (const QStringList faults = faultsOf(read); !faults.isEmpty()) return faults;
     read.order.campPEDIDOARQ = read.identity().whole();
-    complete(read.order);
+    complete(read);
     if (const QStringList faults = missingSettings(read.order); !faults.isEmpty()) return faults;
     const QString refusal = refusalToSave(read);
     return refusal.isEmpty() ? QStringList() : QStringList{refusal};
