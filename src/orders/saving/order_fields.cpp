@@ -23,6 +23,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 #include "parties/places/municipalities.h"
@@ -401,8 +402,17 @@ QString contractMonthFor(bool hasServicesOnly) {
     return hasServicesOnly && isPaidInAdvance ? current : nextContractMonth();
 }
 
+// Deliveries have notes of their own, with which their goods come back.
+static bool hasNeverLeft(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    const auto note = returnedNote(order);
+    const QString cfop = lineOf(note, line.PEM_CODMATPEM).PEM_CODFISPEM;
+    return note && IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop.isEmpty() ? note->vtpedNFR_CODFIS1 : cfop);
+}
+
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    return LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
+    const bool hasNotMoved = hasNeverLeft(order, line);
+    const QString rule = LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
+    return hasNotMoved ? "N" : rule;
 }
 
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality) {

@@ -62,6 +62,7 @@ void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 
 // Whether it moves stock: "M" it does, "N" it doesn't, "I" the clerk says. By its CFOP, on which their table then stands.
+// What was only billed in advance never left, and doesn't come back.
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 
 // Whose services an order or a quote has, and where they are rendered: what decides about withholdings.

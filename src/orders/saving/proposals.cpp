@@ -561,7 +561,7 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
             line.PEM_CODCESTPEM = cest;
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
-    if (const QString rule = ABREFLAG(flg11MOVESTFIS); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
+    if (const QString rule = stockRuleOf(order, line); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
     // Margins and reductions are those of today in any case. What comes back, or complements a note, has the
     // rates of that, and only gets one that it lacks; but earlier versions gave imported goods the own rate
     // of national ones.

@@ -143,6 +143,10 @@ bool IDENTIFICAseCFOPdeVENDAsemREMESSA(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"105", "106", "118", "119", "120", "122", "123", "922"});
 }
 
+bool IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(const QString& cfop) {
+    return endsIn(cfop, {"922"});
+}
+
 bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"105", "106", "120"});
 }

@@ -74,6 +74,7 @@ bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of wha
 bool IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(const QString& cfop);  // from a van, or at a fair
 // Bills what another note takes to the customer, or what is sent to him by others.
 bool IDENTIFICAseCFOPdeVENDAsemREMESSA(const QString& cfop);
+bool IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(const QString& cfop);   // of what will be delivered later
 bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop);  // sells what its supplier delivers
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop);

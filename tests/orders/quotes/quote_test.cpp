@@ -1270,6 +1270,30 @@ TEST_F(QuoteTest, WhoCancelsWhatWasBilledInAdvanceIsToldOfTheLorriesThatHaveLeft
     EXPECT_FALSE(billsWhatOthersDeliver(billed));
 }
 
+TEST_F(QuoteTest, WhatWasBilledInAdvanceAndCalledOffDoesNotEnterTheStock) {
+    const QString isNotMoved = QString(10, ' ') + "N";
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", isNotMoved}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    const auto leaves = [](double quantity, const char* cfop, int note) {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        renewTaxSituations(order);
+        issued(saved(order), note);
+    };
+    leaves(10, "5.922", 51);
+    leaves(6, "5.117", 52);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -6);
+    for (const auto& [note, stock] : {std::pair{51, -6}, {52, -2}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 4}});
+        order.campTIPONFPED = "E";
+        makeReturn(order, "1.202", note);
+        renewTaxSituations(order);
+        issued(saved(order), note + 10);
+        EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), stock) << note;
+    }
+}
+
 TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
     for (const char* cfop : {"5.106", "5.120", "5.929"})
         addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
