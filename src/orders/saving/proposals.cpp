@@ -316,6 +316,10 @@ void noteOrigins(TmanFATURPED& order) {
         if (description == kUsual && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
             line.PEM_TBDESCRMATSER == ownDescription())
             description = kOfRegister;
+        // Only a quote proposes one. Any other was typed, or came with the order's file.
+        if (QChar& purchase = proposerOf(line, ProposedOfProduct::PurchaseOrder);
+            purchase == kUsual && line.PEM_ITEMPCOPEM != 0)
+            purchase = kTyped;
         if (ESTOQMAT.seek({line.PEM_CODMATPEM}))
             noteCodes(line, order.asLoaded ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(
                                                  order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM)

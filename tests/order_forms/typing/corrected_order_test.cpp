@@ -625,6 +625,22 @@ TEST_F(CorrectedOrder, ProductsFollowItsHeaderAndKeepTheirValue) {
               "5.101|53|180|PC2|1000|1000;5.101|53|90|PC1|500|500");
 }
 
+TEST_F(CorrectedOrder, AnOrderOfAFileKeepsItsPurchaseOrderWhenItsQuoteIsNamed) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}});
+    TmanFATURPED order = goodsOrder();
+    order.campORIGEMPED = "A";
+    order.campNUMPCOPED = "4711";
+    order.KTBPEDPRODUTOS[0].PEM_ITEMPCOPEM = 3;
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTNUMCOTPED", "9");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED NUMPCOPED") + ' ' + rows("FATURPEM", "NUMPCOPEM ITEMPCOPEM"),
+              "9|4711 4711|3;|0");
+}
+
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState) {
     for (const char* code : {"5.102LIVRO", "6.118LIVRO"}) addCfop(code, {{"CSTIPIFIS", "54"}});
     for (const char* code : {"6.118", "5.910", "6.910", "5.405", "6.404", "5.102A", "6.102A"}) addCfop(code);
