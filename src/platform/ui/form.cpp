@@ -95,6 +95,13 @@ void Form::adoptWidget(QWidget& control, const char* name) {
     // Also what is pasted with the mouse; the keys in other fields come by eventFilter().
     if (auto* edit = qobject_cast<QLineEdit*>(&control))
         connect(edit, &QLineEdit::textEdited, this, &Form::noteChange);
+    // What is ticked or chosen is as easily lost as a text.
+    for (auto* choice : control.findChildren<QRadioButton*>())
+        connect(choice, &QRadioButton::clicked, this, &Form::noteChange);
+    if (auto* box = qobject_cast<QCheckBox*>(&control))
+        connect(box, &QCheckBox::clicked, this, &Form::noteChange);
+    if (auto* list = qobject_cast<QComboBox*>(&control))
+        connect(list, &QComboBox::activated, this, &Form::noteChange);
     if (auto* label = qobject_cast<QLabel*>(&control)) label->setTextFormat(Qt::PlainText);
     if (auto* button = qobject_cast<QPushButton*>(&control)) button->setAutoDefault(false);
 }
@@ -183,6 +190,11 @@ void Form::lookUp(QWidget& field, std::function<void()> open) {
     d->keys.removeIf(
         [&](const State::Key& known) { return known.field == &field && known.key == Qt::Key_F8; });
     if (auto* edit = qobject_cast<QLineEdit*>(&field)) {
+        open = [this, edit, choose = std::move(open)] {
+            const QString before = edit->text();
+            choose();
+            if (edit->text() != before) noteChange();
+        };
         delete edit->findChild<QAction*>("lookUp");
         QAction* action = edit->addAction(icon("edit-find"), QLineEdit::TrailingPosition);
         action->setObjectName("lookUp");

@@ -89,6 +89,37 @@ TEST(Form, EnterThatIsHeldTooLongConfirmsNothing) {
     EXPECT_EQ(form.saved, 1);
 }
 
+TEST(Form, EscAsksBeforeAChoiceIsLost) {
+    struct ChoiceForm : Form {
+        ChoiceForm() {
+            auto page = body();
+            page.row("Código", TXTCODE, "Meio", CMBMEANS, CHKEXEMPT);
+            page.add(RADKIND);
+            lookUp(TXTCODE, [this] { TXTCODE.setText("77"); });
+            RADKIND.setIndex(0);
+        }
+        CONTROL(LineEdit, TXTCODE, 6);
+        CONTROL(ChoiceBox, CMBMEANS, {"Dinheiro", "Boleto"});
+        CONTROL(QCheckBox, CHKEXEMPT, "Isento");
+        CONTROL(RadioGroup, RADKIND, "Tipo", {"Pessoa", "Empresa"});
+    };
+    TestUser user;
+    for (const auto& [field, key] : {std::pair{"TXTCODE", Qt::Key_F8},
+                                     {"CMBMEANS", Qt::Key_Down},
+                                     {"CHKEXEMPT", Qt::Key_Space},
+                                     {"Pessoa", Qt::Key_Down}}) {
+        SCOPED_TRACE(field);
+        ChoiceForm form;
+        user.inForm("ChoiceForm", [&] {
+            user.focus(field);
+            user.key(key);
+            user.answer("Deseja abandonar o que foi digitado ?", "Sim");
+            user.key(Qt::Key_Escape);
+        });
+        form.exec();
+    }
+}
+
 TEST(Form, AChoiceWithTheCursorIsMarked) {
     TestUser user;
     CustomerForm form;

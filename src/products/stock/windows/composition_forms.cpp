@@ -1,4 +1,6 @@
 // The windows of the compositions: the products, the components of one of them, and the query.
+#include <QRadioButton>
+
 #include "framework/codes/code_tables.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
@@ -68,7 +70,11 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT()
     product.row("Descrição", shown("LBLDESCRMAT1", description.left(40)));
     if (description.size() > 40) product.row("", shown("LBLDESCRMAT2", description.mid(40)));
     product.row("Situação", shown("LBLSITUATIMAT", situation.toString()));
-    product.row("Situação da Composição", choice(m_situation, {}, ESTOQMAT_TRSITCOMPMAT, "RADSITCOMPMAT"));
+    RadioGroup& composition = choice(m_situation, {}, ESTOQMAT_TRSITCOMPMAT, "RADSITCOMPMAT");
+    product.row("Situação da Composição", composition);
+    for (auto* button :
+         composition.findChildren<QRadioButton*>())  // reject() records it, so Esc loses nothing
+        disconnect(button, &QRadioButton::clicked, this, &TFRMESTOQEXPINCALT::noteChange);
     components.row("Componente", component, nameOf(m_component));
     components.row("Quantidade", quantity);
     components.add(LBXCOMPONENTES);
