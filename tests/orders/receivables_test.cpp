@@ -326,6 +326,24 @@ TEST_F(Receivables, WhatWasPaidOfACancelledNotePaysTheNextOrder) {
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("B", "1X"))), 200);
 }
 
+TEST_F(Receivables, WhatWasPaidOfServicesThatOnlyTheLastInstalmentChargesPaysTheNextOrder) {
+    const auto owedWithLast = [](const QString& reference) {
+        Order order = serviceOrder(300);
+        order.KTBPEDSERVICOS << order.KTBPEDSERVICOS[0];
+        order.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+        for (auto& service : order.KTBPEDSERVICOS) service.PEM_ISCRIPARSER = false;
+        order.campCODTCPPED = "2X";
+        order.campPREREFEPED = reference;
+        return order;
+    };
+    Order note = issued(saved(owedWithLast("")), 5);
+    EXPECT_EQ(titles(), "RPS000005-02/02|600");
+    change("CONTACOM", {"C1", "RPS000005-02/02"}, {{"SITUACOM", "T"}});
+    user.answer("próximo pedido com a referência RPS000005-02.");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(takenFromAdvance(saved(owedWithLast("RPS000005-02"))), 600);
+}
+
 TEST_F(Receivables, WhatWasPaidOfACancelledNoteTogetherWithOthersIsLeftToTheClerk) {
     Order note = issued(saved(owedUnder("A", "1X")), 5);
     change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 2200}, {"VALLIQCZ", 2200}, {"SITUACOM", "T"}});

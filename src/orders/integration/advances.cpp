@@ -72,7 +72,11 @@ QString referenceOfAdvance(const StoredOrder& order) {
 }
 QString referenceOfPayments(const StoredOrder& cancelled) {
     const QString typed = referenceOfAdvance(cancelled);
-    return typed.isEmpty() ? nameOfNote(cancelled.KTBFATURA.value(0).PAR_REFEPAR) : typed;
+    if (!typed.isEmpty()) return typed;
+    // Services that are not spread are charged with the last instalment: the first ones may have no title.
+    for (const TKTBFATURA& instalment : cancelled.KTBFATURA)
+        if (!instalment.PAR_REFEPAR.isEmpty()) return nameOfNote(instalment.PAR_REFEPAR);
+    return {};
 }
 QString referenceOfQuote(const StoredOrder& order) {
     const auto quote = order.campEMITENFPED == "M" ? nullptr : recordOfQuote(order.campNUMCOTPED);
