@@ -93,6 +93,8 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
                               (isSale || correction.note || !correction.keepsPriceOf(line));
     QChar& by = proposerOf(line, ProposedOfProduct::Price);
+    // Nobody could tell any more once the quote proposes another one.
+    if (correction.hasOtherQuote && by == kUnknown && hasTypedPrice(line, correction)) by = kTyped;
     const bool isOther = isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
                                        correction.renews(line, proposed, ProposedOfProduct::Price)) &&
                                       !hasTypedPrice(line, correction));

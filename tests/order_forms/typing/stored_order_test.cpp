@@ -490,6 +490,25 @@ TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseO
     EXPECT_FALSE(duplicate(1, 0));
 }
 
+TEST_F(StoredOrders, DuplicateOfAnOrderFromAFileCostsAsMuchThoughItsQuoteWasNamedSince) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 95}});
+    TmanFATURPED order = goodsOrder();
+    order.campORIGEMPED = "A";
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 80;
+    saved(order);
+    EXPECT_TRUE(alter(1, "TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTNUMCOTPED", "9");
+        user.press("BTNOK");
+    }));
+    user.answer("Pedido selecionado: 1", "Sim");
+    user.answer("ainda tem produtos a entregar", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALMATPED"), "9|800;9|800");
+}
+
 TEST_F(StoredOrders, DuplicateIsForACustomerWhoMayBeBilled) {
     saved(goodsOrder());
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", withFlag(QString(15, ' ') + "S", flg03BLOQFATCLI, "S")}});
