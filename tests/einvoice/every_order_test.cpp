@@ -703,6 +703,24 @@ TEST_F(EveryOrder, ThatWaitedOverTheEndOfTheMonthGivesTheCreditOfTheNewOne) {
     EXPECT_THAT(toConsumer, testing::Not(testing::HasSubstr("aproveitamento do credito")));
 }
 
+TEST_F(EveryOrder, ThatWaitedForANewVersionNamesWhatTheFormerOneDidNotKnow) {
+    settleIn("RN", "NATAL", "2408102");
+    save({"sale", "LOJA", "5.102"});
+    save({"to be repaired", "LOJA", "5.915"});
+    for (const int number : {1, 2}) {
+        const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS());
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        const QString switches = DMFATURA.TBFATURPED.text("FLAG_PED").left(20);
+        change("FATURPED", {number}, {{"INFPAGPED", ""}, {"FLAG_PED", switches}});
+        change("FATURPEM", {number, "M", "A7"}, {{"CENQIPIPEM", ""}});
+    }
+    send();
+    ASSERT_EQ(authority.authorised().size(), 2) << m_report.toStdString();
+    const QStringList notes = authority.requests("authorisation");
+    EXPECT_TRUE(notes[0].contains("<cEnq>999<") && notes[0].contains("<tPag>99<"));
+    EXPECT_TRUE(notes[1].contains("<cEnq>101<"));
+}
+
 TEST_F(EveryOrder, HasTheBarCodeThatItsProductWasCorrectedToSince) {
     settleIn("RN", "NATAL", "2408102");
     save({"to a shop", "LOJA", "5.102"});

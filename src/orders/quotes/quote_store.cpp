@@ -238,6 +238,7 @@ Tables COTACAOdeVENDA_ARQUIVOS() {
 StoredQuote loadHeader(const Cursor& record) {
     Quote quote;
     readColumns(kColumns, record, quote);
+    if (quote.MEIOPAGCTV.isEmpty()) quote.MEIOPAGCTV = "99";  // of a time when notes had none
     quote.ISFAZRESCTV = ABREFLAG(record, flg02FAZRESCTV) == "S";
     quote.DESTMERCTV = ABREFLAG(record, flg03DESTMERCTV);
     quote.INFORMADOSCTV = ABREFLAG(record, flg14a17INFORMADOS);

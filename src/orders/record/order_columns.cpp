@@ -137,6 +137,7 @@ constexpr int kImportDocumentWidth = 12;    // the rest stands among the switche
 void readOrderRecord(const Cursor& record, StoredOrder& order) {
     for (const auto* columns : {&kFiscalColumns, &kCorrectableColumns, &kHistoryColumns})
         readColumns(*columns, record, order);
+    if (order.campMEIOPAGPED.isEmpty()) order.campMEIOPAGPED = "99";  // of a time when notes had none
 
     const QString flags = record.text("FLAG_PED");
     for (const CodeFlag& code : kCodeFlags) order.*code.field = flagOf(flags, code.flag);

@@ -62,6 +62,8 @@ struct ProductCheck {
     std::optional<ReferencedNote> returned = {};  // whose taxes the lines have got
 };
 ProductCheck checkProducts(TmanFATURPED& order);
+// Reliefs of the IPI name their legal ground, which the CFOP knows.
+QString ipiFramingOf(const TTKTBPEMSERePRO& line);
 
 // Of the computed order: before its instalments, and with them.
 QString checkBasesOfProducts(const TmanFATURPED& order);

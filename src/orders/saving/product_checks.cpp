@@ -21,9 +21,14 @@
 #include "products/fiscal/simples_situations.h"
 #include "products/stock/deposits.h"
 
-namespace {
-
 using Line = TTKTBPEMSERePRO;
+
+QString ipiFramingOf(const Line& line) {
+    const bool isRelieved = TmanCST_IPI().isRelief(line.PEM_CSTIPIPEM);
+    return isRelieved && LIVROFIS.seek({line.PEM_CODFISPEM}) ? LIVROFIS.table.text("CENQIPIFIS") : "999";
+}
+
+namespace {
 
 struct Contribution {
     bool Line::*isTyped;
@@ -50,12 +55,6 @@ void takeRate(Line& line, const Contribution& tax) {
     line.*tax.rate = kind == "P"   ? DMARQUIVOS.TBEMPREINS.number(tax.percentOfCompany)
                      : kind == "V" ? ESTOQMAT.table.number(tax.valueOfProduct)
                                    : 0;
-}
-
-// Reliefs name their legal ground, which the CFOP knows.
-QString ipiFramingOf(const Line& line) {
-    const bool isRelieved = TmanCST_IPI().isRelief(line.PEM_CSTIPIPEM);
-    return isRelieved && LIVROFIS.seek({line.PEM_CODFISPEM}) ? LIVROFIS.table.text("CENQIPIFIS") : "999";
 }
 
 void complete(Line& line, const TmanFATURPED& order) {

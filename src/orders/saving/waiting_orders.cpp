@@ -124,14 +124,17 @@ void takeSimplesCredit(TmanFATURPED& order, double rate) {
 }
 
 void takeCodesOfToday(TmanFATURPED& order) {
-    for (auto& line : order.KTBPEDPRODUTOS)
+    for (auto& line : order.KTBPEDPRODUTOS) {
         if (ESTOQMAT.seek({line.PEM_CODMATPEM})) renewCodes(line);
+        if (line.PEM_CENQIPIPEM.isEmpty()) line.PEM_CENQIPIPEM = ipiFramingOf(line);  // earlier versions
+    }
 }
 
 bool writeWhatNoteHas(const TmanFATURPED& order) {
     const StoredOrder& stored = *order.asLoaded;
     const auto codesOf = [](const TTKTBPEMSERePRO& line) {
-        return std::tie(line.PEM_CODBARPEM, line.PEM_CODCESTPEM, line.PEM_NUMFCIPEM, line.PEM_PERCFCIPEM);
+        return std::tie(line.PEM_CODBARPEM, line.PEM_CODCESTPEM, line.PEM_NUMFCIPEM, line.PEM_PERCFCIPEM,
+                        line.PEM_CENQIPIPEM);
     };
     const bool hasSameCredit = order.campALISIMCPED == stored.campALISIMCPED;
     return (hasSameCredit &&
