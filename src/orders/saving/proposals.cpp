@@ -303,10 +303,13 @@ void noteCodes(Line& line, const Line* former) {
 void noteOrigins(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         QString& letters = line.PEM_INFORMADOS;
-        if (letters.isEmpty()) {
+        if (letters.size() <= int(ProposedOfProduct::PurchaseOrder)) {
+            const QString noted = letters;  // since it was loaded
             letters =
                 ESTOQMAT.seek({line.PEM_CODMATPEM}) ? lettersOfProduct(order, line) : QString(4, kUsual);
             if (letters.startsWith(kUsual)) letters[int(ProposedOfProduct::Price)] = kUnknown;
+            for (int i = 0; i < noted.size(); ++i)
+                if (noted[i] != kUnknown) letters[i] = noted[i];
         }
         // The usual one is the main one. What a quote had stays when the order is for none any more.
         QChar& cfop = letters[int(ProposedOfProduct::Cfop)];

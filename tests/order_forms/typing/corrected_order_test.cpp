@@ -167,6 +167,16 @@ TEST_F(CorrectedOrder, AProductHasItsPresentNameAlsoInOrdersThatAreCopied) {
     }
 }
 
+TEST_F(CorrectedOrder, TheCopyOfAnEarlierVersionsOrderFollowsTheNamesOfItsProducts) {
+    saved(goodsOrder({{"A7", 1}}));
+    change("FATURPEM", {1, "M", "A7"}, {{"FLAG_PEM", "NNSNNNNNNNSS"}});  // which has noted nothing
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    change("ESTOQMAT", {"A7"}, {{"NOMEMAT", "PINO A7"}});
+    EXPECT_TRUE(alter(2, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER, QStringList("PINO A7"));
+}
+
 TEST_F(CorrectedOrder, ImportedGoodsLoseTheRateOfNationalOnesThatAnEarlierVersionGaveThem) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "100"}});
     change("ESTOQMAT", {"A7"}, {{"SITTRI1MAT", "100"}});
