@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "einvoice/nfse/nfse_result.h"
 #include "einvoice/rps_files/remittance_file.h"
 #include "einvoice/rps_files/remittance_layouts.h"
 #include "framework/state/state.h"
@@ -259,6 +260,21 @@ TEST_F(RpsFiles, ACancelledNoteTakesNoOthersPlace) {
     EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("503", "C")}), "CANCELE TAMBÉM O PEDIDO");
     change("FATURPED", {1}, {{"SITUAPED", "C"}});
     EXPECT_HAS(read({"Tipo", noteOfSaoPaulo("503")}), "CANCELE-A NO SITE DA PREFEITURA");
+}
+
+// Santana de Parnaíba's file has no codes of verification: the clerk types them from the city's site.
+TEST_F(RpsFiles, ATypedCodeOfVerificationOutlivesAFileWithoutCodes) {
+    settleIn(kSantanaDeParnaiba, "1234567");
+    addRps(1, 1500, {{"GRANFEPED", "S"}});
+    TmanFATURPED order = loaded(1);
+    ASSERT_EQ(storeNfse(order, {501, "AB12", {2024, 5, 17}, {}}), NfseStorage::Stored);
+    const auto answer = [&](const char* note) {
+        return read({lineWith({{1, note}, {17, "000001"}, {25, "17/05/2024"}, {65, cents(150000)}})});
+    };
+    EXPECT_HAS(answer("00000501"), "Pedido Já atualizado anteriormente");
+    EXPECT_EQ(notes(), "501|AB12|");
+    answer("00000502");  // another note has another code
+    EXPECT_EQ(notes(), "502||");
 }
 
 // The year's last RPS went by file, and its order to the history before the city's answer was read.

@@ -151,12 +151,16 @@ static bool write(TmanFATURPED& note, const IssuedNfse& nfse) {
            ATUALIZA_COMPROMISSOScomNFeS(note) && removeFromBooks(former);
 }
 
-NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& nfse) {
+NfseStorage storeNfse(TmanFATURPED& order, const IssuedNfse& answer) {
     const OpenTables tables(tablesOfOrderChanges());
     TmanFATURPED note = order;
     bool isKnown = false;
     const auto store = [&] {
         if (!lockAndReload(order, note)) return false;
+        IssuedNfse nfse = answer;
+        // Some cities send no codes: one that was typed stays with its note.
+        if (nfse.verificationCode.isEmpty() && nfse.number == note.campNUMNFEPED)
+            nfse.verificationCode = note.campCODVERNFEP;
         isKnown = nfseOf(note) == nfse;
         return isKnown || (takeFromCancelled(nfse, note.campNUMEROPED) && write(note, nfse) &&
                            lockAndReload(order, note));

@@ -24,7 +24,8 @@ int orderOfSentRps(const ReturnedNote& note) {
             const Fit fit = held == 0 ? Waits : held == note.nfse.number ? HasThis : HasAnother;
             // The history has the RPS of former series, too: another note there is another one's. The same
             // one may come again after a new series has begun.
-            const bool isSame = fit == HasThis && order.text("CODVERNFEP") == note.nfse.verificationCode;
+            const QString& code = note.nfse.verificationCode;  // not all cities send it
+            const bool isSame = fit == HasThis && (code.isEmpty() || order.text("CODVERNFEP") == code);
             const bool mayBeIt =
                 isSent && (table == cadFATURPED || isSame || (!isFound && fit != HasAnother));
             if (mayBeIt) best = std::max(best, {fit, order.integer("NUMEROPED")});
