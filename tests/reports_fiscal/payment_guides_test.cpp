@@ -11,6 +11,7 @@ TEST(DarfDates, FallOnWorkingDays) {
     EXPECT_EQ(datesOfIncomeTax({2007, 12, 1}), (DarfDates{{2007, 12, 10}, {2007, 12, 13}}));
     EXPECT_EQ(datesOfIncomeTax({2007, 12, 21}), (DarfDates{{2007, 12, 31}, {2008, 1, 10}}));
     EXPECT_EQ(datesOfIncomeTax({2019, 3, 15}), (DarfDates{{2019, 3, 31}, {2019, 4, 18}}));  // Good Friday
+    EXPECT_EQ(datesOfIncomeTax({2023, 1, 15}), (DarfDates{{2023, 1, 31}, {2023, 2, 17}}));  // Carnival
     EXPECT_EQ(datesOfIncomeTax({2024, 6, 30}), (DarfDates{{2024, 7, 31}, {2024, 8, 20}}));  // a Sunday
     EXPECT_EQ(datesOfIncomeTax({2024, 6, 30}, DayOfDarf::Issue), (DarfDates{{2024, 6, 30}, {2024, 7, 19}}));
     EXPECT_EQ(datesOfContributions({2024, 6, 10}, 20), (DarfDates{{2024, 6, 30}, {2024, 7, 19}}));

@@ -23,11 +23,10 @@ const Holiday FIXED[] = {
     {1231, "31/12 - Feriado Bancário"},
 };
 
+// On Carnival Monday it is only the banks that are closed.
 const Holiday MOVEABLE[] = {
-    {-47, "3a. feira Carnaval"},
-    {-2, "6a. feira da Paixão"},
-    {0, "Domingo de Páscoa"},
-    {60, "Corpus Christi"},
+    {-48, "2a. feira Carnaval"}, {-47, "3a. feira Carnaval"}, {-2, "6a. feira da Paixão"},
+    {0, "Domingo de Páscoa"},    {60, "Corpus Christi"},
 };
 
 const char* nameOf(int day, int year, std::span<const Holiday> holidays) {

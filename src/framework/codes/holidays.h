@@ -1,4 +1,4 @@
-// National holidays, on which banks are closed too.
+// National holidays, and those of the banks.
 #pragma once
 
 #include <QDate>

@@ -21,6 +21,7 @@ QString move(TdtDATAtoDATA function, const char* date, int param = 0) {
 
 TEST(Dates, Holidays) {
     const std::pair<const char*, const char*> days[] = {{"21/04/2015", "Tiradentes"},
+                                                        {"16/02/2015", "2a. feira Carnaval"},
                                                         {"17/02/2015", "3a. feira Carnaval"},
                                                         {"03/04/2015", "6a. feira da Paixão"},
                                                         {"04/06/2015", "Corpus Christi"},
