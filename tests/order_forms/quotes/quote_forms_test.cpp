@@ -456,6 +456,28 @@ TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
     EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM VALITEPEM"), "85.5|342");
 }
 
+TEST_F(QuoteFormsTest, ALineFollowsItsProductWhenThatIsCorrectedMeanwhile) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "M3");
+            user.type("TXTQTDITEPEM", "4");
+            user.focus("TXTCODMATPEM");
+            user.inForm("TFRMZNMANUT", [&] {
+                change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 80}});
+                user.press("BTNSAIDA");
+            });
+            user.key(Qt::Key_F8);
+            user.press("BTNMATOK");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM VALITEPEM"), "100|300;80|320");
+}
+
 // Of small parts, whose prices are by the thousand.
 TEST_F(QuoteFormsTest, AQuoteTakesAsManyPiecesAsAnOrder) {
     change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 38.4725}, {"FLAG_MAT", "   M"}});

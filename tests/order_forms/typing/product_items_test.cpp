@@ -366,6 +366,26 @@ TEST_F(ProductItems, ItemRefusalsLeadToTheirField) {
     });
 }
 
+TEST_F(ProductItems, FollowTheirProductWhenItIsCorrectedMeanwhile) {
+    const auto correct = [&](double price) {
+        user.focus("TXTCODMATPEM");
+        user.inForm("TFRMZNMANUT", [&] {
+            change("ESTOQMAT", {"A7"}, {{"PRECOVEN", price}});
+            user.press("BTNSAIDA");
+        });
+        user.key(Qt::Key_F8);
+    };
+    const TmanFATURPED order = withItems([&] {
+        keys("A7||3|");
+        correct(80);
+        EXPECT_EQ(user.text("TXTCUSDIGPEM") + " " + user.text("TXTQTDITEPEM"), "80,0000 3,0000");
+        user.type("TXTCUSDIGPEM", "75");  // agreed on
+        correct(90);
+        user.press("BTNOKMAT");
+    });
+    EXPECT_EQ(order.campVALMATPED, 225);
+}
+
 TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTypedOrGoodsComeBack) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70.0}});
     EXPECT_EQ(withItems([&] { keys("A7||1|M3||1|95|A7||2|M3||1||"); }).campVALMATPED, 235);

@@ -72,8 +72,8 @@ TFRMESTOQEXPINCALT::TFRMESTOQEXPINCALT()
     product.row("Situação", shown("LBLSITUATIMAT", situation.toString()));
     RadioGroup& composition = choice(m_situation, {}, ESTOQMAT_TRSITCOMPMAT, "RADSITCOMPMAT");
     product.row("Situação da Composição", composition);
-    for (auto* button :
-         composition.findChildren<QRadioButton*>())  // reject() records it, so Esc loses nothing
+    // reject() records it, so Esc loses nothing.
+    for (auto* button : composition.findChildren<QRadioButton*>())
         disconnect(button, &QRadioButton::clicked, this, &TFRMESTOQEXPINCALT::noteChange);
     components.row("Componente", component, nameOf(m_component));
     components.row("Quantidade", quantity);
