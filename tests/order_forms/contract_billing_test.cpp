@@ -1461,6 +1461,18 @@ TEST_F(MonthlyBilling, ABillThatIsPostponedKeepsWhatWasBilledInIt) {
     EXPECT_EQ(ordersGroupedIn(both).size(), 2) << "as earlier versions have left it";
 }
 
+TEST_F(MonthlyBilling, ExtraWorkThatAnEarlierVersionHasBilledIsNotDueAgain) {
+    addService("C1");
+    const int extra = pending(serviceOrder(50)).campNUMEROPED;
+    const int march = bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED;
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, extra) && GRAVAFLAG(flg23a29PEDCONTRATO, ""));
+    ASSERT_TRUE(GRAVAFLAG(flg77RESFALTAENT, ""));
+    releaseDeliveredGoods();  // at the first start of the new one
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 100);
+    issued(loaded(march), 1);
+    EXPECT_EQ(loaded(extra).campSITUAPED, "S");
+}
+
 TEST_F(MonthlyBilling, AContractOrderStaysItsCustomers) {
     addService("C1");
     pending(serviceOrder(50));

@@ -350,6 +350,50 @@ bool deliverGroupedOrders(const StoredOrder& note) {
     return deliver(ordersGroupedIn(note));
 }
 
+// Earlier versions have only given it the month of its bill, and marked it as waiting for an RPS.
+static bool isChargedIn(const StoredOrder& bill, const StoredOrder& grouped) {
+    const auto isCharged = [&](const Line& line) {
+        return std::ranges::any_of(bill.KTBPEDSERVICOS, [&](const Line& other) {
+            return other.PEM_VALITEPEM == line.PEM_VALITEPEM &&
+                   other.PEM_TBDESCRMATSER == line.PEM_TBDESCRMATSER;
+        });
+    };
+    return std::ranges::all_of(grouped.KTBPEDSERVICOS, isCharged) &&
+           std::ranges::all_of(grouped.KTBPEDPRODUTOS, [&](const Line& line) {
+               return PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(bill.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+           });
+}
+
+static bool findFormerContractOrder(int number) {
+    TmanFATURPED grouped, bill;
+    if (!loadOrder(grouped, number)) return true;
+    QList<int> bills;
+    forEachContractOrder(grouped.campCODCLIPED, firstDayOf(grouped.campMESREFFAT), [&](const Cursor& order) {
+        if (order.text("MESREFFAT") == grouped.campMESREFFAT && order.text("SITUAPED") == "N" &&
+            order.integer("NUMEROPED") != number)
+            bills << order.integer("NUMEROPED");
+    });
+    for (const int each : std::as_const(bills))
+        if (loadOrder(bill, each) && isChargedIn(bill, grouped))
+            return allOrNothing([&] {
+                return lockAndReload(grouped, grouped) && lockAllOf({&grouped}) &&
+                       markAsGrouped(grouped, bill);
+            });
+    return true;
+}
+
+bool findFormerContractOrders() {
+    const OpenTables tables(tablesOfOrderChanges());
+    if (!tables) return false;
+    QList<int> numbers;
+    const auto order = cursorByKey(orders);
+    for (bool found = order->first(); found; found = order->next())
+        if (order->text("EMITENFPED") == "M" && order->text("SITUAPED") == "N" &&
+            order->text("GRANFEPED") == "N" && ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty())
+            numbers << order->integer("NUMEROPED");
+    return std::ranges::all_of(numbers, findFormerContractOrder);
+}
+
 bool deliverFormerGroupedOrders() {
     const OpenTables tables(tablesOfOrderChanges());
     if (!tables) return false;

@@ -49,6 +49,9 @@ bool wasGrouped(int number);
 [[nodiscard]] bool issueGroupedOrders(const StoredOrder& note);
 // Its postings: what the orders in it deliver of their quotes.
 [[nodiscard]] bool deliverGroupedOrders(const StoredOrder& note);
+// Of contract orders that earlier versions have made, and that still wait for their notes: what is in them
+// would be due again. Outside any group.
+[[nodiscard]] bool findFormerContractOrders();
 // For all notes whose postings earlier versions have made without that. Outside any group.
 [[nodiscard]] bool deliverFormerGroupedOrders();
 // The contract order goes: the orders in it are due again, and those that are pending hold what they held.

@@ -174,6 +174,7 @@ void releaseDeliveredGoods() {
     const bool isNextDay = znGERAL.DATADIA > znGERAL.KDATAanteriorDIA;
     if (state == done || (state == doneToday && !isNextDay) || !installation.edit()) return;
     installation.cancel();
-    if (correctFormerDeliveries() && deliverFormerGroupedOrders() && recountReservations())
+    if (correctFormerDeliveries() && findFormerContractOrders() && deliverFormerGroupedOrders() &&
+        recountReservations())
         (void)GRAVAFLAG(flg77RESFALTAENT, state == doneToday ? done : doneToday);
 }
