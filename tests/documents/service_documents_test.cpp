@@ -4,6 +4,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "documents/services/service_issue.h"
 #include "documents/services/service_printing.h"
+#include "documents/services/service_sheets.h"
 #include "einvoice/nfse/nfse_result.h"
 #include "framework/state/state.h"
 #include "orders/contract_billing/contract_billing.h"
@@ -105,6 +106,20 @@ TEST_F(ServiceDocuments, AnRpsIsPostedOnceAndReachesTheBooksAsAnNfse) {
     select(kNfse, "1");
     EXPECT_THAT(print(kNfse, "nfse_again"),
                 testing::AllOf(Says("45.997.418/0001-53"), Says("RUA DAS FLORES")));
+}
+
+// By which the e-mail with it finds the city's note.
+TEST_F(ServiceDocuments, AnRpsIsNamedByWhatItsCustomerStillOwesWhenHeHasPaidTheFirstInstalment) {
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "OBRA"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"VALTITCZ", 500},
+                             {"VALLIQCZ", 500}});
+    TmanFATURPED order = serviceOrder(1000);
+    order.campCODTCPPED = "2X";
+    order.campPREREFEPED = "OBRA";
+    EXPECT_EQ(pdfNameOf(saved(order), ServiceDocument::Rps), "RECIBOPROVISORIO-_-C1-_-OBRA-02.PDF");
 }
 
 TEST_F(ServiceDocuments, AnNfseWithAMistypedNumberIsBookedUnderTheRightOneOnly) {

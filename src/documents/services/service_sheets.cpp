@@ -19,6 +19,7 @@
 #include "framework/text/texts.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/fiscal_book.h"
+#include "orders/integration/titles.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -272,7 +273,7 @@ void drawServiceDocument(PageDocument& document, const TmanFATURPED& order, Serv
 
 QString pdfNameOf(const StoredOrder& order, ServiceDocument kind) {
     // The receivable leads the mailing to the NFS-e of an RPS.
-    const QString reference = kind == Rps ? order.KTBFATURA.value(0).PAR_REFEPAR : "";
+    const QString reference = kind == Rps ? firstTitleOf(order) : "";
     const QString number = kind == Nfse ? numberAtCity(order) : QString::number(order.campNUMNFPED);
     QString name = QStringList{kKinds[int(kind)].prefixOfFile, order.campCODCLIPED,
                                reference.isEmpty() ? number : reference}

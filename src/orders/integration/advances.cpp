@@ -72,11 +72,7 @@ QString referenceOfAdvance(const StoredOrder& order) {
 }
 QString referenceOfPayments(const StoredOrder& cancelled) {
     const QString typed = referenceOfAdvance(cancelled);
-    if (!typed.isEmpty()) return typed;
-    // Services that are not spread are charged with the last instalment: the first ones may have no title.
-    for (const TKTBFATURA& instalment : cancelled.KTBFATURA)
-        if (!instalment.PAR_REFEPAR.isEmpty()) return nameOfNote(instalment.PAR_REFEPAR);
-    return {};
+    return typed.isEmpty() ? nameOfNote(firstTitleOf(cancelled)) : typed;
 }
 QString referenceOfQuote(const StoredOrder& order) {
     const auto quote = order.campEMITENFPED == "M" ? nullptr : recordOfQuote(order.campNUMCOTPED);

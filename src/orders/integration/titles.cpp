@@ -180,6 +180,12 @@ bool isInstalmentOf(const StoredOrder& order, const QString& reference) {
     return std::ranges::count(order.KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR) != 0;
 }
 
+QString firstTitleOf(const StoredOrder& order) {
+    for (const TKTBFATURA& instalment : order.KTBFATURA)
+        if (!instalment.PAR_REFEPAR.isEmpty()) return instalment.PAR_REFEPAR;
+    return {};
+}
+
 // Orders
 
 void forEachOtherOrder(const StoredOrder& order, const std::function<void(const Cursor& other)>& visit) {

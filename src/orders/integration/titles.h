@@ -63,6 +63,9 @@ FoundTitle titleOf(const StoredOrder& order, const TKTBFATURA& instalment);
 // Those under which the order's instalments were filed, wherever they are by now.
 QStringList titlesOf(const StoredOrder& order);
 bool isInstalmentOf(const StoredOrder& order, const QString& reference);
+// Of the first instalment that has a title. What was paid in advance has none, nor have those before the last
+// where that alone charges the services.
+QString firstTitleOf(const StoredOrder& order);
 // Or his bank collects it: he pays what it says.
 bool hasSlip(const Cursor& title);
 
