@@ -191,7 +191,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     }
 
     QString followStockRule() {
-        const QString rule = stockRuleOf(m_order, m_line);
+        const QString rule = stockRuleOf(m_order, m_line, m_returned);
         CHKMOVESTPEM.setEnabled(znGERAL.IS_I_ESTOQUE && rule == "I");
         return rule;
     }
@@ -260,7 +260,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         REGISTRA("MAT_PREP_LISTBOX");
         TypedProduct none;
         none.line.PEM_CODTDEPEM.clear();
-        none.line.PEM_ISMOVESTPEM = stockRuleOf(m_order, none.line) != "N";
+        none.line.PEM_ISMOVESTPEM = stockRuleOf(m_order, none.line, m_returned) != "N";
         LBLCUSMEDENT.setText("0");
         LBLULTCUSENT.setText("0");
         LBLUNIDADE.clear();

@@ -137,7 +137,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
 void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {
     const Order& order = correction.order;
     const QString former = correction.typed.cfopOf(line);
-    const bool neverMoved = stockRuleOf(correction.typed, line) == "N";
+    const bool neverMoved = stockRuleOf(correction.typed, line, correction.former) == "N";
     renewCfop(line, proposed, correction);
     const auto renew = [&](ProposedOfProduct value, auto... fields) {
         if (!correction.renews(line, proposed, value)) return;
@@ -149,7 +149,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     if (order.cfopOf(line) == former || !LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
     // That no stock was to be moved was not told, but the former code's rule.
-    const QString rule = stockRuleOf(order, line);
+    const QString rule = stockRuleOf(order, line, correction.note);
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 

@@ -251,7 +251,7 @@ TypedProduct productToType(const TmanFATURPED& order, const std::optional<Refere
     item.returned = lineOf(returned, item.line.PEM_CODMATPEM);
     proposePrice(item, order, returned);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;
-    if (isInOrder) renewTaxSituations(order, item.line);
+    if (isInOrder) renewTaxSituations(order, item.line, returned);
     // Else the typed rate would stay when the typed ICMS is deleted.
     if (item.icms != TypedTax()) takeIcmsRates(order, item.line);
     return item;

@@ -403,16 +403,15 @@ QString contractMonthFor(bool hasServicesOnly) {
 }
 
 // Deliveries have notes of their own, with which their goods come back.
-static bool hasNeverLeft(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    const auto note = returnedNote(order);
-    const QString cfop = lineOf(note, line.PEM_CODMATPEM).PEM_CODFISPEM;
+static bool hasNeverLeft(const std::optional<ReferencedNote>& note, const QString& product) {
+    const QString cfop = lineOf(note, product).PEM_CODFISPEM;
     return note && IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop.isEmpty() ? note->vtpedNFR_CODFIS1 : cfop);
 }
 
-QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    const bool hasNotMoved = hasNeverLeft(order, line);
+QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
+                    const std::optional<ReferencedNote>& returned) {
     const QString rule = LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
-    return hasNotMoved ? "N" : rule;
+    return hasNeverLeft(returned, line.PEM_CODMATPEM) ? "N" : rule;
 }
 
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality) {

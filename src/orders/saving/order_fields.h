@@ -2,10 +2,13 @@
 // typed, and for whoever makes orders without them. "The customer" is the current one.
 #pragma once
 
+#include <optional>
+
 #include "orders/record/order.h"
 
 class Cursor;
 
+struct ReferencedNote;
 struct StoredQuote;
 
 // Receivables codes and salesman: the customer's, else the order's defaults.
@@ -62,8 +65,9 @@ void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 
 // Whether it moves stock: "M" it does, "N" it doesn't, "I" the clerk says. By its CFOP, on which their table then stands.
-// What was only billed in advance never left, and doesn't come back.
-QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
+// What was only billed in advance never left, and doesn't come back: `returned` is the order's returnedNote().
+QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
+                    const std::optional<ReferencedNote>& returned);
 
 // Whose services an order or a quote has, and where they are rendered: what decides about withholdings.
 struct ServicePlace {

@@ -16,6 +16,7 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/referenced_note.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
@@ -555,7 +556,8 @@ void renewCodes(Line& line) {
     });
 }
 
-void renewTaxSituations(const TmanFATURPED& order, Line& line) {
+void renewTaxSituations(const TmanFATURPED& order, Line& line,
+                        const std::optional<ReferencedNote>& returned) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Description), 1) == kOfRegister)
         line.PEM_TBDESCRMATSER = ownDescription();
@@ -568,7 +570,8 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
             line.PEM_CODCESTPEM = cest;
     if (!LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
-    if (const QString rule = stockRuleOf(order, line); rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
+    if (const QString rule = stockRuleOf(order, line, returned); rule != "I")
+        line.PEM_ISMOVESTPEM = rule != "N";
     // Margins and reductions are those of today in any case. What comes back, or complements a note, has the
     // rates of that, and only gets one that it lacks; but earlier versions gave imported goods the own rate
     // of national ones.
@@ -579,7 +582,8 @@ void renewTaxSituations(const TmanFATURPED& order, Line& line) {
 }
 
 void renewTaxSituations(TmanFATURPED& order) {
-    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) renewTaxSituations(order, line);
+    const auto returned = returnedNote(order);  // to read it takes a while
+    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) renewTaxSituations(order, line, returned);
 }
 
 void followFreeTerms(TmanFATURPED& order) {

@@ -5,9 +5,11 @@
 
 #include <QMap>
 #include <QSet>
+#include <optional>
 
 #include "orders/record/order.h"
 
+struct ReferencedNote;
 struct StoredQuote;
 struct TmanFATURCTV;
 
@@ -141,7 +143,8 @@ void renewCodes(TTKTBPEMSERePRO& line);
 // Classification, tax situations and ICMS rates of a product, and a description that nobody has typed, as
 // their registers have them now. What the authority has approved stays, and so do the rates of what comes
 // back.
-void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
+void renewTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line,
+                        const std::optional<ReferencedNote>& returned);
 void renewTaxSituations(TmanFATURPED& order);
 
 // Orders of services have no field for their means of payment: they are free under terms without payment, or when that

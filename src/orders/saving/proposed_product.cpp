@@ -8,6 +8,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/referenced_note.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/movements.h"
@@ -70,6 +71,6 @@ void completeProduct(const Order& order, Line& line) {
     takeFciAndCest(line);
     // One that does not exist is told by the order's own checks.
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(order, line);
-    line.PEM_ISMOVESTPEM = stockRuleOf(order, line) != "N";
+    line.PEM_ISMOVESTPEM = stockRuleOf(order, line, returnedNote(order)) != "N";
     takeIcmsRates(order, line);
 }
