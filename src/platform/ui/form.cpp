@@ -414,9 +414,10 @@ void Form::letEscapeClose() {
     d->guardsTyping = false;
 }
 
-// Esc also closes messages, so it is easily pressed once too often.
+// Esc also closes messages, so it is easily pressed once too often, and the cross stands beside other
+// buttons.
 bool Form::mayEscape() const {
-    if (!d->wasTyped || !d->guardsTyping || d->enterButton || BTNOK.isHidden()) return true;
+    if (d->confirming || !d->wasTyped || !d->guardsTyping || d->enterButton || BTNOK.isHidden()) return true;
     return mayDiscardTyping();
 }
 
@@ -433,6 +434,10 @@ void Form::keyPressEvent(QKeyEvent* event) {
         return;
     }
     goToNextField();
+}
+
+void Form::closeEvent(QCloseEvent* event) {
+    mayEscape() ? QDialog::closeEvent(event) : event->ignore();
 }
 
 void Form::goToNextField() {

@@ -101,7 +101,8 @@ class Form : public QDialog {
     // Enter goes to the next field. In small forms it presses this button instead.
     void setEnterButton(QPushButton& button);
 
-    // Esc asks before it throws away what was typed, except in small forms with an Enter button.
+    // Esc and the window's cross ask before they throw away what was typed, except in small forms with an
+    // Enter button.
     void noteChange();      // for what is not typed here: a line that another form has added
     void noteSaved();       // in forms that write and stay open for more
     void letEscapeClose();  // where nothing of worth is typed
@@ -122,6 +123,7 @@ class Form : public QDialog {
 
   protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
     bool focusNextPrevChild(bool forward) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 

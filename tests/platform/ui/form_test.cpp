@@ -120,6 +120,20 @@ TEST(Form, EscAsksBeforeAChoiceIsLost) {
     }
 }
 
+TEST(Form, TheCrossAsksBeforeWhatWasTypedIsLost) {
+    TestUser user;
+    CustomerForm form;
+    user.inForm("CustomerForm", [&] {
+        user.type("TXTCITY", "SANTOS");
+        user.answer("Deseja abandonar o que foi digitado ?", "Não");
+        EXPECT_FALSE(form.close());
+        EXPECT_EQ(user.text("TXTCITY"), "SANTOS");
+        user.answer("Deseja abandonar o que foi digitado ?", "Sim");
+        EXPECT_TRUE(form.close());
+    });
+    EXPECT_EQ(form.exec(), QDialog::Rejected);
+}
+
 TEST(Form, AChoiceWithTheCursorIsMarked) {
     TestUser user;
     CustomerForm form;
