@@ -277,6 +277,16 @@ TEST_F(RpsFiles, ATypedCodeOfVerificationOutlivesAFileWithoutCodes) {
     EXPECT_EQ(notes(), "502||");
 }
 
+// The city began at 1 again, and its file has no codes.
+TEST_F(RpsFiles, ACancelledOrderKeepsItsNoteWhenThatNumberComesAgainAnotherYear) {
+    settleIn(kSantanaDeParnaiba, "1234567");
+    addRps(1, 1500,
+           {{"GRANFEPED", "S"}, {"NUMNFEPED", 501}, {"DATEMINFE", QDate(2023, 5, 17)}, {"SITUAPED", "C"}});
+    addRps(2, 1500, {{"GRANFEPED", "S"}});
+    read({lineWith({{1, "00000501"}, {17, "000002"}, {25, "17/05/2024"}, {65, cents(150000)}})});
+    EXPECT_EQ(notes(), "501||;501||");
+}
+
 // The year's last RPS went by file, and its order to the history before the city's answer was read.
 TEST_F(RpsFiles, AnAnswerFindsItsOrderInTheHistory) {
     addRps(1, 1500, {{"GRANFEPED", "S"}});

@@ -48,7 +48,9 @@ NfseHolder otherHolderOfNfse(const IssuedNfse& nfse, int number) {
         if (order.integer("NUMEROPED") == number) return true;
         holder = {order.integer("NUMEROPED"), order.date("DATEMINFE"),
                   order.text("CODVERNFEP") == nfse.verificationCode};
-        holder.isGivenUp = holder.isSameNote && isCancelledOrder(order) && order.isEmpty("HOREMINFE");
+        // Cities that have no codes may begin at 1 again each year.
+        holder.isGivenUp = holder.isSameNote && isCancelledOrder(order) && order.isEmpty("HOREMINFE") &&
+                           holder.issued.year() == nfse.date.year();
         return !holder.isSameNote;
     });
     return holder;
