@@ -9,6 +9,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "platform/files/file_operations.h"
+#include "products/catalogue/products.h"
 
 namespace {
 
@@ -48,7 +49,8 @@ class TmanESTOQCLF : public RegisterRecord {
 
   protected:
     bool check(TfmINCALT mode) override {
-        return checkTwins(mode) && checkField(campNOMECLF) && checkField(campCODNCMCLF);
+        return checkTwins(mode) && checkField(campNOMECLF) && checkField(campCODNCMCLF) &&
+               (CODIGOdoCEST_VALIDACAO(campCODCESTCLF) || refuse(campCODCESTCLF));
     }
 
   private:

@@ -56,6 +56,12 @@ TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
             user.showTab("Carga Tributária");
             user.type("TXTALIFEDNCLF", "13,45");
             user.picture("ncm_burden");
+            user.showTab("Geral");
+            user.type("TXTCODCESTCLF", "100100");
+            user.answer("(CEST) QUANDO INFORMADO DEVERÁ TER 7 DÍGITOS.");
+            user.press("BTNOK");
+            EXPECT_EQ(user.focused(), "TXTCODCESTCLF");
+            user.type("TXTCODCESTCLF", "01.001.00");
             user.press("BTNOK");
         });
         user.press("BTNNOVO");
@@ -69,6 +75,7 @@ TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
     company.open({"ESTOQCLF"});
     ASSERT_TRUE(ESTOQCLF.seek({"02"}));
     EXPECT_EQ(ESTOQCLF.table.text("CODNCMCLF"), "8471.60.52");
+    EXPECT_EQ(ESTOQCLF.table.text("CODCESTCLF"), "0100100");
     EXPECT_EQ(ESTOQCLF.table.number("ALIFEDNCLF"), 13.45);
     EXPECT_EQ(ABREFLAG(flgORIGALICLF), "I");
     user.inForm("TFRMESTOQCLFINCALT", [&] {
