@@ -115,6 +115,7 @@ void TFRMZUNOPUSUINCALT::toggleRight() {
     const bool allowed = !item->data(AllowedRole).toBool();
     item->setData(AllowedRole, allowed);
     m_changed[item->data(FunctionRole).toInt()] = allowed;
+    noteChange();
     showRight(*item);
     showToggle();
 }

@@ -101,6 +101,8 @@ TEST_F(Users, ChangedRightsLeaveTheOthersAlone) {
             EXPECT_FALSE(user.findWidget("TXTCODUSU").isEnabled());
             user.choose("DBGPERFIL", NOME_FLAG_USUARIO(16));
             user.press("BTNAUTORIZA");
+            user.answer("Deseja abandonar o que foi digitado ?", "Não");
+            user.key(Qt::Key_Escape);
             user.type("TXTRAMALUSU", "12");
             user.press("BTNOK");
         });
