@@ -402,10 +402,12 @@ QString contractMonthFor(bool hasServicesOnly) {
     return hasServicesOnly && isPaidInAdvance ? current : nextContractMonth();
 }
 
-// Deliveries have notes of their own, with which their goods come back.
+// Deliveries have notes of their own, with which their goods come back, unless the bill has moved the stock.
 static bool hasNeverLeft(const std::optional<ReferencedNote>& note, const QString& product) {
-    const QString cfop = lineOf(note, product).PEM_CODFISPEM;
-    return note && IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop.isEmpty() ? note->vtpedNFR_CODFIS1 : cfop);
+    const TTKTBPEMSERePRO line = lineOf(note, product);
+    const QString& cfop = line.PEM_CODFISPEM;
+    return note && !line.PEM_ISMOVESTPEM &&
+           IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop.isEmpty() ? note->vtpedNFR_CODFIS1 : cfop);
 }
 
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,

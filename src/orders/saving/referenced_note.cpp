@@ -181,6 +181,7 @@ Line lineOf(const TKTBMERSERePRO& item) {
     Line line;
     line.PEM_CODMATPEM = item.MER_CODMATMER;
     line.PEM_CODUNIPEM = item.MER_CODUNIMER;
+    line.PEM_ISMOVESTPEM = item.MER_ISMOVESTMER;
     line.PEM_QTDITEPEM = item.MER_QTDITEMER;
     line.PEM_CUSUNIPEM = item.MER_CUSUNIMER;
     line.PEM_VALITEPEM = item.MER_VALITEMER;

@@ -1283,8 +1283,10 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceAndCalledOffDoesNotEnterTheStock) {
     };
     leaves(10, "5.922", 51);
     leaves(6, "5.117", 52);
-    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -6);
-    for (const auto& [note, stock] : {std::pair{51, -6}, {52, -2}}) {
+    change("LIVROFIS", {"5.922"}, {{"FLAGTBFIS", ""}});  // for some offices goods leave with their bill
+    leaves(4, "5.922", 53);
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -10);
+    for (const auto& [note, stock] : {std::pair{51, -10}, {52, -6}, {53, -2}}) {
         TmanFATURPED order = goodsOrder({{"A7", 4}});
         order.campTIPONFPED = "E";
         makeReturn(order, "1.202", note);
