@@ -35,7 +35,8 @@ struct NfseHolder {
     int order = 0;  // 0: none
     QDate issued = {};
     bool isSameNote = false;
-    // It was typed for an order that was cancelled since, though the city still has it: a copy may take it over.
+    // It was typed for an order that was cancelled since, though the city still has it: a copy may take it
+    // over.
     bool isGivenUp = false;
 };
 NfseHolder otherHolderOfNfse(const IssuedNfse& nfse, int order);

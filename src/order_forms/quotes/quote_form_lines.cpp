@@ -176,7 +176,8 @@ void TFRMFATURCTVINCALT::PREPARA_NOVO_PRODUTO() {
     showQuote();
 }
 
-// Whoever corrects the register in the midst of an item wants the corrected price. What was typed in its place stays.
+// Whoever corrects the register in the midst of an item wants the corrected price. What was typed in its
+// place stays.
 void TFRMFATURCTVINCALT::chooseProduct() {
     ESTOQMAT_MANUT(&TXTCODMATPEM, true);
     takeValues();

@@ -168,8 +168,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         });
     }
 
-    // Whoever corrects the register in the midst of an item wants the corrected price and name. What was typed in their
-    // place stays.
+    // Whoever corrects the register in the midst of an item wants the corrected price and name. What was
+    // typed in their place stays.
     void chooseProduct() {
         ESTOQMAT_MANUT(&TXTCODMATPEM, true);
         takeValues();

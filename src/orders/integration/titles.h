@@ -47,8 +47,8 @@ struct FoundTitle {
     bool isOfBilling() const;   // and not typed in receivables
     bool isOfIssuedNote() const;
     bool isOwedHere() const;  // to this company, and not by it
-    // That on an order's title is passed on to the others when the order is altered. Nobody alters a cancelled
-    // one.
+    // That on an order's title is passed on to the others when the order is altered. Nobody alters a
+    // cancelled one.
     bool keepsRebate() const;
     double paid() const;  // without interest and the like
     // What one that was settled has stood for; what was paid later or less has a title of its own.

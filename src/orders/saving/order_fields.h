@@ -64,8 +64,9 @@ void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 // too.
 void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 
-// Whether it moves stock: "M" it does, "N" it doesn't, "I" the clerk says. By its CFOP, on which their table then stands.
-// What was only billed in advance never left, and doesn't come back: `returned` is the order's returnedNote().
+// Whether it moves stock: "M" it does, "N" it doesn't, "I" the clerk says. By its CFOP, on which their table
+// then stands. What was only billed in advance never left, and doesn't come back: `returned` is the order's
+// returnedNote().
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
                     const std::optional<ReferencedNote>& returned);
 

@@ -76,7 +76,8 @@ double CALCULA_VALOR_TOTAL(double quantity, double unitCost);
 // What a unit of the current product costs when it leaves.
 double APURACAOdoCUSTO_UNITARIO();
 // What so many units of the current product have cost when it came in last, and what stood on the document.
-// Where the product's four decimals are few, as for a milligram or a thousand, with all that its movement has.
+// Where the product's four decimals are few, as for a milligram or a thousand, with all that its movement
+// has.
 double lastEntryCost(double units = 1);
 double lastEntryValue(double units);
 // Whether the cost of an entry is near enough to the last one of the current product. With messages the user

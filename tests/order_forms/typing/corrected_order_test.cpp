@@ -750,7 +750,8 @@ TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomer
     }
 }
 
-// Totals are typed for customers elsewhere, and prices at home: 1000.00 became 100.00, and 100.00 became 1000.00.
+// Totals are typed for customers elsewhere, and prices at home: 1000.00 became 100.00, and 100.00 became
+// 1000.00.
 TEST_F(CorrectedOrder, ACopyCostsAsMuchAlsoWhenTheCustomerHasMoved) {
     change("LIVROFIS", {"6.102"}, {{"FLAGTBFIS", "      S"}});
     saved(goodsOrder({{"A7", 10}}));
@@ -1089,7 +1090,8 @@ TEST_F(CorrectedOrder, AProductKeepsTheCfopThatWasTypedOrQuotedForIt) {
     }
 }
 
-// Under their main CFOP it would be given away, and nobody would pay the freight. The office names no usual one.
+// Under their main CFOP it would be given away, and nobody would pay the freight. The office names no usual
+// one.
 TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "") && ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, "5.102"));
     addQuoteWithGift();
