@@ -402,6 +402,7 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
     if (saved.campNUMCOTPED != 0) m_order.campCODFRETPED = before.campCODFRETPED;
     const Origin cfop = originOf(saved.campORIGENSPED, Brought::Cfop);
     if (cfop == Origin::Quote || cfop == Origin::Register ||
+        (cfop == Origin::Typed && hasMainCfopOfQuote(saved)) ||
         interruptsSales(m_order.antCODFISPED1, before.antCODFISPED1))
         m_order.antCODFISPED1 = before.antCODFISPED1;
     // Nor do the terms of what was given away: the next customer pays.

@@ -962,6 +962,22 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
     }
 }
 
+TEST_F(CorrectedOrder, TheNextSaleIsNotUnderWhatWasTypedForADeliveryOfSomeGoods) {
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, ""));
+    addCfop("5.405");
+    addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}});
+    for (const auto& [quote, cfop, items] :
+         {std::tuple{"", "5102", "A7||1||"}, {"7", "5405", "M3||1||"}, {"", "", "A7||1||"}})
+        EXPECT_TRUE(include(kHeader, [&, number = quote, code = cfop, products = items] {
+            user.type("TXTCODCLIPED", "C1");
+            if (*number) user.type("TXTNUMCOTPED", number);
+            if (*code) user.type("TXTCODFISPED1", code);
+            typeItems(products);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.405;5.102");
+}
+
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
 TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
     for (const char* code : {"5.405", "5.101", "6.404", "6.101"}) addCfop(code);
