@@ -369,8 +369,8 @@ static bool findFormerContractOrder(int number) {
     if (!loadOrder(grouped, number)) return true;
     QList<int> bills;
     forEachContractOrder(grouped.campCODCLIPED, firstDayOf(grouped.campMESREFFAT), [&](const Cursor& order) {
-        if (order.text("MESREFFAT") == grouped.campMESREFFAT && order.text("SITUAPED") == "N" &&
-            order.integer("NUMEROPED") != number)
+        const bool isBill = order.text("EMITENFPED") != "M";  // and not the copy of extra work
+        if (isBill && order.text("MESREFFAT") == grouped.campMESREFFAT && order.text("SITUAPED") == "N")
             bills << order.integer("NUMEROPED");
     });
     for (const int each : std::as_const(bills))
