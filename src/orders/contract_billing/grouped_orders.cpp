@@ -382,32 +382,35 @@ static bool findFormerContractOrder(int number) {
     return true;
 }
 
-bool findFormerContractOrders() {
-    const OpenTables tables(tablesOfOrderChanges());
-    if (!tables) return false;
+// The same of all customers, whether for contract billing or not.
+static QList<int> numbersOfAll(const std::function<bool(const Cursor& order)>& isSought) {
     QList<int> numbers;
     const auto order = cursorByKey(orders);
     for (bool found = order->first(); found; found = order->next())
-        if (order->text("EMITENFPED") == "M" && order->text("SITUAPED") == "N" &&
-            order->text("GRANFEPED") == "N" && ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty())
-            numbers << order->integer("NUMEROPED");
-    return std::ranges::all_of(numbers, findFormerContractOrder);
+        if (isSought(*order)) numbers << order->integer("NUMEROPED");
+    return numbers;
+}
+
+bool findFormerContractOrders() {
+    const OpenTables tables(tablesOfOrderChanges());
+    const auto isOfFormerBill = [](const Cursor& order) {
+        return order.text("EMITENFPED") == "M" && order.text("SITUAPED") == "N" &&
+               order.text("GRANFEPED") == "N" && ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
+    };
+    return tables && std::ranges::all_of(numbersOfAll(isOfFormerBill), findFormerContractOrder);
 }
 
 bool deliverFormerGroupedOrders() {
     const OpenTables tables(tablesOfOrderChanges());
-    if (!tables) return false;
-    QList<int> numbers;
-    const auto order = cursorByKey(orders);
-    for (bool found = order->first(); found; found = order->next())
-        if (order->integer("NUMCOTPED") != 0 && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty())
-            numbers << order->integer("NUMEROPED");
-    return std::ranges::all_of(numbers, [](int number) {
-        TmanFATURPED grouped;
-        return !loadOrder(grouped, number) || allOrNothing([&] {
-            return lockAndReload(grouped, grouped) && lockAllOf({&grouped}) && deliver({grouped});
-        });
-    });
+    const auto isOfQuote = [](const Cursor& order) {
+        return order.integer("NUMCOTPED") != 0 && !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
+    };
+    return tables && std::ranges::all_of(numbersOfAll(isOfQuote), [](int number) {
+               TmanFATURPED grouped;
+               return !loadOrder(grouped, number) || allOrNothing([&] {
+                   return lockAndReload(grouped, grouped) && lockAllOf({&grouped}) && deliver({grouped});
+               });
+           });
 }
 
 bool releaseGroupedOrders(const StoredOrder& contractOrder) {
