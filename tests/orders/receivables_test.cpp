@@ -321,9 +321,16 @@ TEST_F(Receivables, WhatWasPaidOfACancelledNotePaysTheNextOrder) {
     note = issued(saved(owedUnder("B", "1X")), 7);
     change("CONTACOM", {"C1", "B"},
            {{"SITUACOM", "T"}, {"CZLIQUI", 200}, {"FLAG_COM", withFlag(" F", flg12BXPARCIALCOM, "S")}});
-    user.answer("O que falta pagar tem outro compromisso");
+    user.answer("O resto do pedido tem outro compromisso: R$ 900,00");
     ASSERT_TRUE(cancelIssuedOrder(note));
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("B", "1X"))), 200);
+
+    note = issued(saved(owedUnder("C", "1X")), 8);
+    change("CONTACOM", {"C1", "C"}, {{"SITUACOM", "T"}, {"VALTITCZ", 500}, {"VALLIQCZ", 500}});
+    addTitle("HALF", "A", 600);  // was split off
+    user.answer("podem cobrar a diferença: B-01, HALF");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("C", "1X"))), 500);
 }
 
 TEST_F(Receivables, WhatWasPaidOfServicesThatOnlyTheLastInstalmentChargesPaysTheNextOrder) {

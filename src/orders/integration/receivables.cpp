@@ -96,34 +96,40 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
 }
 
 // Among them is the one with which receivables have joined what is missing.
-static QStringList openTitlesFrom(double value, const QString& customer, const QStringList& deleted) {
+static QString namesOfOpenTitlesFrom(double value, const QString& customer, const QStringList& others) {
+    constexpr int kMostNamed = 10;
     QStringList references;
     const auto title = cursorByKey(CONTACOM.table);
     for (bool found = title->seek(customer); found && title->text("CLIFORCOM") == customer;
          found = title->next())
         if (title->text("SITUACOM") == "A" && title->number("VALTITCZ") >= value && isOfThisCompany(*title) &&
-            !deleted.contains(title->text("REFECOM")))
+            !others.contains(title->text("REFECOM")))
             references << title->text("REFECOM");
-    return references;
+    return references.isEmpty() || references.size() > kMostNamed
+               ? QString()
+               : "\r\nCompromissos em aberto que podem cobrar a diferença: " + references.join(", ");
 }
 
 // Some of the order is charged elsewhere, or not at all.
 static void tellOfOtherValue(const StoredOrder& order, const QStringList& references, double difference) {
-    constexpr int kMostNamed = 10;
     double owed = 0;
     for (const TKTBFATURA& each : order.KTBFATURA)
         if (!each.PAR_REFEPAR.isEmpty()) owed += owedOf(each);
-    const QStringList mayCharge =
-        difference < 0 ? openTitlesFrom(-difference, order.campCODCLIPED, references) : QStringList();
     tellAfterwards(
         "O COMPROMISSO EXCLUÍDO TINHA NO CONTAS A RECEBER OUTRO VALOR QUE NO PEDIDO.\r\n"
         "Se ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
         order.campCODCLIPED + "\r\nReferência: " + references.join(", ") +
         "\r\nValor no Contas a Receber (R$): " + moneyText(owed + difference) +
         "\r\nValor do pedido (R$): " + moneyText(owed) +
-        (mayCharge.isEmpty() || mayCharge.size() > kMostNamed
-             ? ""
-             : "\r\nCompromissos em aberto que podem cobrar a diferença: " + mayCharge.join(", ")));
+        (difference < 0 ? namesOfOpenTitlesFrom(-difference, order.campCODCLIPED, references) : ""));
+}
+
+// Whether some of what they were to charge for the order is charged elsewhere, or not at all.
+static bool lackSomething(const StoredOrder& order, const QStringList& references) {
+    return std::ranges::any_of(order.KTBFATURA, [&](const TKTBFATURA& each) {
+        const FoundTitle title = titleOf(order, each);
+        return references.contains(each.PAR_REFEPAR) && (title ? title.charged() : 0) < owedOf(each);
+    });
 }
 
 // Of the order as it was. What they charge for others stays owed.
@@ -132,11 +138,7 @@ static bool deleteTitles(const StoredOrder& order, QStringList references) {
     const OpenTables tables(GRAVACAO_COMPROMISSOS_ARQUIVOS());
     if (!tables) return false;
     const MovedDebts moved = movedDebtsOf(order);
-    const auto lacks = [&](const TKTBFATURA& each) {
-        const FoundTitle title = titleOf(order, each);
-        return references.contains(each.PAR_REFEPAR) && (title ? title.charged() : 0) < owedOf(each);
-    };
-    double difference = std::ranges::any_of(order.KTBFATURA, lacks) ? -moved.elsewhere : 0;
+    double difference = lackSomething(order, references) ? -moved.elsewhere : 0;
     for (const TKTBFATURA& instalment : order.KTBFATURA) {
         const double others = moved.ofOthers.value(instalment.PAR_REFEPAR);
         if (others == 0 || !references.contains(instalment.PAR_REFEPAR)) continue;
@@ -201,7 +203,7 @@ bool withdrawReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     const MovedDebts moved = movedDebtsOf(order);
     QStringList withdrawn, staying;
-    bool isAdvance = false, isPaidInPart = false;
+    bool isAdvance = false;
     double paidForOthers = 0;
     for (const QString& reference : receivablesOf(order)) {
         const FoundTitle title = findTitle(order.campCODCLIPED, reference);
@@ -209,7 +211,6 @@ bool withdrawReceivables(const StoredOrder& order) {
             !title || title.isSuspended ||
             (title.isOpen() && CONSISTE_EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, {reference}));
         (mayGo ? withdrawn : staying) << reference;
-        isPaidInPart |= title.isPaidInPart();
         if (mayGo || !title.isSettled()) continue;
         if (!noteInTitle(order, title) || !noteRebate(*title.table, true)) return false;
         const double others = moved.ofOthers.value(reference);
@@ -217,13 +218,20 @@ bool withdrawReceivables(const StoredOrder& order) {
         paidForOthers += others;
         isAdvance |= others == 0;
     }
+    // Otherwise the user is told with those that go.
+    const bool isSplit = lackSomething(order, staying) && !lackSomething(order, withdrawn);
+    const double elsewhere = isSplit ? moved.elsewhere : 0;
     if (!staying.isEmpty())
         tellAfterwards(
             QString(
                 "O PEDIDO NÃO TEM NOTA FISCAL VÁLIDA, MAS O COMPROMISSO DO CLIENTE JÁ FOI BAIXADO OU NÃO PODE SER EXCLUÍDO. ACERTE-O NO CONTAS A RECEBER.\r\nNúmero Pedido: %1\r\nCliente: %2\r\nReferência: %3")
                 .arg(order.campNUMEROPED)
                 .arg(order.campCODCLIPED, staying.join(", ")) +
-            (isPaidInPart ? "\r\nO que falta pagar tem outro compromisso, que continua em aberto." : "") +
+            (elsewhere == 0
+                 ? ""
+                 : "\r\nO resto do pedido tem outro compromisso: R$ " + moneyText(elsewhere) +
+                       ". Se está em aberto, exclua-o. O que foi pago nele não é descontado do próximo." +
+                       namesOfOpenTitlesFrom(elsewhere, order.campCODCLIPED, withdrawn)) +
             (isAdvance ? "\r\nO que foi pago é descontado do próximo pedido com a referência " +
                              referenceOfPayments(order) + "."
                        : "") +
