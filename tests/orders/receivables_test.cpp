@@ -761,6 +761,15 @@ TEST_F(Receivables, AChosenTitleInDollarsIsOwedInReaisAsItsNote) {
     EXPECT_EQ(figure("CONTACLI", {"C1"}, "TOTALMOCLI"), 0);
 }
 
+// It may have been a debt of its own, such as what was renegotiated.
+TEST_F(Receivables, WhoChoosesATitleThatIsWorthMoreThanItsOrderIsTold) {
+    for (const char* terms : {"1X", "2X"}) {
+        addTitle(terms, "A", 1500);
+        user.answer("Valor no Contas a Receber (R$): 1.500,00");
+        saved(owedUnder(terms, terms));
+    }
+}
+
 TEST_F(Receivables, AChosenTitleThatWasBookedAlreadyIsBookedWithTheOrderOnly) {
     const Accounting accounting(company);
     for (const char* terms : {"1X", "2X"}) {

@@ -228,9 +228,14 @@ bool takesOverTitle(const TmanFATURPED& order, const StoredOrder* former) {
 
 bool TitleWriter::takeChosenTitle() {
     const QString &customer = m_order.campCODCLIPED, &typed = m_order.campPREREFEPED;
+    if (!takesOverTitle(m_order, m_former)) return true;
+    TKTBFATURA whole;
+    whole.PAR_REFEPAR = typed;
+    for (const TKTBFATURA& each : m_order.KTBFATURA) whole.PAR_VALLIQPAR += owedOf(each);
+    const double value = findTitle(customer, typed).record->number("VALTITCZ");
+    if (value > cents(whole.PAR_VALLIQPAR)) tellOfOtherValue(customer, value, whole);
     const auto hasReference = [&](const TKTBFATURA& each) { return each.PAR_REFEPAR == typed; };
-    if (std::ranges::any_of(m_order.KTBFATURA, hasReference) || !takesOverTitle(m_order, m_former))
-        return true;
+    if (std::ranges::any_of(m_order.KTBFATURA, hasReference)) return true;
     if (!seekByKey(commitments, {customer, typed}) ||
         !m_chosen.emplace().CONTACOM_PREPVAR(fmALTERACAO, "R") ||
         !EXCLUSAO_PARCELASdoCONTAS(customer, {typed}))

@@ -1143,6 +1143,7 @@ TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsNotReplacedByOneOfTheCustomersOther
     for (const char* reference : {"A", "B"}) {
         TmanFATURPED order = goodsOrder();  // 1100.00
         order.campPREREFEPED = reference;
+        if (*reference == 'B') user.answer("Valor no Contas a Receber (R$): 2.000,00");
         saved(order);
     }
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A|2000;B|1100");
