@@ -336,9 +336,21 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.INSSUBTPED == former) m_order.INSSUBTPED = m_usualRegistration;
     }
 
+    // Once for each, unless another station has billed it since: then both would charge it.
+    bool acceptsQuote() {
+        const int number = m_order.campNUMCOTPED;
+        const auto quote = recordOfQuote(number);
+        const QString situation = quote ? quote->text("SITUACTV") : QString();
+        const bool isStored = !isNew() && number == m_order.asLoaded->campNUMCOTPED;
+        if (number == 0 || isStored || m_acceptedQuote == std::pair(number, situation)) return true;
+        if (!mayUseQuote(number)) return false;
+        m_acceptedQuote = {number, situation};
+        return true;
+    }
+
     bool followQuote() {
         const int number = m_order.campNUMCOTPED;
-        if (number != 0 && number != m_quote && !mayUseQuote(number)) return false;
+        if (number != m_quote && !acceptsQuote()) return false;
         if (std::exchange(m_quote, number) != number && CONTACLI.seek({m_order.campCODCLIPED})) {
             proposeMainCfop();
             if (CONTACLI.seek({m_order.campCODCLIPED}))
@@ -432,6 +444,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     bool confirmValues() override {
         REGISTRA("BTNOK - PEDINCALTPRODUTOS");
+        if (!acceptsQuote()) {
+            showFieldOf(&m_order.campNUMCOTPED);
+            return false;
+        }
         if (!m_destination.isTyped()) followDestination();
         NOTA_COMPLEMENTAR_FECHA_VALORES(m_order, m_complement);
         const QString proposed = m_order.campCODFISPED1;
@@ -487,6 +503,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;
     QuotedDelivery m_delivery{m_order};
     int m_quote = m_order.campNUMCOTPED;
+    std::pair<int, QString> m_acceptedQuote;  // with its situation
     bool m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
     Proposal<QString> m_nature{isNew() ? m_order.campNOMENATPED
                                        : RECUPERA_NATUREZA_OPERACAO(m_order.campCODFISPED1)};

@@ -346,7 +346,7 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
     moved.SITUACTV = situation;
     moved.VALCOTCTV = 0;
     if (!APRESENTA_KMENS(objectionToConsequences(moved, made)) || !isReleased(moved) ||
-        !isLeftToDeliver(moved) || !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) ||
+        !INT_CONFIRMACAOdaSITUACAO_SOLICITADA(moved) || !isLeftToDeliver(moved) ||
         !writeQuoteComment(quote, comment) || !carryOut(moved, made))
         return false;
     if (situation == "B") tellOfFreeAdvance(quote.CODCLICTV, quote.PREREFECTV);

@@ -926,6 +926,25 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     EXPECT_EQ(deliver({"9"}, nullptr, "1102"), "9 0") << "goods that come in";
 }
 
+// Both clerks would charge it.
+TEST_F(ProductOrder, AQuoteThatAnotherStationBillsWhileItsOrderIsTypedIsAskedAboutAgain) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1|100|");
+        change("FATURCTV", {7}, {{"SITUACTV", "F"}});
+        const QString question = "Confirma utilização novamente";
+        user.answer(question, "Não");
+        user.press("BTNOK");
+        EXPECT_EQ(user.focused(), "TXTNUMCOTPED");
+        EXPECT_EQ(company.count("FATURPED"), 0);
+        user.answer(question, "Sim");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+}
+
 // The quote gets the rate of the next day, and the first order is opened again.
 TEST_F(ProductOrder, FreightThatWasQuotedInDollarsIsChargedOnceThoughTheirRateChanges) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7},

@@ -280,8 +280,7 @@ TEST_F(QuoteTest, TheOrderForItsRestIsApprovedForAllOfThat) {
     stored(quote);
     change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
     quote = reloaded();
-    user.answer("já foram entregues", "Sim");
-    ASSERT_TRUE(move(quote, "F"));
+    ASSERT_TRUE(move(quote, "F", {{"já foram entregues", "Sim"}}));
     for (const auto& [quantity, code] : {std::pair{3, "A"}, {4, "A"}, {5, "F"}}) {
         TmanFATURPED rest = loaded(quote.NUMPEDCTV);
         rest.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = quantity;
@@ -582,9 +581,10 @@ TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
         quote = reloaded();
         quoteProduct(quote, "A7", quantity);
         quote = stored(quote);
-        user.answer("já foram entregues", "Sim");
+        QList<std::pair<QString, QString>> next{{"já foram entregues", "Sim"}};
         const bool isThere = quantity == 6;
-        EXPECT_EQ(isThere ? move(quote, "F") : move(quote, "F", {{"Produto: A7", "OK"}}), isThere);
+        if (!isThere) next << std::pair("Produto: A7", "OK");
+        EXPECT_EQ(move(quote, "F", next), isThere);
     }
 }
 
@@ -866,8 +866,8 @@ TEST_F(QuoteTest, ServicesAreNotBilledWithoutTheExpensesThatWereQuotedWithThem) 
         quote.KTBCTVPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
         if (!isLetStand) quote.campVALFRECTV = 0;
         quote = stored(quote);
-        if (isLetStand) user.answer("já estão em outros pedidos", "Sim");
-        EXPECT_TRUE(move(quote, "F"));
+        EXPECT_TRUE(isLetStand ? move(quote, "F", {{"já estão em outros pedidos", "Sim"}})
+                               : move(quote, "F"));
     }
 
     addCfop("5.916", {{"MATBASFFIS", "N"}});  // a machine goes back to its owner
@@ -923,8 +923,7 @@ TEST_F(QuoteTest, OneThatWasWrittenOffIsNotCancelledWithADelivery) {
     quote = stored(quote);
     TmanFATURPED delivery = issued(ordered(2), 55);
     quote = reloaded();
-    user.answer("já foram entregues", "Sim");
-    ASSERT_TRUE(move(quote, "C"));
+    ASSERT_TRUE(move(quote, "C", {{"já foram entregues", "Sim"}}));
     user.answer("NÃO FOI CANCELADA, POIS JÁ FOI BAIXADA");
     EXPECT_TRUE(cancelIssuedOrder(delivery, true));
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -5);
@@ -1437,19 +1436,15 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     delivery.campCODCLIPED = "C2";  // who pays for it
     delivery = saved(delivery);
     quote = reloaded();
-    user.answer("o frete e as outras despesas: 30,00", "Não");
-    EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    EXPECT_FALSE(move(quote, "F", {{"o frete e as outras despesas: 30,00", "Não"}}));
     issued(delivery, 55);
     quote = reloaded();
-    for (const char* situation : {"D", "F", "C"}) {
-        user.answer("já foram entregues com outros pedidos", "Não");
-        EXPECT_FALSE(CTV_ATUALIZA_MANUT_KMENS(quote, situation, {}));
-    }
+    for (const char* situation : {"D", "F", "C"})
+        EXPECT_FALSE(move(quote, situation, {{"já foram entregues com outros pedidos", "Não"}}));
     ASSERT_TRUE(move(quote, "P"));
     quoteProduct(quote, "A7", 3);
     quote = stored(quote);
-    user.answer("já foram entregues com outros pedidos", "Sim");
-    ASSERT_TRUE(move(quote, "F"));
+    ASSERT_TRUE(move(quote, "F", {{"já foram entregues com outros pedidos", "Sim"}}));
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "200;300");
 }
 
