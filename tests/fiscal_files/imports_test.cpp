@@ -16,8 +16,10 @@
 #include "framework/tables/records.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "platform/tables/interrupted_changes.h"
 #include "support/accounting.h"
 #include "support/company_mail.h"
+#include "support/failing_disk.h"
 #include "support/lines.h"
 #include "support/listings.h"
 #include "support/order_company.h"
@@ -97,15 +99,38 @@ TEST_F(Imports, TheTaxBurdenReachesWhatHasNoRatesOfItsOwn) {
                   "7318.15.00 2 01,02", "IBPT Com Erros...............: 3", "Fiscais Desprezadas.: 2"});
 }
 
-TEST_F(Imports, PricesGoIntoTheirTableUnlessAnythingIsWrongWithThem) {
-    FileLayout layout = FileLayout::blank(KMODELO_PRECOS);
-    for (int i = 0; i < 5; ++i) {
-        layout.TBLAYCAM[i].E1_INICIO = 1 + i * 10;
-        layout.TBLAYCAM[i].E1_TAMCAM = 10;
+class PriceFile : public Imports {
+  protected:
+    PriceFile() {
+        FileLayout layout = FileLayout::blank(KMODELO_PRECOS);
+        for (int i = 0; i < 5; ++i) {
+            layout.TBLAYCAM[i].E1_INICIO = 1 + i * 10;
+            layout.TBLAYCAM[i].E1_TAMCAM = 10;
+        }
+        layout.TBLAYCAM[2].E1_DECCAM = 2;
+        storeLayout(layout);
+        company.add("ESTOQPRE", {{"CODIGOPRE", "VAREJO"}});
     }
-    layout.TBLAYCAM[2].E1_DECCAM = 2;
-    storeLayout(layout);
-    company.add("ESTOQPRE", {{"CODIGOPRE", "VAREJO"}});
+};
+
+TEST_F(PriceFile, IsReadWhollyOrCanBeReadAgain) {
+    for (const char* product : {"A7", "M3", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 0}});
+    ASSERT_TRUE(files::writeFile(path,
+                                 "A7        VAREJO          1000\nM3        VAREJO          1000\n"
+                                 "Z1        VAREJO          1000\n"));
+    std::optional<FailingDisk> disk;
+    user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
+    user.inForm("TFRMZUNOPLAYMANUT", [&] {
+        user.press("BTNLEITURA");
+        disk.emplace(25);  // after the first price
+    });
+    EXPECT_THROW(PRECO_LE_ARQEXTERNO(), TableError);
+    disk.reset();
+    EXPECT_TRUE(settleInterruptedChanges(Installation::folder()));
+    EXPECT_EQ(company.count("ESTOQMPR"), 0);
+}
+
+TEST_F(PriceFile, GoesIntoItsTableUnlessAnythingIsWrongWithAPrice) {
     company.add(
         "ESTOQMPR",
         {{"CODMATMPR", "M3"}, {"CODPREMPR", "VAREJO"}, {"PREMOEMPR", 2}, {"PESBRUMPR", 3}, {"PESLIQMPR", 2}});

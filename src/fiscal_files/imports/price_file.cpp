@@ -5,6 +5,7 @@
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
+#include "platform/tables/change_group.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 
@@ -99,6 +100,7 @@ void PRE_LE_MESMOARQEXTERNO() {
         int skipped = 0;
         TznBARRA bar;
         bar.INICIALIZA(read, "Aguarde. Convertendo o Arquivo externo...");
+        ChangeGroup changes;  // one for all of them: a big list would wait for the disk at each price
         for (const QString& line : std::as_const(file.oSTRDADOS)) {
             bar.SO_CONTA();
             const PriceRecord record = recordOf(file, line);
@@ -108,6 +110,7 @@ void PRE_LE_MESMOARQEXTERNO() {
             list(report, record, faults);
             ++skipped;
         }
+        changes.commit();
         bar.ENCERRA();
         file.FINALIZA_LEITURAcomEsemMODELO(renaposRENOMEIA);
         report.CABEC_TOTAISdoPROCESSAMENTO(10, ideempNAO_IDENTIFICA_EMPRESA);
