@@ -254,6 +254,8 @@ bool bill(Quote& quote, const Orders& made) {
 
 bool INT_BAIXAdeCOTACAO(Quote& quote) {
     REGISTRA("INT_BAIXAdeCOTACAO");
+    if (!CONTACLI.DBSEEK(quote.CODCLICTV) || !TEM_CREDITOparaFATURAMENTO(inReais(valueToPay(quote), quote)))
+        return false;
     if (znGERAL.IS_I_ESTOQUE && quote.CONTEUDCTV != "S" && !ESTOQMOV_PREPARA_GRAVACAO(znGERAL.DATADIA))
         return false;
     decideWhatLeaves(quote.KTBCTVPRODUTOS, quote.CODFISCTV);

@@ -230,15 +230,16 @@ void computeWithRates(TmanFATURPED& order, const std::optional<ReferencedNote>& 
     computeTotals(order, rates);
 }
 
-bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {
+// `debt` adds up what is saved together: the user is asked about the credit once, with the last order.
+bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned, double& debt, bool isLast) {
     computeWithRates(order, returned, ListPrices::Read);
     noteContributions(order);
     takeAdvanceOfQuote(order);
     order.campCODDESPED = discountCodeBesideQuote(order);
     showTotalsInTestMode(order);
-    if (!passes({checkBasesOfProducts(order), kItemsField}) ||
-        !TEM_CREDITOparaFATURAMENTO(addedToDebt(withContributions(order))))
-        return false;
+    if (!passes({checkBasesOfProducts(order), kItemsField})) return false;
+    debt += addedToDebt(withContributions(order));
+    if (isLast && !TEM_CREDITOparaFATURAMENTO(debt)) return false;
     if (!order.campCODTCPPED.isEmpty()) order.KTBFATURA.clear();  // else the due day stays
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
@@ -382,13 +383,14 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     if (!tables) return false;
     // What was typed stays as it is until all is written.
     QList<TmanFATURPED> computed = orders;
+    double debt = 0;
     for (TmanFATURPED& order : computed) {
         if (order.asLoaded &&
             !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
             return false;
         std::optional<ReferencedNote> returned;
         if (!check(order, order.asLoaded ? fmALTERACAO : fmINCLUSAO, warnings, returned) ||
-            !compute(order, returned) || !mayChangeReceivables(order))
+            !compute(order, returned, debt, &order == &computed.last()) || !mayChangeReceivables(order))
             return false;
         if (returned) warn(warningOfMissingTaxes(order, *returned), warnings);
         noteWhatWasTyped(order);

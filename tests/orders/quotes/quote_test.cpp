@@ -1908,6 +1908,15 @@ TEST_F(QuoteTest, ACopyIsAskedOnceForTheRateOfItsDayAndKeepsItsDiscountInMind) {
     EXPECT_EQ(stored(copy).campCODDESCTV, "F");
 }
 
+TEST_F(QuoteTest, GoodsAndServicesCountTogetherAgainstTheCreditAsDoesAWriteOff) {
+    change("CONTACLI", {"C1"}, {{"LIMCRECLI", 500}});
+    for (const char* situation : {"F", "C"}) {
+        TmanFATURCTV quote = stored(mixedQuote());
+        EXPECT_FALSE(move(quote, situation, {{"VAI ULTRAPASSAR O CRÉDITO", "Não"}})) << situation;
+    }
+    EXPECT_EQ(company.count("FATURPED") + company.count("CONTACOM"), 0);
+}
+
 TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
     TmanFATURCTV quote = emptyQuote();
     quote.NUMCOTCTV = 123;
