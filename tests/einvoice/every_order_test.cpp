@@ -600,6 +600,16 @@ TEST_F(EveryOrder, ThatWaitedWhileItsCustomerOrTheRegimeChangedIsRenewedFirst) {
     EXPECT_EQ(alter(relieved, nullptr).campVALZICMPED, 7);
 }
 
+TEST_F(EveryOrder, ThatWaitedWhileACompanyOfTheSimplesMovedIsRenewedFirst) {
+    znGERAL.TIPOEMPSIM = "P";
+    settleIn("RN", "NATAL", "2408102");
+    save({"to a shop in town", "LOJA", "5.102"});
+    settleIn("BA", "SALVADOR", "2927408");
+    send();
+    EXPECT_THAT(m_report.simplified().toStdString(), testing::HasSubstr("PARA FORA DO ESTADO DA EMPRESA."));
+    EXPECT_EQ(authority.requests("authorisation").size(), 0);
+}
+
 TEST_F(EveryOrder, ThatWaitedWhileItsCustomerWasRegisteredForIcmsIsRenewedFirst) {
     settleIn("RN", "NATAL", "2408102");
     company.change("ESTOQRED", {{"ESTADORED", "TD"}, {"AICMINTRED", 20}});

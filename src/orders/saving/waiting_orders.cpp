@@ -329,6 +329,9 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
     const QString state = CONTACLI.table.text("ESTADOCLI"), former = formerState(order, state);
     if (!former.isEmpty()) return tellMove(former, state) + cure;
+    // The company may have moved, too. In the Simples no tax would tell.
+    if (const QString& cfop = order.campCODFISPED1; !cfop.isEmpty() && !VALIDA_CFOPxESTADO(cfop, state))
+        return KMENS_GERAL + cure;
     QString fault = faultOfTaxpayer(order);
     if (fault.isEmpty()) fault = faultOfIpi(order);
     if (fault.isEmpty()) fault = faultOfDeposits(order.KTBPEDPRODUTOS);

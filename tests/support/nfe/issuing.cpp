@@ -41,6 +41,7 @@ Issuing::Issuing() : company(tables) {
                                       {"DATINICEMP", znGERAL.DATADIA},
                                       {"HORINICEMP", "08:00"},
                                       {"JUSTIFCEMP", "Serviço do estado fora do ar"}});
+    for (const char* state : {"AM", "BA", "RN", "SP"}) Installation::add("LIVROEST", {{"ESTADO", state}});
     addCustomer("C1", "SANTOS", "SP", "3548500",
                 {{"CGCCLI", "12345678000195"},
                  {"INSCRCLI", "110042490114"},
