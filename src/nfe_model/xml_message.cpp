@@ -11,9 +11,9 @@ QString element(const QString& name, const QString& content, const QString& attr
     return '<' + name + attributes + '>' + content + "</" + name + '>';
 }
 
-// Apostrophes stay: they belong to names, such as D'Ávila.
+// Apostrophes stay: they belong to names, such as D'Ávila. And square metres are no cubic ones.
 QString TEXTOparaXML(const QString& text) {
-    QStringList parts = text.split('\'');
+    QStringList parts = QString(text).replace(u'²', u'2').replace(u'³', u'3').split('\'');
     for (QString& part : parts) part = SUBSTITUI_CARACTERES_ESPECIAIS(part);
     QString plain = parts.join('\'').replace("\r\n", " ");
     for (QChar& character : plain)

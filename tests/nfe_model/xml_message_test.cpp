@@ -12,10 +12,10 @@ TEST(XmlMessage, GroupsAndTagsGoToTheEndOfTheLastElementOfTheirName) {
         message.INCLUSAOdeTAGnoXML("n", tptagOPCIONALNUMERICO, number);
     message.ATUALIZA_ULTIMO_GRUPO_XML("Rps");
     message.INCLUSAOdeTAGnoXML("empty", tptagOPCIONALSTRING, "\r\n");
-    message.INCLUSAOdeTAGnoXML("t", tptagOPCIONALSTRING, " Ação D'Água & Cia\r\nLIXORps\t</t> CABO <5M");
+    message.INCLUSAOdeTAGnoXML("t", tptagOPCIONALSTRING, " Ação D'Água & Cia\r\nLIXORps\t</t> CABO <5M² M³");
     message.INCLUSAOdeTAGnoXML("cut", tptagOBRIGATORIO, "A<B CD", 4);
     message.XML_ELIMINA_REDUNCANCIA("Rps");
     EXPECT_EQ(message.XML_TXTGERAL,
               "<Rps v=\"1\"><Rps Id=\"1\"><Y_Z></Y_Z><n>0.01</n></Rps>"
-              "<t>Acao D'Agua e Cia LIXORps &lt;/t&gt; CABO &lt;5M</t><cut>A&lt;B</cut></Rps>");
+              "<t>Acao D'Agua e Cia LIXORps &lt;/t&gt; CABO &lt;5M2 M3</t><cut>A&lt;B</cut></Rps>");
 }
