@@ -294,6 +294,23 @@ TEST_F(OrderReports, LongTextsAndLargeAmountsStayOnThePage) {
     EXPECT_THAT(with("1234567,50"), testing::Not(IsEmpty()));
 }
 
+// At 23.50 a thousand, two thousand cost 47.00: "23,50" stood beside them, and of 0.0235 there was "0,02".
+TEST_F(OrderReports, PricesAreThoseOfOnePieceWithAllDecimals) {
+    for (const auto& [number, price, unit] : {std::tuple{57, 23.5, "M"}, {58, 0.0235, "U"}}) {
+        const int order = note(number, "C1", {{"A7", 2000}});
+        change("FATURPEM", {order, "M", "A7"},
+               {{"CUSUNIPEM", price}, {"UNIVALPEM", unit}, {"VALITEPEM", 47}});
+    }
+    const auto expectPrices = [&](void (*report)(), const char* form, const char* withProducts) {
+        printOnce(report, form, {{withProducts, nullptr}});
+        EXPECT_EQ(with("  0,0235  ").size(), 2) << form;
+    };
+    expectPrices(REL_LISTAPEDIDOS, "TFRMRELLISTAPEDIDOS", "CHKLISTAPRODUTOS");
+    expectPrices(REL_PRODUTOporMUNICIPIO, "TFRMRELPRODUTOporMUNICIPIO", "CHKLISTANOTA");
+    printOnce(REL_PLANILHADOPEDIDO, "TFRMRELPLANILHADOPEDIDO");
+    EXPECT_EQ(with("  0,023500  ").size(), 2);
+}
+
 TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     item(note(11, "C1", {{"A7", 2}}), "M", "A7", 3, 50);
     moveToHistory(note(10, "C1", {{"A7", 1}, {"M3", 1}}));

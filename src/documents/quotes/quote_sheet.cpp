@@ -11,8 +11,8 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
-#include "orders/calculation/amounts.h"
 #include "orders/quotes/quote_codes.h"
+#include "orders/texts/unit_price.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/catalogue/related_codes.h"
@@ -41,16 +41,6 @@ const QStringList kProductHeadingsWithNcm = {
 const QStringList kServiceHeadings = {
     "Serviços ==>  Qtde   Custo Unitário    Valor Total   Descrição do Serviço",
     "              ----   --------------    -----------   --------------------"};
-
-// The customer must be able to work the line's value out from it, also that of a million labels: a price by
-// the thousand has seven decimals for one.
-QString unitPrice(const TTKTBPEMSERePRO& line) {
-    const double price = FLOAT_ROUND(line.PEM_CUSUNIPEM / unitsOfPrice(line.PEM_UNIVALPEM), 7);
-    return numberInColumn(price, price == cents(price)            ? "@E 999,999,999.99"
-                                 : price == FLOAT_ROUND(price, 4) ? "@E 9,999,999.9999"
-                                 : price == FLOAT_ROUND(price, 6) ? "@E 999,999.999999"
-                                                                  : "@E 99,999.9999999");
-}
 
 }  // namespace
 
@@ -295,7 +285,8 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     const double ipi = IDENTIFICA_ALIQUOTAdoIPI(code), afterIpi = COLATU + 2 + widthOf("99");
     append(2, TRANSF(ipi, ipi == std::trunc(ipi) ? "@E 99" : "@T 99.99"));
     COLATU = afterIpi;
-    append(1, unitPrice(line));
+    const double price = unitPriceOf(line);
+    append(1, numberInColumn(price, pictureOfUnitPrice(price)));
     append(1, moneyInColumn(line.PEM_VALITEPEM));
     --m_linesLeft;
     if (!KISLISTAoNCM) return drawFurtherLines(descriptionColumn, line);

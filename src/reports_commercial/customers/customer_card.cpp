@@ -10,6 +10,7 @@
 #include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
+#include "orders/texts/unit_price.h"
 #include "orders/usual_ranges.h"
 #include "parties/addresses/extra_addresses.h"
 #include "reports_commercial/customers/customer_reports.h"
@@ -19,7 +20,6 @@ using namespace TzncnpjieTRATA;
 namespace {
 
 constexpr int kWidth = 130, kRightToCustomers = 4, kDescriptionMargin = 34;
-constexpr AmountColumn kItemColumns[] = {{1, "@E 9999,999.99"}, {2, kMoneyPicture}};
 constexpr AmountColumn kProductColumns[] = {{1, "@E 999,999,999.999"}, {3, kMoneyPicture}};
 
 const QString KTRACO(kWidth, '-');
@@ -134,7 +134,9 @@ struct TFRMRELFICHACLIENTE : Report {
         const QString unit = item.PEM_CODUNIPEM.trimmed(),
                       quantity = numberInColumn(item.PEM_QTDITEPEM, "@E 999,999.9999").trimmed();
         oPRINT.COLUNA(2, unit + " " + quantity.rightJustified(14 - unit.size()));
-        printColumns(oPRINT, kItemColumns, {item.PEM_CUSUNIPEM, item.PEM_VALITEPEM});
+        const double price = unitPriceOf(item);
+        oPRINT.COLUNA(1, numberInColumn(price, pictureOfUnitPrice(price)).trimmed().rightJustified(11))
+            .COLUNA(2, item.PEM_VALITEPEM, kMoneyPicture);
     }
 
     void printNote(const Table& note) {

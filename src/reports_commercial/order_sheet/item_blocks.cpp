@@ -5,6 +5,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "framework/text/texts.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/texts/text_lines.h"
 #include "parties/places/municipalities.h"
@@ -69,7 +70,7 @@ void SheetBlocks::printProduct(int number, const Line& line) {
         .COLUNA(1, line.PEM_CODMATPEM, 14)
         .COLUNA(1, line.PEM_CODTDEPEM, 2)
         .COLUNA(1, line.PEM_QTDITEPEM, "@E 999,999.9999")
-        .COLUNA(0, line.PEM_CUSUNIPEM, kUnitValue)
+        .COLUNA(0, priceOfOne(line), kUnitValue)
         .COLUNA(1, line.PEM_VALITEPEM, kMoney)
         .COLUNA(1, line.PEM_VALCONTPEM, kMoney)
         .COLUNA(2, line.PEM_VALDESCPEM, "@E 9999,999.99")

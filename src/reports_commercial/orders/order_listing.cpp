@@ -4,6 +4,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/record/order_items.h"
+#include "orders/texts/unit_price.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/orders/order_listings.h"
 
@@ -108,12 +109,13 @@ struct TFRMRELLISTAPEDIDOS : Report {
     }
 
     void printProduct(const TTKTBPEMSERePRO& line) {
+        const double price = unitPriceOf(line);
         oPRINT.LINHA(1)
             .COLUNA(0, line.PEM_CODMATPEM, 14)
             .COLUNA(1, line.PEM_CODTDEPEM, 2)
             .COLUNA(2, line.PEM_TBDESCRMATSER.value(0), 40)
             .COLUNA(0, line.PEM_QTDITEPEM, "@E 999,999.9999")
-            .COLUNA(2, line.PEM_CUSUNIPEM, kMoney)
+            .COLUNA(2, price, pictureOfUnitPrice(price))
             .COLUNA(2, line.PEM_VALITEPEM, kMoney);
         const int taxes = oPRINT.COLATU + 4;
         oPRINT.COLUNA(9, line.PEM_ALIQIPIPEM, "@E 99.99")

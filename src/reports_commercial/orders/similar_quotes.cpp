@@ -4,6 +4,7 @@
 #include "orders/quotes/quote_codes.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_items.h"
+#include "orders/texts/unit_price.h"
 #include "orders/usual_ranges.h"
 #include "products/fiscal/ncm.h"
 #include "reports_commercial/orders/order_listings.h"
@@ -102,11 +103,12 @@ struct TFRMRELCOTPADRAO : Report {
                 ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.text("CODUNIMAT") : QString();
             oPRINT.CHARcomCABEC(1, 10, QString("%1)").arg(++number, 2)).COLUNA(1, line.PEM_CODMATPEM, 14);
             const int description = oPRINT.COLATU + 1;
+            const double price = unitPriceOf(line);
             oPRINT.COLUNA(1, line.CTV_TBDESCRMATSER.value(0), 40)
                 .COLUNA(2, unit, 2)
                 .COLUNA(2, line.PEM_QTDITEPEM, "@E 999,999.9999")
                 .COLUNA(1, IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM), "@E 99.99")
-                .COLUNA(0, line.PEM_CUSUNIPEM, kMoney)
+                .COLUNA(0, price, pictureOfUnitPrice(price))
                 .COLUNA(3, line.PEM_VALITEPEM, kMoney);
             oPRINT.EMITE_TB_SEM_AJUSTE(1, description, line.CTV_TBDESCRMATSER, imptbhistSEGUNDOemDIANTE);
         }

@@ -4,6 +4,7 @@
 #include "framework/reports/text_report.h"
 #include "framework/text/numbers.h"
 #include "orders/record/item_scan.h"
+#include "orders/texts/unit_price.h"
 
 SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
     : noteNumber(note.integer("NUMNFPED")),
@@ -13,14 +14,14 @@ SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
       cfop(texts.cfops.of(note.text("CODFISPED1"))),
       product(texts.products.of(item.text("CODMATPEM"))),
       quantity(item.number("QTDITEPEM")),
-      unitValue(FLOAT_ROUND(item.number("CUSUNIPEM"), 2)),
+      unitValue(unitPriceOf(item.number("CUSUNIPEM"), item.text("UNIVALPEM"))),
       value(soldValueOf(item)),
       ipi(item.number("VALIPIPEM")) {}
 
 void SoldItem::add(const SoldItem& other) {
     const double both = quantity + other.quantity;
     if (both != 0)
-        unitValue = FLOAT_ROUND((unitValue * quantity + other.unitValue * other.quantity) / both, 2);
+        unitValue = FLOAT_ROUND((unitValue * quantity + other.unitValue * other.quantity) / both, 4);
     quantity = both;
     value += other.value;
     ipi += other.ipi;
@@ -29,7 +30,7 @@ void SoldItem::add(const SoldItem& other) {
 
 void SoldItem::printFigures(TznPRINT& print, int gapBeforeIpi) const {
     print.COLUNA(0, quantity, "@E 999,999.9999")
-        .COLUNA(3, unitValue, "@E 999,999,999.99")
+        .COLUNA(3, unitValue, pictureOfUnitPrice(unitValue))
         .COLUNA(1, value, "@E 999,999,999.99")
         .COLUNA(gapBeforeIpi, ipi, "@E 999,999.99")
         .COLUNA(11 - gapBeforeIpi, movesStock ? "Sim" : "Não");

@@ -7,6 +7,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/texts/text_lines.h"
+#include "orders/texts/unit_price.h"
 #include "orders/usual_ranges.h"
 #include "reports_fiscal/billing/billing_reports.h"
 #include "reports_fiscal/note_columns.h"
@@ -115,9 +116,12 @@ struct TFRMRELFATURAMENTO : Report {
             .COLUNA(0, item.PEM_CODMATPEM, 14)
             .COLUNA(1, item.PEM_CODTDEPEM, 2)
             .COLUNA(2, description.value(0), 40);
-        printColumns(oPRINT, {{0, "@E 999,999.9999"}, {2}, {2}, {8, "@E 99.99"}, {9, "@E 99.99"}},
-                     {item.PEM_QTDITEPEM, item.PEM_CUSUNIPEM, item.PEM_VALITEPEM, item.PEM_ALIQIPIPEM,
-                      item.PEM_ALIQICMPEM_AliquotaPropria});
+        const double price = unitPriceOf(item);
+        printColumns(
+            oPRINT,
+            {{0, "@E 999,999.9999"}, {2, pictureOfUnitPrice(price)}, {2}, {8, "@E 99.99"}, {9, "@E 99.99"}},
+            {item.PEM_QTDITEPEM, price, item.PEM_VALITEPEM, item.PEM_ALIQIPIPEM,
+             item.PEM_ALIQICMPEM_AliquotaPropria});
         oPRINT.LINHA(1).COLUNA(19, description.value(1), 40);
         printColumns(oPRINT, {{47, kSmall}, {4, kSmall}}, {item.PEM_VALIPIPEM, item.PEM_VALICMPEM});
         if (!description.value(2).isEmpty()) oPRINT.LINHA(1).COLUNA(19, description[2]);
