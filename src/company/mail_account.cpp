@@ -3,21 +3,23 @@
 #include "framework/net/mail_settings.h"
 
 template <class Control>
-static Control& named(const char* name, Control* control) {
-    control->setObjectName(name);
+static Control& adopted(const MailAccountFields::Adopt& adopt, const char* name, Control* control) {
+    adopt(*control, name);
     return *control;
 }
 
-MailAccountFields::MailAccountFields()
-    : TXTEMAILEMPRESA(named("TXTEMAILEMPRESA", new LineEdit(60))),
-      TXTEMAILSUPORTE(named("TXTEMAILSUPORTE", new LineEdit(60))),
-      TXTHOSTSMTP(named("TXTHOSTSMTP", new LineEdit(60))),
-      TXTUSERNAMESMTP(named("TXTUSERNAMESMTP", new LineEdit(60))),
-      TXTSENHASMTP(named("TXTSENHASMTP", new LineEdit(60))),
-      TXTPORTASMTP(named("TXTPORTASMTP", new TZNGETINTEGER(5))),
-      CMBPROTOCOLOSMTP(named("CMBPROTOCOLOSMTP", new ChoiceBox({"0 - SSL", "1 - TLS"}))),
-      CHKSMTPAUTENTICA(named("CHKSMTPAUTENTICA", new QCheckBox("Servidor SMTP requer autenticação ?"))),
-      CHKSMTPPORTASEGURA(named("CHKSMTPPORTASEGURA", new QCheckBox("Servidor SMTP utiliza Porta Segura ?"))) {
+MailAccountFields::MailAccountFields(const Adopt& adopt)
+    : TXTEMAILEMPRESA(adopted(adopt, "TXTEMAILEMPRESA", new LineEdit(60))),
+      TXTEMAILSUPORTE(adopted(adopt, "TXTEMAILSUPORTE", new LineEdit(60))),
+      TXTHOSTSMTP(adopted(adopt, "TXTHOSTSMTP", new LineEdit(60))),
+      TXTUSERNAMESMTP(adopted(adopt, "TXTUSERNAMESMTP", new LineEdit(60))),
+      TXTSENHASMTP(adopted(adopt, "TXTSENHASMTP", new LineEdit(60))),
+      TXTPORTASMTP(adopted(adopt, "TXTPORTASMTP", new TZNGETINTEGER(5))),
+      CMBPROTOCOLOSMTP(adopted(adopt, "CMBPROTOCOLOSMTP", new ChoiceBox({"0 - SSL", "1 - TLS"}))),
+      CHKSMTPAUTENTICA(
+          adopted(adopt, "CHKSMTPAUTENTICA", new QCheckBox("Servidor SMTP requer autenticação ?"))),
+      CHKSMTPPORTASEGURA(
+          adopted(adopt, "CHKSMTPPORTASEGURA", new QCheckBox("Servidor SMTP utiliza Porta Segura ?"))) {
     TXTSENHASMTP.setEchoMode(QLineEdit::Password);
 }
 

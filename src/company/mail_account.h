@@ -7,7 +7,8 @@
 #include "platform/ui/form.h"
 
 struct MailAccountFields {
-    MailAccountFields();
+    using Adopt = std::function<void(QWidget& control, const char* name)>;  // into the form
+    explicit MailAccountFields(const Adopt& adopt);
 
     // The settings that the fields stand for. The files of the installation and of the companies have always
     // had different names for the secure port.

@@ -69,7 +69,7 @@ class TFRMINSdoSISTEMA : public Form {
     CONTROL(TZNRADIOGROUP, RADAUTSQLSERVER, "Autenticação no Banco de dados",
             {"Usuário do Windows", "Login no Server"}, RadioGroup::Across);
 
-    MailAccountFields m_account;
+    MailAccountFields m_account{[this](QWidget& control, const char* name) { adopt(control, name); }};
 
     CONTROL(LineEdit, TXTUSULEIARQ, 30);
     CONTROL(LineEdit, TXTSENLEIARQ, 30);

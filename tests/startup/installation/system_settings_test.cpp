@@ -30,6 +30,16 @@ class SystemSettingsTest : public testing::Test {
     TestUser user;
 };
 
+TEST_F(SystemSettingsTest, EscAsksBeforeATickOfTheMailServerIsLost) {
+    user.inForm("TFRMINSdoSISTEMA", [&] {
+        user.showTab("E-Mail Geral");
+        user.press("CHKSMTPAUTENTICA");
+        user.answer("Deseja abandonar o que foi digitado ?", "Sim");
+        user.key(Qt::Key_Escape);
+    });
+    INS_doSISTEMA();
+}
+
 TEST_F(SystemSettingsTest, EveryPageThatWasLookedAtIsSaved) {
     startFrom(6);
     user.inForm("TFRMINSdoSISTEMA", [&] {

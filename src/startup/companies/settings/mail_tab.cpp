@@ -4,7 +4,7 @@
 namespace {
 
 struct MailTab : SettingsTab {
-    MailAccountFields account;
+    MailAccountFields account{[this](QWidget& control, const char* name) { adopt(control, name); }};
 
     explicit MailTab(SettingsForm& owner) : SettingsTab(owner) {
         account.keepIn(form.fields, "SMTPAPTSEGURA");
