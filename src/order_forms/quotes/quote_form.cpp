@@ -221,6 +221,7 @@ void TFRMFATURCTVINCALT::addServiceTaxes(Panel page) {
     box.row("Aliquota do ISS", field(m_quote.ALIQISSCTV, 2, 2, "TXTALIQISSCTV"), "Aliquota do IRRF",
             field(m_quote.ALIQIRFCTV, 2, 2, "TXTALIQIRFCTV"), kind);
     offerOwnCodes(*this, municipality);
+    lookUp(service, [this, &service] { m_serviceTerms.chooseService(service); });
     whenChanged(service, [this] { return followService(); });
     whenChanged(municipality, [this] { return followMunicipality(); });
     whenChanged(kind, [this] {

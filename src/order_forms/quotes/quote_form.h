@@ -62,7 +62,6 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void addList(Panel box, LineGrid& grid, TKTBPEMSERePRO& lines, QWidget& key);
     void PREPARA_NOVO_PRODUTO();
     void PREPARA_NOVO_SERVICO();
-    void chooseProduct();
     bool followProduct();
     Line showProposal();
     void renewProductPrices();

@@ -70,7 +70,11 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     page.row(reserves, "% máximo de desconto (Instalação) :",
              adopt(*new QLabel(limit == 99 ? "Não disponível" : TRANSF(limit, "@T 99.99")), "LBLDESMAXINS"));
 
-    lookUp(TXTCODMATPEM, [this] { chooseProduct(); });
+    lookUp(TXTCODMATPEM, [this] {
+        chooseProduct(
+            TXTCODMATPEM, m_product, m_shownProduct, [this] { return m_product == m_shownProduct; },
+            [this] { return followProduct(); });
+    });
     ESTOQMAT.acceptSmallLetters(TXTCODMATPEM);
     onKey(TXTCODMATPEM, Qt::Key_F2, [this] { SELECIONAdaTABELAdePRECOS(m_quote.CODCLICTV, TXTCODMATPEM); });
     lookUp(TXTCUSDIGPEM, [this] {
@@ -174,20 +178,6 @@ void TFRMFATURCTVINCALT::PREPARA_NOVO_PRODUTO() {
     TXTCUSDIGPEM.setEnabled(true);
     m_hasCustomersPrice = false;
     showQuote();
-}
-
-// Whoever corrects the register in the midst of an item wants the corrected price. What was typed in its
-// place stays.
-void TFRMFATURCTVINCALT::chooseProduct() {
-    ESTOQMAT_MANUT(&TXTCODMATPEM, true);
-    takeValues();
-    Line proposed = m_product;
-    const double quantity = std::exchange(proposed.PEM_QTDITEPEM, m_shownProduct.PEM_QTDITEPEM);
-    if (proposed != m_shownProduct) return;
-    m_shownProduct.PEM_CODMATPEM.clear();
-    if (!followProduct()) return;
-    m_product.PEM_QTDITEPEM = quantity;
-    showValues();
 }
 
 bool TFRMFATURCTVINCALT::followProduct() {

@@ -120,7 +120,11 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     }
 
     void connectFields() {
-        lookUp(TXTCODMATPEM, [this] { chooseProduct(); });
+        lookUp(TXTCODMATPEM, [this] {
+            chooseProduct(
+                TXTCODMATPEM, m_line, m_loaded.line, [this] { return m_item == m_loaded; },
+                [this] { return PEDDIG_MATNALINHA(); });
+        });
         ESTOQMAT.acceptSmallLetters(TXTCODMATPEM);
         onKey(TXTCODMATPEM, Qt::Key_F2,
               [this] { SELECIONAdaTABELAdePRECOS(m_order.campCODCLIPED, TXTCODMATPEM); });
@@ -166,20 +170,6 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             if (!wasTold || rule != "I") m_line.PEM_ISMOVESTPEM = rule != "N";
             return true;
         });
-    }
-
-    // Whoever corrects the register in the midst of an item wants the corrected price and name. What was
-    // typed in their place stays.
-    void chooseProduct() {
-        ESTOQMAT_MANUT(&TXTCODMATPEM, true);
-        takeValues();
-        TypedProduct proposed = m_item;
-        const double quantity = std::exchange(proposed.line.PEM_QTDITEPEM, m_loaded.line.PEM_QTDITEPEM);
-        if (m_item.isInOrder || m_priceOfTable != 0 || proposed != m_loaded) return;
-        m_loaded.line.PEM_CODMATPEM.clear();
-        if (!PEDDIG_MATNALINHA()) return;
-        m_line.PEM_QTDITEPEM = quantity;
-        showValues();
     }
 
     void takeTotalOfTable() {

@@ -159,6 +159,11 @@ void ServiceTerms::followCustomer() {
         followService();
 }
 
+void ServiceTerms::chooseService(QLineEdit& field) {
+    LIVROSMU.MANUT(&field);
+    m_followed = {};
+}
+
 bool ServiceTerms::followService() {
     if (m_header.service.isEmpty() || !CONTACLI.seek({m_header.customer})) return true;
     if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_header.service, msgCOM_MENSAGEM, tpinfOBRIGATORIO))

@@ -30,6 +30,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
         addTerms(page);
         LineEdit& serviceCode = mandatory(code(m_order.campCODSERPED, LIVROSMU, "TXTCODSERPED"));
         page.row("Código do Serviço", serviceCode, nameOf(m_order.campCODSERPED, "LBLNOMESMU"));
+        lookUp(serviceCode, [this, &serviceCode] { m_service.chooseService(serviceCode); });
         follow(serviceCode, [this] { return followService(); });
         LineEdit& municipality = field(m_order.campMUNPREPED, "TXTMUNPREPED");
         page.row("Município Prestação", municipality, LBLMUNPREPED);

@@ -18,6 +18,7 @@
 #include "orders/texts/text_lines.h"
 #include "platform/ui/field_order.h"
 #include "platform/ui/left_out.h"
+#include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
 MaskedEdit& TypingForm::cfop(QString& value, const char* name) {
@@ -106,6 +107,19 @@ void TypingForm::tellOfLine(const QWidget& quantity, const TTKTBPEMSERePRO& line
     // The cursor has yet to arrive there, which takes hints away.
     const auto tell = [&quantity, hint] { showHint(quantity, hint, Sound::Hint, HintPlace::Above); };
     QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+}
+
+void TypingForm::chooseProduct(QLineEdit& code, TTKTBPEMSERePRO& line, TTKTBPEMSERePRO& shown,
+                               const std::function<bool()>& isAsShown, const std::function<bool()>& follow) {
+    ESTOQMAT_MANUT(&code, true);
+    takeValues();
+    const double quantity = std::exchange(line.PEM_QTDITEPEM, shown.PEM_QTDITEPEM);
+    if (isAsShown()) {
+        shown.PEM_CODMATPEM.clear();
+        if (!follow()) return;
+    }
+    line.PEM_QTDITEPEM = quantity;
+    showValues();
 }
 
 bool TypingForm::showFaultyField() {

@@ -110,6 +110,28 @@ TEST_F(ServiceOrderForm, RateGoesWithItsServiceUnlessItWasTyped) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "3|30");
 }
 
+TEST_F(ServiceOrderForm, RateFollowsItsServiceWhenThatIsCorrectedMeanwhile) {
+    const auto correct = [&](double rate) {
+        user.focus("TXTCODSERPED");
+        user.inForm("TFRMZNMANUT", [&] {
+            change("LIVROSER", {"1401"}, {{"ALIQISSSMU", rate}});
+            user.press("BTNSAIDA");
+        });
+        user.key(Qt::Key_F8);
+        user.key(Qt::Key_Tab);
+        return user.text("TXTALIQISSPED");
+    };
+    include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODSERPED", "1401");
+        user.focus("TXTALIQISSPED");
+        EXPECT_EQ(correct(4), "4,00");
+        user.type("TXTALIQISSPED", "3");  // agreed on
+        EXPECT_EQ(correct(5), "3,00");
+        giveUp();
+    });
+}
+
 TEST_F(ServiceOrderForm, AProposedRateFollowsItsRegisterAndATypedOneStays) {
     saved(serviceOrder(1000));
     TmanFATURPED typed = serviceOrder(1000);
