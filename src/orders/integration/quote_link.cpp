@@ -18,6 +18,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/reservations.h"
 
@@ -99,15 +100,29 @@ int directionOf(const Cursor& order) {
     return RECUPERA_TIPO_OPERACAO(cfop) == "C" || IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(cfop) ? 0 : -1;
 }
 
+Share shareOf(const Cursor& order, int direction);
+
+// What came back, as it had left. What was billed before, or given away, has no value there: its bill stands.
+QMap<QString, Goods> goodsOfReturnedSale(const Cursor& back) {
+    QMap<QString, Goods> goods;
+    const ReturnedSale returned(back);
+    forEachOrderOf(back.integer("NUMCOTPED"), 0, [&](const Cursor& sale) {
+        if (returned.is(sale) && !isWaiting(sale)) goods = shareOf(sale, 1).products;
+    });
+    return goods;
+}
+
 Share shareOf(const Cursor& order, int direction) {
     Share share{order.integer("NUMCOTPED")};
     const bool waits = isWaiting(order);
     if (share.quote == 0 || direction == 0 || (waits ? direction < 0 : order.text("SITUAPED") != "S"))
         return share;
     if (!waits && direction > 0) share.note = order.integer("NUMNFPED");
+    const QMap<QString, Goods> returned = direction < 0 ? goodsOfReturnedSale(order) : QMap<QString, Goods>();
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     forEachProductOf(order, *item, [&](const Cursor& line) {
-        Goods& goods = share.products[line.text("CODMATPEM")];
+        const QString product = line.text("CODMATPEM");
+        Goods& goods = share.products[product];
         const double quantity = direction * line.number("QTDITEPEM");
         const bool leaves = leavesStock(line);
         if (waits) {
@@ -118,7 +133,8 @@ Share shareOf(const Cursor& order, int direction) {
         const bool reaches = isDelivered(cfop, leaves);
         // What was billed in advance, or to who has ordered it for another one, has its value there.
         const bool isCharged = ABREFLAG(line, flg16SEMCOBRANCA) != "S",
-                   hasValue = direction < 0 || isCharged || (reaches && RECUPERA_TIPO_OPERACAO(cfop) != "V");
+                   hasValue = direction < 0 ? !returned.contains(product) || returned[product].value != 0
+                                            : isCharged || (reaches && RECUPERA_TIPO_OPERACAO(cfop) != "V");
         goods = {0, reaches ? quantity : 0, hasValue ? direction * line.number("VALITEPEM") : 0,
                  line.number("CUSUNIPEM"), quantity};
     });
@@ -305,6 +321,16 @@ void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const C
         if (order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order) && !comesIn(order))
             work(order);
     });
+}
+
+ReturnedSale::ReturnedSale(const Cursor& back)
+    : key(readOrderReference(back.integer("NUMEROPED"))),
+      note(back.integer("NFREFEPED")),
+      day(back.date("DTREFEPED")) {}
+
+bool ReturnedSale::is(const Cursor& sale) const {
+    return key.isEmpty() ? note != 0 && note == sale.integer("NUMNFPED") && day == sale.date("DATCONTPED")
+                         : key == sale.text("IDENFEPED");
 }
 
 void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work) {

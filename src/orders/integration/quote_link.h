@@ -27,6 +27,14 @@ bool billsWhatOthersDeliver(const TmanFATURPED& order);
 bool isLastOrderOfQuote(const StoredOrder& order);
 // Those that stand beside that one, whoever pays. What the customer sends is none.
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work);
+// What came back names its sale by the key of that, or by number and day.
+struct ReturnedSale {
+    explicit ReturnedSale(const Cursor& back);
+    bool is(const Cursor& sale) const;
+    QString key;
+    int note;
+    QDate day;
+};
 // Issued notes of goods that came back and are to be delivered again.
 void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work);
 // Cancelled ones, of what was delivered or came back.

@@ -44,18 +44,6 @@ static ExpenseColumns columnsOf(double StoredOrder::*expense) {
     return {"VALOUTCTV", "VALOUTPED", Quoted::OtherExpenses};
 }
 
-// What came back names its sale by the key of that, or by number and day.
-struct ReturnedExpense {
-    QString key;
-    int note;
-    QDate day;
-    double value;
-    bool isOf(const Cursor& sale) const {
-        return key.isEmpty() ? note != 0 && note == sale.integer("NUMNFPED") && day == sale.date("DATCONTPED")
-                             : key == sale.text("IDENFEPED");
-    }
-};
-
 // Of an expense, with a quote's orders: what the customer pays, and what stands on notes of sales. What was
 // paid back with returned goods is owed again when they are delivered.
 struct ExpenseOfOrders {
@@ -74,9 +62,8 @@ static bool mayHaveTaken(const Cursor& order, Quoted expense, const StoredOrder&
             isForOpenQuote(cancelled));
 }
 
-// What the order charges, had its quote had that rate already.
-static double atRate(double rate, double value, const Cursor& order) {
-    const double former = quotedRateOf(order);
+// What an order charges, had its quote had that rate already.
+static double atRate(double rate, double value, double former) {
     const auto isOfCurrency = [](double each) { return each != 0 && each != kInReais; };
     const bool hasChanged = isOfCurrency(former) && isOfCurrency(rate) && former != rate;
     return hasChanged ? cents(value / former) * rate : value;
@@ -92,10 +79,9 @@ struct WhichOrders {
 static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const WhichOrders& which) {
     const Position position(LIVROFIS.table);
     const ExpenseColumns columns = columnsOf(expense);
-    QList<ReturnedExpense> returned;
+    QList<std::pair<ReturnedSale, double>> returned;
     const auto payBack = [&](const Cursor& back) {
-        returned.append({readOrderReference(back.integer("NUMEROPED")), back.integer("NFREFEPED"),
-                         back.date("DTREFEPED"), back.number(columns.ofOrder)});
+        returned.append({ReturnedSale(back), back.number(columns.ofOrder)});
     };
     forEachReturnOf(quote, payBack);
     if (which.asOn.isValid())
@@ -106,9 +92,9 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
     forEachOrderOf(quote, which.except, [&](const Cursor& order) {
         if (which.cancelled && !mayHaveTaken(order, columns.value, *which.cancelled)) return;
         double value = order.number(columns.ofOrder);
-        for (const ReturnedExpense& back : returned)
-            if (back.isOf(order)) value -= back.value;
-        value = atRate(which.rate, value, order);
+        for (const auto& [sale, paidBack] : returned)
+            if (sale.is(order)) value -= paidBack;
+        value = atRate(which.rate, value, quotedRateOf(order));
         if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
         if (RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "V") sum.sold += value;
     });
@@ -149,7 +135,8 @@ static double toRepeatBeside(const StoredOrder& cancelled, double StoredOrder::*
     double sum = 0;
     forEachCancelledOf(cancelled.campNUMCOTPED, false, [&](const Cursor& other) {
         if (other.integer("NUMEROPED") != cancelled.campNUMEROPED)
-            sum += atRate(cancelled.campVALCOTPED, other.number(columnsOf(expense).ofOrder), other);
+            sum += atRate(cancelled.campVALCOTPED, other.number(columnsOf(expense).ofOrder),
+                          quotedRateOf(other));
     });
     return sum;
 }

@@ -1296,6 +1296,29 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceAndCalledOffDoesNotEnterTheStock) {
     }
 }
 
+TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    for (const auto& [cfop, delivered] :
+         {std::pair{"5.922", "0|1000"}, {"5.117", "10|1000"}, {"1.202", "0|1000"}, {"5.117", "10|1000"}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 10}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        if (*cfop == '1') {
+            order.campTIPONFPED = "E";
+            makeReturn(order, cfop, 2);
+        }
+        renewTaxSituations(order);
+        order = saved(order);
+        issued(order, order.campNUMEROPED);
+        EXPECT_EQ(rows("FATURPEM", "QTDENTPEM VITEENTPEM").section(';', 0, 0), delivered) << cfop;
+    }
+}
+
 TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
     for (const char* cfop : {"5.106", "5.120", "5.929"})
         addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
