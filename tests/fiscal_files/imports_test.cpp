@@ -222,10 +222,10 @@ TEST_F(OrderFile, AnOrderIsRecordedAsIfTypedAndItsFileIsKnownAgain) {
 }
 
 TEST_F(OrderFile, APurchaseOrderOfManyProductsGoesOnInTheNextOrder) {
-    readOrders({order("A"), product("A", "Z1"), product("A", "A7"), order("B"), product("B", "M3"),
-                product("B", "A7")});
+    readOrders({order("A"), product("A", "Z1"), order("B"), product("B", "A7"), product("B", "Z1")});
+    readOrders({order("C"), product("C", "M3"), product("C", "A7")});  // the next day
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM NUMPCOPEM ITEMPCOPEM"),
-              "1|A7|OC-7|2;1|Z1|OC-7|1;2|A7|OC-7|2;2|M3|OC-7|3")
+              "1|Z1|OC-7|1;2|A7|OC-7|2;2|Z1|OC-7|1;3|A7|OC-7|2;3|M3|OC-7|3")
         << report;
 }
 

@@ -7,8 +7,10 @@
 #include "framework/state/ini.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/new_day.h"
+#include "orders/integration/open_orders.h"
 #include "orders/integration/order_locks.h"
 #include "orders/order_tables.h"
 #include "orders/record/numbering.h"
@@ -123,12 +125,38 @@ void TleiLE_PEDIDOS::takeOrder(const OrderFileRecord& record) {
     m_order->take(record);
 }
 
-// A purchase order with more products than an order has room for goes on in the next one.
+// As earlier files, or clerks, have numbered them.
+static std::map<QString, int> knownItemsOf(const QString& customer, const QString& purchaseOrder) {
+    std::map<QString, int> items;
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const auto order = cursorByCustomer(table);
+        for (bool found = order->seek(customer); found && order->text("CODCLIPED") == customer;
+             found = order->next()) {
+            if (order->text("NUMPCOPED") != purchaseOrder || isCancelledOrder(*order)) continue;
+            forEachProductOf(*order, *item, [&](const Cursor& line) {
+                const int number = line.integer("ITEMPCOPEM");
+                if (number != 0 && line.text("NUMPCOPEM") == purchaseOrder)
+                    items.try_emplace(line.text("CODMATPEM"), number);
+            });
+        }
+    }
+    return items;
+}
+
+// A purchase order with more products than an order has room for goes on in the next one, which may come in
+// another file.
 void TleiLE_PEDIDOS::numberItems() {
     const TmanFATURPED& order = m_order->order;
-    auto& items = m_items[{order.campCODCLIPED, order.campNUMPCOPED}];
+    const QString &customer = order.campCODCLIPED, &purchaseOrder = order.campNUMPCOPED;
+    if (purchaseOrder.isEmpty()) return;
+    const std::pair key(customer, purchaseOrder);
+    if (!m_items.contains(key)) m_items[key] = knownItemsOf(customer, purchaseOrder);
+    auto& items = m_items[key];
+    int last = 0;
+    for (const auto& [product, number] : items) last = std::max(last, number);
     for (const auto& line : order.KTBPEDPRODUTOS)
-        items.try_emplace(line.PEM_CODMATPEM, int(items.size()) + 1);
+        if (items.try_emplace(line.PEM_CODMATPEM, last + 1).second) ++last;
     m_order->items = items;
 }
 
