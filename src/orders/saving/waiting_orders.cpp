@@ -19,6 +19,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/returned_goods.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -206,6 +207,15 @@ static QString faultOfGoods(const TmanFATURPED& order) {
              differences.join("; "));
 }
 
+// What goes back to its supplier has the price that was paid.
+static QString faultOfPrices(const TmanFATURPED& order) {
+    TmanFATURPED today = order;
+    takeCorrectedPurchase(today);
+    return today.KTBPEDPRODUTOS == order.KTBPEDPRODUTOS
+               ? ""
+               : "O PREÇO DA COMPRA FOI CORRIGIDO DEPOIS QUE A DEVOLUÇÃO FOI GRAVADA.";
+}
+
 // Its CFOP may since name the deposit that the goods are in: they would enter it in place of leaving it.
 static QString faultOfDeposits(const TKTBPEMSERePRO& lines) {
     for (const auto& line : liveLines(lines))
@@ -336,6 +346,7 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (fault.isEmpty()) fault = faultOfIpi(order);
     if (fault.isEmpty()) fault = faultOfDeposits(order.KTBPEDPRODUTOS);
     if (fault.isEmpty()) fault = faultOfGoods(order);
+    if (fault.isEmpty()) fault = faultOfPrices(order);
     return fault.isEmpty() ? fault : fault + cure;
 }
 

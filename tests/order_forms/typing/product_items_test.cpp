@@ -10,6 +10,7 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
@@ -782,8 +783,10 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 60);
 
     // The supplier's price is corrected while the goods wait.
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
     purchase.KTBMERSERePRO[0].MER_VALDESCMER = 250;
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
+    EXPECT_TRUE(faultOfWaitingOrder(loaded(1)).startsWith("O PREÇO DA COMPRA FOI CORRIGIDO"));
     user.answer("Confirma Duplicação", "Sim");
     ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 50);
@@ -798,6 +801,7 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
     EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 45) << "typed";
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
 }
 
 TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLastAndPutIntoKitsAtTheirCost) {
