@@ -445,7 +445,10 @@ bool OrderEntry::alter() {
     if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
     followCustomer(order);
     renewProposals(order);
-    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) takeMissingPurchaseOrder(order);
+    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) {
+        takeMissingPurchaseOrder(order);
+        takeCorrectedRate(order);
+    }
     return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) &&
            seekOrder(orders, order.campNUMEROPED);
 }

@@ -1,7 +1,10 @@
 #include "orders/integration/quoted_expenses.h"
 
+#include "framework/codes/currency_quotation.h"
 #include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
@@ -159,21 +162,42 @@ double expensesLeft(int quote) {
     return left;
 }
 
+static QDate savedOn(const StoredOrder& order) {
+    const auto record = cursorByKey(DMFATURA.TBFATURPED);
+    return record->seek(order.campNUMEROPED) ? std::max(record->date("DATAINC"), record->date("DATAALT"))
+                                             : QDate();
+}
+
+// A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it.
+static double correctedRate(const StoredOrder& order) {
+    const double noted = order.campVALCOTPED;
+    const auto quote = noted == 0 || noted == kInReais ? nullptr : recordOfQuote(order.campNUMCOTPED);
+    if (!quote || quote->number("VALCOTCTV") != 0) return noted;
+    Table& quotations = DMCONTAS.TBCONTACOT;
+    const OpenTables opened(DMCONTAS.TBCONTAMOE, {&quotations});
+    const bool isCorrected =
+        opened &&
+        TznADM::ACHA_COTACAO(quote->text("CODMOECTV"), TznOBRVCL::DTOC(quote->date("DATCOTCTV")),
+                             msgSEM_MENSAGEM) &&
+        quotations.date("DATAALT") >= savedOn(order);
+    return isCorrected ? TznADM::znVALORdaCOTACAO : noted;
+}
+
 // A stored order, and the copy of a cancelled one, have their prices at the rate of that day.
 static double notedRate(const TmanFATURPED& order) {
     const auto former = order.asLoaded ? order.asLoaded : order.replaced;
-    return former && former->campNUMCOTPED == order.campNUMCOTPED ? former->campVALCOTPED : 0;
+    if (!former || former->campNUMCOTPED != order.campNUMCOTPED) return 0;
+    return order.asLoaded ? correctedRate(*former) : former->campVALCOTPED;
+}
+
+bool hasCorrectedRate(const TmanFATURPED& order) {
+    return order.asLoaded && order.asLoaded->campNUMCOTPED == order.campNUMCOTPED &&
+           notedRate(order) != order.asLoaded->campVALCOTPED;
 }
 
 double rateOfItsQuote(const TmanFATURPED& order) {
     const auto quote = recordOfQuote(order.campNUMCOTPED);
     return quote ? rateOf(*quote, notedRate(order)) : 0;
-}
-
-static QDate savedOn(const StoredOrder& order) {
-    const auto record = cursorByKey(DMFATURA.TBFATURPED);
-    return record->seek(order.campNUMEROPED) ? std::max(record->date("DATAINC"), record->date("DATAALT"))
-                                             : QDate();
 }
 
 // What others have left of one. A stored order keeps what it charges: others may have typed more since, and a
@@ -187,7 +211,7 @@ double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) 
     const double rate = notedRate(order);
     const auto left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, rate);
     if (!isCharged) return left.value_or(0);
-    const double own = (*stored).*expense;
+    const double own = atRate(rate, (*stored).*expense, stored->campVALCOTPED);
     if (!left) return own;
     const double again = charged(order, expense, {.rate = rate}) -
                          charged(order, expense, {.rate = rate, .asOn = savedOn(order)});

@@ -26,6 +26,8 @@ double expensesLeft(int quote);
 // quote.
 double quotedInReais(double price, const Cursor& quote);
 double rateOfItsQuote(const TmanFATURPED& order);
+// Of that rate, since the order was saved.
+bool hasCorrectedRate(const TmanFATURPED& order);
 
 // Nobody pays for what leaves under that CFOP.
 bool isFree(const QString& cfop);

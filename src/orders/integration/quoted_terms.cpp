@@ -75,20 +75,13 @@ void takeMissingPurchaseOrder(TmanFATURPED& order) {
             std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
 }
 
-void takeReviewedTerms(TmanFATURPED& order) {
-    if (order.replaced) return takeMissingPurchaseOrder(order);
-    for (const auto expense : kExpenses)
-        order.*expense = quotedExpense(order, expense).value_or(order.*expense);
-    QuotedDelivery(order).follow(order);
-    takeReviewedCarrier(order);
+static void takeQuotedPrices(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
-        if (!item) continue;
-        if (hasPurchaseOrderOfQuote(line))
-            std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
         // Typed or chosen for that delivery, whatever was quoted.
         if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
+        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
+        if (!item) continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
                                       item->text("UNIVALPEM"));
         const double quoted = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
@@ -100,6 +93,22 @@ void takeReviewedTerms(TmanFATURPED& order) {
         if (!line.PEM_INFORMADOS.isEmpty()) line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfQuote;
         if (order.KISINFVALTOT) restateTypedValue(line, true);
     }
+}
+
+void takeCorrectedRate(TmanFATURPED& order) {
+    if (hasCorrectedRate(order)) takeQuotedPrices(order);
+}
+
+void takeReviewedTerms(TmanFATURPED& order) {
+    if (order.replaced) return takeMissingPurchaseOrder(order);
+    for (const auto expense : kExpenses)
+        order.*expense = quotedExpense(order, expense).value_or(order.*expense);
+    QuotedDelivery(order).follow(order);
+    takeReviewedCarrier(order);
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (hasPurchaseOrderOfQuote(line) && ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order))
+            std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+    takeQuotedPrices(order);
 }
 
 QStringList proposedDescription(const StoredOrder& order) {

@@ -14,6 +14,8 @@ SalePrice proposedPrice(const StoredOrder& order);
 // The customer may have given its number after the order was typed. One that was there stays, for the quote
 // may have the next one by now.
 void takeMissingPurchaseOrder(TmanFATURPED& order);
+// The rate of its quote's currency was typed wrong, and corrected after the order was saved.
+void takeCorrectedRate(TmanFATURPED& order);
 // For a copy of the last delivery, since which the quote may have been reviewed: prices, purchase orders and
 // how the goods are delivered. That of a cancelled one takes only a purchase order that was missing.
 void takeReviewedTerms(TmanFATURPED& order);

@@ -13,6 +13,7 @@
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/monthly_billing.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
@@ -211,9 +212,12 @@ static QString faultOfGoods(const TmanFATURPED& order) {
 static QString faultOfPrices(const TmanFATURPED& order) {
     TmanFATURPED today = order;
     takeCorrectedPurchase(today);
+    if (today.KTBPEDPRODUTOS != order.KTBPEDPRODUTOS)
+        return "O PREÇO DA COMPRA FOI CORRIGIDO DEPOIS QUE A DEVOLUÇÃO FOI GRAVADA.";
+    takeCorrectedRate(today);
     return today.KTBPEDPRODUTOS == order.KTBPEDPRODUTOS
                ? ""
-               : "O PREÇO DA COMPRA FOI CORRIGIDO DEPOIS QUE A DEVOLUÇÃO FOI GRAVADA.";
+               : "A COTAÇÃO DA MOEDA FOI CORRIGIDA DEPOIS QUE O PEDIDO FOI GRAVADO.";
 }
 
 // Its CFOP may since name the deposit that the goods are in: they would enter it in place of leaving it.

@@ -1466,6 +1466,37 @@ TEST_F(ProductItems, APartOfAQuoteInDollarsCostsItsShareOfTheWhole) {
     EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "336.79|A");
 }
 
+TEST_F(ProductItems, AWaitingDeliveryFollowsTheRateOfItsQuoteThatWasTypedWrong) {
+    const QString day = TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2026, 3, 2));
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    company.add("CONTACOT", {{"CODMOE", "USD"}, {"DATACLA", day}, {"VALORCOT", 55.82}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"VALFRECTV", 10},
+                             {"CODFRETCTV", "2"},
+                             {"CODMOECTV", "USD"},
+                             {"DATCOTCTV", QDate(2026, 3, 2)}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 20}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||4||M3||1|30|");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED"), "4495.6|558.2");
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
+    change("CONTACOT", {"USD", day}, {{"VALORCOT", 5.582}, {"DATAALT", znGERAL.DATADIA}});
+    EXPECT_TRUE(faultOfWaitingOrder(loaded(1)).startsWith("A COTAÇÃO DA MOEDA FOI CORRIGIDA"));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED"), "476.56|55.82");
+    }
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
+}
+
 TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
     company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
