@@ -6,8 +6,10 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
+#include "orders/quotes/quote.h"
 #include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
@@ -216,4 +218,30 @@ double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) 
     const double again = charged(order, expense, {.rate = rate}) -
                          charged(order, expense, {.rate = rate, .asOn = savedOn(order)});
     return std::max(*left, cents(own - again));
+}
+
+// Whether another delivery can charge what this one doesn't.
+static bool isMoreToDeliver(int quote) {
+    if (isCalledOff(quote)) return false;
+    const WaitingProducts ordered = orderedForQuote(quote);
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    for (bool found = item->seek(quote, "C");
+         found && item->integer("NUMPEDPEM") == quote && item->text("TIPODOCPEM") == "C";
+         found = item->next())
+        if (leftToOrder(*item, ordered[item->text("CODMATPEM")]) != 0) return true;
+    return false;
+}
+
+QString faultOfExpenses(const TmanFATURPED& order) {
+    for (const auto expense : kExpenses) {
+        if (!followsQuote(order, columnsOf(expense).value)) continue;
+        const double own = order.*expense, today = expenseToCharge(order, expense);
+        if (today < own || (today > own && !isMoreToDeliver(order.campNUMCOTPED)))
+            return QString(
+                       "O FRETE OU OUTRA DESPESA DA COTAÇÃO %1 MUDOU PARA ESTE PEDIDO DEPOIS QUE ELE FOI "
+                       "GRAVADO: DE %2 PARA %3.")
+                .arg(order.campNUMCOTPED)
+                .arg(moneyText(own), moneyText(today));
+    }
+    return {};
 }

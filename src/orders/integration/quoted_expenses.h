@@ -17,6 +17,9 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
                                     int exceptOrder = 0, double rate = 0);
 // What an order charges of one that nobody has typed over.
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense);
+// Of a waiting order that would charge less if somebody altered it today, as after a cancelled return, or more
+// where no other delivery could. Empty: there is none.
+QString faultOfExpenses(const TmanFATURPED& order);
 // What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.

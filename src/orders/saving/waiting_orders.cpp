@@ -13,6 +13,7 @@
 #include "orders/calculation/order_values.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/monthly_billing.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
@@ -351,6 +352,7 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (fault.isEmpty()) fault = faultOfDeposits(order.KTBPEDPRODUTOS);
     if (fault.isEmpty()) fault = faultOfGoods(order);
     if (fault.isEmpty()) fault = faultOfPrices(order);
+    if (fault.isEmpty()) fault = faultOfExpenses(order);
     return fault.isEmpty() ? fault : fault + cure;
 }
 

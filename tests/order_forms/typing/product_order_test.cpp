@@ -9,6 +9,7 @@
 #include "orders/order_tables.h"
 #include "orders/quotes/quote.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "platform/ui/controls.h"
@@ -1228,6 +1229,28 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad
     }
 }
 
+// An order was typed twice, and the first one is deleted. What else is to be delivered could charge it, too.
+TEST_F(ProductOrder, TheLastDeliveryOfAQuoteDoesNotLeaveWithoutItsFreight) {
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||10|100|");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(faultOfWaitingOrder(loaded(2)), "");
+    ASSERT_TRUE(deleteOpenOrder(loaded(1)));
+    EXPECT_TRUE(faultOfWaitingOrder(loaded(2)).contains("DE 0,00 PARA 50,00"));
+    change("FATURPEM", {7, "C", "A7"}, {{"QTDITEPEM", 12}});
+    EXPECT_EQ(faultOfWaitingOrder(loaded(2)), "");
+    EXPECT_TRUE(alter(2, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "VALFREPED"), "50");
+}
+
 // A delivery that comes back is paid back, and the next one charges its freight. Then the return was a
 // mistake. Later the quote has more freight, and only that of its rest once this is to be billed.
 TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancelled) {
@@ -1260,7 +1283,9 @@ TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancell
         change("FATURCTV", {quote}, {{"VALCOTCTV", rate}});
         const TmanFATURPED next = deliver();
         EXPECT_EQ(next.campVALFREPED, 50 * rate);
+        EXPECT_EQ(faultOfWaitingOrder(next), "");
         ASSERT_TRUE(cancelIssuedOrder(back));
+        EXPECT_TRUE(faultOfWaitingOrder(next).startsWith("O FRETE")) << "which the first one has charged";
         for (const auto& [quoted, expected] : {std::pair{50, 0}, {80, 30}, {80, 30}, {20, 30}}) {
             change("FATURCTV", {quote}, {{"VALFRECTV", quoted}});
             EXPECT_TRUE(alter(next.campNUMEROPED, kHeader, [&] { user.press("BTNOK"); }));
