@@ -52,10 +52,13 @@ static QString codeForPlace(const Cursor& customer, const QString& cfop, bool is
 }
 
 // What is sold to other states' consumers has codes of its own, also for each variant. For the current customer.
-static QString codeForBuyer(const QString& cfop) {
+// `former` is what the operation had at home: goods bought with substitution owe their ICMS once more there.
+static QString codeForBuyer(const QString& cfop, const QString& former) {
     static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
-    const QString code = cfop.left(5),
-                  right = customerIsNoTaxpayer() ? ofConsumers.value(code) : ofConsumers.key(code),
+    const bool isConsumer = customerIsNoTaxpayer(),
+               isTaxedAnew = isConsumer && former.startsWith("5.405") && cfop.startsWith("6.404");
+    const QString code = isTaxedAnew ? "6.102" : cfop.left(5),
+                  right = isConsumer ? ofConsumers.value(code) : ofConsumers.key(code),
                   own = right + cfop.mid(5);
     return !right.isEmpty() && isRegistered(own) ? own : cfop;
 }
@@ -80,13 +83,14 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
-    return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false));
+    const QString& operation = TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual;
+    return codeForBuyer(codeForPlace(customer, operation, false), operation);
 }
 
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
     const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
                   code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
-    return code.isEmpty() || (code == operation && !wasAnothers) ? operation : codeForBuyer(code);
+    return code.isEmpty() || (code == operation && !wasAnothers) ? operation : codeForBuyer(code, operation);
 }
 
 QString OperationOfCustomers::follow(const QString& cfop) {

@@ -782,9 +782,9 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
         }));
         return rows("FATURPEM", "CODFISPEM");
     };
-    EXPECT_EQ(cfopsFor("C2"), "6.404;6.108");
+    EXPECT_EQ(cfopsFor("C2"), "6.108;6.108") << "both owe ICMS there";
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1234567850"}});
-    EXPECT_EQ(cfopsFor("C1"), "6.404;6.102");
+    EXPECT_EQ(cfopsFor("C1"), "6.102;6.102");
 }
 
 // They went free of ICMS to whoever took a wrong customer's place.

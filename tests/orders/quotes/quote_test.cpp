@@ -1758,7 +1758,7 @@ TEST_F(QuoteTest, IsBilledAndCopiedUnderTheCfopsForWhereAndWhatItsCustomerIsByNo
     TmanFATURCTV copy = duplicateOf(reloaded());
     copy.NUMCOTCTV = 2;
     copy = stored(copy);
-    EXPECT_EQ(copy.CODFISCTV + " " + copy.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "6.404 6.108");
+    EXPECT_EQ(copy.CODFISCTV + " " + copy.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "6.108 6.108");
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "1234567850"}, {"FLAG_CLI", QString(15, ' ') + "S"}});
     for (const int number : {1, 2}) {
         quote = reloaded(number);
