@@ -679,6 +679,15 @@ TEST_F(Receivables, InstalmentsThatWereJoinedAreOwedOnceWhenTheirOrderGetsOtherT
     EXPECT_EQ(titles(), "A-01|550;A-02|550;B-01|1050;B-02|550");
 }
 
+TEST_F(Receivables, WhatWasJoinedWithAnInstalmentStaysOwedWhenItsOrderGetsFewerOfThem) {
+    Order order = saved(owedUnder("A", "3X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"VALTITCZ", 866.66}, {"VALLIQCZ", 866.66}});  // with 500.00
+    order.campCODTCPPED = "2X";
+    user.answer("Valor no Contas a Receber (R$): 1.050,00");
+    saved(order);
+    EXPECT_EQ(titles(), "A-01|1050;A-02|550");
+}
+
 TEST_F(Receivables, ATitleThatWasSplitOrJoinedWithAnotherOrdersOnlyFollowsWhatItsOrderCostsMore) {
     Order first = saved(owedUnder("A", "1X")), second = saved(owedUnder("B", "1X"));
     const auto setTitle = [](double value) {

@@ -154,7 +154,9 @@ MovedDebts movedDebtsOf(const StoredOrder& order) {
 }
 
 std::shared_ptr<const MovedDebts> joinedDebtsOf(const StoredOrder& order) {
-    return areJoined(order) ? std::make_shared<const MovedDebts>(movedDebtsOf(order)) : nullptr;
+    MovedDebts moved;
+    if (areJoined(order)) moved = movedDebtsOf(order), moved.areJoined = true;
+    return std::make_shared<const MovedDebts>(moved);
 }
 
 OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) {

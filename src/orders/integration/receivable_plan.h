@@ -15,9 +15,11 @@ bool areJoined(const StoredOrder& order);
 struct MovedDebts {
     QMap<QString, double> ofOthers;  // by the title that charges them beside the order
     double elsewhere = 0;            // is charged for the order, unless it was let off
+    bool areJoined = false;
 };
 MovedDebts movedDebtsOf(const StoredOrder& order);
-std::shared_ptr<const MovedDebts> joinedDebtsOf(const StoredOrder& order);  // null: they are not joined
+// Nothing of it when they are not joined.
+std::shared_ptr<const MovedDebts> joinedDebtsOf(const StoredOrder& order);
 // The part of it that had not been paid before the order's issue either, less its rebate in receivables.
 struct OwedAtIssue {
     double value = 0, rebate = 0;

@@ -249,9 +249,9 @@ bool TitleWriter::prepare() {
         return now.PAR_REFEPAR == before.PAR_REFEPAR && owedOf(now) == owedOf(before);
     };
     const bool isSameCustomer = m_former && m_former->campCODCLIPED == m_order.campCODCLIPED;
-    auto moved = std::exchange(m_order.asJoined, nullptr);
+    auto moved = std::exchange(m_order.asJoined, nullptr);  // before the titles that it has no longer went
     if (!moved && isSameCustomer) moved = joinedDebtsOf(*m_former);
-    if (moved) {
+    if (moved && moved->areJoined) {
         m_joined =
             std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
         m_moved = *moved;
