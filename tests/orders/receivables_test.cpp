@@ -647,6 +647,10 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
     EXPECT_EQ(titles(), "CONTRATO-ANU-01|660;CONTRATO-ANU-02|660;PART|50");
     ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "PART"}));
     join();
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 100;
+    user.answer("Outra parte (R$): 270,00");  // in several titles, or paid already
+    order = saved(order);
+    join();
     order.KTBOBSPEDEMPRESA = {"RETIRA"};
     order = saved(order);
     saved(owedUnder("CONTRATO-ANUENC", "2X"));  // doesn't get the name that is free now
@@ -655,7 +659,7 @@ TEST_F(Receivables, InstalmentsThatWereJoinedInOneTitleStaySoUntilTheirOrderCost
     EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 1050);
     EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[1]).value, 0);
     change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"VALTITCZ", 1400}});  // with another order's
-    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 1320);
+    EXPECT_EQ(owedAtIssue(order, order.KTBFATURA[0]).value, 1100);
     change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"VALTITCZ", 1050}});
 
     change("CONTACOM", {"C1", "CONTRATO-ANU-01"}, {{"SITUACOM", "T"}});

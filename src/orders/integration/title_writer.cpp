@@ -185,8 +185,9 @@ static void tellOfDifference(const QString& customer, const QString& reference, 
         "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables));
 }
 
-// The title is worth what the order costs now. If it was split, its other part would stay owed.
-static void tellOfPart(const StoredOrder& order, const QString& reference, double value) {
+// The title is worth what the order costs now. If it was split, its other part would stay owed: as far as that
+// isn't certain, the user is told only where there is such a title.
+static void tellOfPart(const StoredOrder& order, const QString& reference, double value, bool isCertain) {
     const QString& customer = order.campCODCLIPED;
     QStringList parts;
     const auto title = cursorByKey(commitments);
@@ -195,12 +196,12 @@ static void tellOfPart(const StoredOrder& order, const QString& reference, doubl
         if (title->text("SITUACOM") == "A" && title->number("VALTITCZ") == value && isOfThisCompany(*title) &&
             !isInstalmentOf(order, title->text("REFECOM")))
             parts << title->text("REFECOM");
-    if (!parts.isEmpty())
+    if (isCertain || !parts.isEmpty())
         tellAfterwards(
             "O COMPROMISSO TEM O NOVO VALOR DO PEDIDO.\r\n"
             "Se ele foi dividido no Contas a Receber, a outra parte continua em aberto: acerte-a.\r\nCliente: " +
             customer + "\r\nReferência: " + reference + "\r\nOutra parte (R$): " + moneyText(value) +
-            "\r\nPode ser: " + parts.join(", "));
+            (parts.isEmpty() ? "" : "\r\nPode ser: " + parts.join(", ")));
 }
 
 bool leaveToOthers(const QString& customer, const TKTBFATURA& former, double rest) {
@@ -256,7 +257,7 @@ bool TitleWriter::prepare() {
             std::ranges::equal(m_order.KTBFATURA, m_former->KTBFATURA, isSame) ? Joined::Stay : Joined::Part;
         m_moved = *moved;
         if (m_joined == Joined::Part && m_moved.elsewhere != 0)
-            tellOfPart(m_order, titlesOf(*m_former).join(", "), m_moved.elsewhere);
+            tellOfPart(m_order, titlesOf(*m_former).join(", "), m_moved.elsewhere, true);
     }
     if (isSameCustomer) m_lostAdvance = cents(takenFromAdvance(*m_former) - takenFromAdvance(m_order));
     return m_taxes.LE_DADOSFISCAIS() && takeChosenTitle();
@@ -292,7 +293,7 @@ double TitleWriter::differenceOf(const TmanCONTACOM& title, const TKTBFATURA& fo
                                                        : cents(title.campVALTITCZ - owedOf(former));
     if (difference == 0 || hasAdvance(title, former)) return 0;
     if (title.campVALTITCZ == owedOf(now)) {
-        tellOfPart(m_order, former.PAR_REFEPAR, -difference);
+        tellOfPart(m_order, former.PAR_REFEPAR, -difference, false);
         return 0;
     }
     if (owedOf(now) + difference <= 0) {
