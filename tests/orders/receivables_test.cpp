@@ -683,6 +683,14 @@ TEST_F(Receivables, InstalmentsThatWereJoinedAreOwedOnceWhenTheirOrderGetsOtherT
     EXPECT_EQ(titles(), "A-01|550;A-02|550;B-01|1050;B-02|550");
 }
 
+TEST_F(Receivables, WhoIssuesAnOrderWhoseTitlesWereRenegotiatedIsToldOnce) {
+    Order order = saved(owedUnder("A", "3X"));
+    for (const char* title : {"A-01", "A-02", "A-03"})
+        ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", title}));
+    user.answer("Referência: A-01, A-02, A-03");
+    issue(order);
+}
+
 TEST_F(Receivables, WhatWasJoinedWithAnInstalmentStaysOwedWhenItsOrderGetsFewerOfThem) {
     Order order = saved(owedUnder("A", "3X"));
     change("CONTACOM", {"C1", "A-01"}, {{"VALTITCZ", 866.66}, {"VALLIQCZ", 866.66}});  // with 500.00

@@ -458,12 +458,11 @@ bool prepareReceivables(TmanFATURPED& order, const StoredOrder* stored) {
 bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
     if (!znGERAL.IS_I_CONTAS || !isOwed(order)) return true;
     TitleWriter writer(order, former);
-    return writer.prepare() &&
-           std::ranges::all_of(order.KTBFATURA,
+    if (!writer.prepare()) return false;
+    writer.tellOfGone();
+    return std::ranges::all_of(order.KTBFATURA,
                                [&](const TKTBFATURA& instalment) {
-                                   if (instalment.PAR_REFEPAR.isEmpty()) return true;
-                                   writer.tellIfGone(instalment);
-                                   return writer.write(instalment);
+                                   return instalment.PAR_REFEPAR.isEmpty() || writer.write(instalment);
                                }) &&
            FATURPAR_ATUALIZA_REFEPAR(order.campNUMEROPED, order.KTBFATURA);
 }

@@ -264,7 +264,7 @@ bool TitleWriter::prepare() {
 }
 
 const TKTBFATURA* TitleWriter::formerOf(const QString& reference) const {
-    if (!m_former || m_former->campCODCLIPED != m_order.campCODCLIPED) return nullptr;
+    if (reference.isEmpty() || !m_former || m_former->campCODCLIPED != m_order.campCODCLIPED) return nullptr;
     const auto found = std::ranges::find(m_former->KTBFATURA, reference, &TKTBFATURA::PAR_REFEPAR);
     return found == m_former->KTBFATURA.end() ? nullptr : &*found;
 }
@@ -275,10 +275,17 @@ void TitleWriter::takeCodes(TmanCONTACOM& title, bool isOwn) const {
             title.*ofTitle = codeOf(m_order, ofOrder);
 }
 
-void TitleWriter::tellIfGone(const TKTBFATURA& instalment) const {
-    const TKTBFATURA* former = formerOf(instalment.PAR_REFEPAR);
-    if (former && m_joined == Joined::None && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR))
-        tellOfOtherValue(m_order.campCODCLIPED, 0, instalment);
+void TitleWriter::tellOfGone() const {
+    if (m_joined != Joined::None) return;
+    TKTBFATURA gone;
+    QStringList references;
+    for (const TKTBFATURA& each : m_order.KTBFATURA) {
+        if (!formerOf(each.PAR_REFEPAR) || findTitle(m_order.campCODCLIPED, each.PAR_REFEPAR)) continue;
+        references << each.PAR_REFEPAR;
+        gone.PAR_VALLIQPAR += owedOf(each);
+    }
+    gone.PAR_REFEPAR = references.join(", ");
+    if (!references.isEmpty()) tellOfOtherValue(m_order.campCODCLIPED, 0, gone);
 }
 
 // Receivables have joined what was open of it with this title: now the order charges that itself.

@@ -36,7 +36,8 @@ class TitleWriter {
     bool isJoined(const TKTBFATURA& instalment) const {
         return m_joined == Joined::Stay && !findTitle(m_order.campCODCLIPED, instalment.PAR_REFEPAR);
     }
-    void tellIfGone(const TKTBFATURA& instalment) const;
+    // Before they are written: titles that receivables have deleted, or renegotiated.
+    void tellOfGone() const;
     [[nodiscard]] bool write(const TKTBFATURA& instalment) const;
 
   private:
