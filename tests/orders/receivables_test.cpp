@@ -691,6 +691,15 @@ TEST_F(Receivables, WhoIssuesAnOrderWhoseTitlesWereRenegotiatedIsToldOnce) {
     issue(order);
 }
 
+TEST_F(Receivables, WhoGivesAnOrderTheInstalmentsOfItsSplitTitlesIsToldOfTheOtherParts) {
+    Order order = saved(owedUnder("A", "2X"));
+    change("CONTACOM", {"C1", "A-01"}, {{"VALTITCZ", 366.66}, {"VALLIQCZ", 366.66}});
+    for (const char* part : {"PART 1", "PART 2"}) addTitle(part, "A", 91.67);
+    order.campCODTCPPED = "3X";
+    user.answer("Outra parte (R$): 183,34");
+    saved(order);
+}
+
 TEST_F(Receivables, WhatWasJoinedWithAnInstalmentStaysOwedWhenItsOrderGetsFewerOfThem) {
     Order order = saved(owedUnder("A", "3X"));
     change("CONTACOM", {"C1", "A-01"}, {{"VALTITCZ", 866.66}, {"VALLIQCZ", 866.66}});  // with 500.00

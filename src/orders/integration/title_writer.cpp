@@ -300,7 +300,9 @@ double TitleWriter::differenceOf(const TmanCONTACOM& title, const TKTBFATURA& fo
                                                        : cents(title.campVALTITCZ - owedOf(former));
     if (difference == 0 || hasAdvance(title, former)) return 0;
     if (title.campVALTITCZ == owedOf(now)) {
-        tellOfPart(m_order, former.PAR_REFEPAR, -difference, false);
+        // Where the price has changed, too, receivables may only have been the first to know.
+        const bool isSplit = difference < 0 && m_order.campVALLIQPED == m_former->campVALLIQPED;
+        tellOfPart(m_order, former.PAR_REFEPAR, -difference, isSplit);
         return 0;
     }
     if (owedOf(now) + difference <= 0) {
