@@ -259,6 +259,11 @@ bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table) {
 }
 
 bool mayStillBeCancelled(const StoredOrder& order) {
+    TmanFATURPED note;
+    const int number = order.campNUMEROPED;
+    if ((loadOrder(note, number) || loadOrder(note, number, cadFATURHPE)) &&
+        !hasNoObjection(objectionToCancelling(note), order))
+        return false;
     return !znGERAL.IS_I_CONTAS ||
            hasNoObjection(objectionToCancellingTitles(order.campCODCLIPED, receivablesOf(order)), order);
 }

@@ -8,7 +8,7 @@
 [[nodiscard]] bool VALIDACAOdoCANCELAMENTO(TmanFATURPED& order, TcadARQUIVO table);
 
 // Once more, right before the authority or the city is told: they take nothing back. The note's receivables may
-// have been paid since.
+// have been paid since, or its goods returned with another one.
 [[nodiscard]] bool mayStillBeCancelled(const StoredOrder& order);
 
 // Cancels the issued note, once the authority has agreed where it must: marks it with campPROTNFECAN and

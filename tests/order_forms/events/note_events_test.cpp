@@ -117,6 +117,27 @@ TEST_F(NoteEvents, APaperNoteNeedsNoAuthorityButADecisionOnItsQuote) {
     EXPECT_EQ(mail.count(), 0);
 }
 
+// They would come in twice.
+TEST_F(NoteEvents, ANoteWhoseGoodsComeBackWhileTheReasonIsTypedIsNotCancelled) {
+    TmanFATURPED order = stored(1);
+    user.inForm("TFRMFATURPEDCANCELANFeM", [&] {
+        user.type("MEMDESCRCANPED", "Cliente desistiu da compra");
+        Draft back;
+        back.order.campFINANFEPED = "D";
+        back.order.campTIPONFPED = "E";
+        back.order.campNFREFEPED = 101;
+        back.order.campDTREFEPED = znGERAL.DATADIA;
+        const int number = addOrder(back);
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        company.change(DMFATURA.TBFATURPED, {{"SITUAPED", "S"}, {"DATCONTPED", znGERAL.DATADIA}});
+        user.answer("JÁ FORAM DEVOLVIDAS COM O PEDIDO 2");
+        user.press("BTNOK");
+        user.press("BTNNAO");
+    });
+    EXPECT_FALSE(FATURPED_CANCELANFeM(order));
+    EXPECT_THAT(authority.requests("event"), SizeIs(0));
+}
+
 TEST_F(NoteEvents, LettersAreNumberedAndKeepTheTextThatTheAuthorityHas) {
     const QString first =
         "Onde se le Rua XV de Novembro numero 10 leia-se Rua XV, numero 100";  // a line ends in a blank
