@@ -72,7 +72,7 @@ TEST_F(AreasTest, TwoStationsChangeAnAreaAndNothingIsLost) {
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMCONTAAREINCALT", [&] {
             user.type("TXTNOMEARE", "FÁBRICAS");
-            user.answer("ESTE REGISTRO ESTÁ EM USO EM OUTRO EQUIPAMENTO", "Não");
+            user.answer("verifique se algum equipamento travou", "Não");
             user.press("BTNOK");
             EXPECT_EQ(user.text("TXTNOMEARE"), "FÁBRICAS");
             other.reset();  // once it has written

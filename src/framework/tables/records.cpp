@@ -35,8 +35,11 @@ static Sought lockCurrent(Table& table) {
             tellAfterwards(inUse + "\r\n\r\nA gravação não foi feita. Tente novamente.", "Registro em uso");
             return Sought::Refused;
         }
-        if (!SIM_NAO(inUse + "\r\n\r\nDeseja tentar novamente ?\r\nSe responder Não, nada será gravado.",
-                     "S_Registro em uso"))
+        if (!SIM_NAO(
+                inUse +
+                    "\r\n\r\nSe isto se repetir, verifique se algum equipamento travou e feche o Sistema nele."
+                    "\r\nDeseja tentar novamente ?\r\nSe responder Não, nada será gravado.",
+                "S_Registro em uso"))
             return Sought::Refused;
     }
     return Sought::Locked;
