@@ -100,4 +100,15 @@ TEST_F(PriceLists, TheInternalOneShowsTablesAndCustomers) {
                    [&] { user.type("TXTCODIGOPRE", "T1"); });
     EXPECT_THAT(having(lines, "BATATA"), ElementsAre("B BATATA 8,0000"));
     EXPECT_THAT(having(lines, "listados"), ElementsAre("Total de Produtos listados: 1"));
+
+    // A range is for the prices that are listed.
+    for (const char* priceTable : {"", "T1"}) {
+        lines = report(REL_TABELAPRECOSINTERNA, "TFRMRELTABELAPRECOSINTERNA", [&] {
+            user.type("TXTCODIGOPRE", priceTable);
+            user.type("TXTPVENREAMATINI", "7");
+            user.type("TXTPVENREAMATFIN", "9");
+        });
+        EXPECT_EQ(having(lines, "BATATA").size(), 1) << priceTable;
+        EXPECT_THAT(having(lines, "listados"), ElementsAre("Total de Produtos listados: 1"));
+    }
 }

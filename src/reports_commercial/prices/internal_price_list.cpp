@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/codes/code_tables.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/reports/report.h"
@@ -10,11 +12,11 @@
 
 namespace {
 
-const QString kPrice = "@E 999,999,999.9999";
+constexpr const char* kPrice = "@E 999,999,999.9999";
 
 // Of the current product, in reais.
-QString priceIn(const QString& priceTable) {
-    return TRANSF(IDENTIFICA_PRECOdeVENDA(priceTable, {}).value, kPrice);
+double priceIn(const QString& priceTable) {
+    return IDENTIFICA_PRECOdeVENDA(priceTable, {}).value;
 }
 
 struct OwnPrice {
@@ -69,28 +71,44 @@ struct TFRMRELTABELAPRECOSINTERNA : Report {
     RadioGroup& RADSITUATIMAT =
         choice("RADSITUATIMAT", "Situação do Produto", {"Ativo", "Inativo", "Independe"});
 
-    bool isSelected(const Table& product) const {
-        const QString code = product.text("CODIGOMAT"), priceTable = TXTCODIGOPRE.text();
-        return products.contains(code) && prices.contains(product.number("PRECOVEN")) &&
-               TznADM::ADM_SELECIONA_ATIVOouINATIVO(RADSITUATIMAT.index(), product.text("SITUATIMAT")) &&
-               (priceTable.isEmpty() || DMESTOQUE.TBESTOQmpr.seek(code, priceTable));
-    }
-
-    void printProduct(const Table& product) {
+    // Those that are listed below the product: of one table, only its price is listed.
+    PriceRows rowsOf(const Table& product) const {
         PriceRows rows;
         if (TXTCODIGOPRE.text().isEmpty()) rows = ESTOQMPR_LEITEM(product.text("CODIGOMAT"));
         rows.removeIf([](const TKTBMATPRECOS& row) { return !row.exists(); });
+        return rows;
+    }
+
+    bool hasPriceInRange(const Table& product) const {
+        if (prices.isOpen()) return true;
+        const PriceRows rows = rowsOf(product);
+        return rows.isEmpty() ? prices.contains(priceIn(TXTCODIGOPRE.text()))
+                              : std::ranges::any_of(rows, [this](const TKTBMATPRECOS& row) {
+                                    return prices.contains(priceIn(row.PRE_CODPREMPR));
+                                });
+    }
+
+    bool isSelected(const Table& product) const {
+        const QString code = product.text("CODIGOMAT"), priceTable = TXTCODIGOPRE.text();
+        return products.contains(code) &&
+               TznADM::ADM_SELECIONA_ATIVOouINATIVO(RADSITUATIMAT.index(), product.text("SITUATIMAT")) &&
+               (priceTable.isEmpty() || DMESTOQUE.TBESTOQmpr.seek(code, priceTable)) &&
+               hasPriceInRange(product);
+    }
+
+    void printProduct(const Table& product) {
+        const PriceRows rows = rowsOf(product);
         oPRINT.LINHA(1 + RADTPdeESPACAMENTO.index())
             .COLUNA(0, product.text("CODIGOMAT"), 14)
             .COLUNA(2, product.text("NOMEMAT"), 40)
             .COLUNA(1, product.text("CODUNIMAT"), 4)
             .COLUNA(1, ABREFLAG(flg04UNIVALMAT), 1)
-            .COLUNA(1, rows.isEmpty() ? priceIn(TXTCODIGOPRE.text()) : "     vide tabela");
+            .COLUNA(1, rows.isEmpty() ? TRANSF(priceIn(TXTCODIGOPRE.text()), kPrice) : "     vide tabela");
         for (const TKTBMATPRECOS& row : rows) {
             oPRINT.LINHA(1)
                 .COLUNA(7, row.PRE_CODPREMPR, 15)
                 .COLUNA(1, row.PRE_DESCRPRE, 40)
-                .COLUNA(1, priceIn(row.PRE_CODPREMPR));
+                .COLUNA(1, priceIn(row.PRE_CODPREMPR), kPrice);
             if (!row.PRE_OBSPRE.isEmpty()) oPRINT.LINHA(1).COLUNA(4, "Obs.: " + row.PRE_OBSPRE.left(70));
         }
     }
