@@ -53,9 +53,18 @@ void complete(Quote& quote) {
     quote.FORMAPGCTV = terms ? terms->INFOPAGTCP : QString();
     const auto& saved = quote.asLoaded;
     // An approval was for that customer, for prices in that currency, and not for those of gifts.
-    const bool isApproved = quote.campCODDESCTV == "A" && saved && saved->CODCLICTV == quote.CODCLICTV &&
-                            saved->CODMOECTV == quote.CODMOECTV && !sellsWhatWasFree(quote, *saved);
-    if (!isApproved) quote.campCODDESCTV = discountCodeOf(quote);
+    const bool isForSame = saved && saved->CODCLICTV == quote.CODCLICTV &&
+                           saved->CODMOECTV == quote.CODMOECTV && !sellsWhatWasFree(quote, *saved);
+    if (quote.campCODDESCTV != "A" || !isForSame) {
+        quote.campCODDESCTV = discountCodeOf(quote);
+        // What else is quoted by now needs none as long as it is within the limit itself.
+        if (quote.campCODDESCTV == "F" && isForSame && saved->campCODDESCTV == "A") {
+            Quote others = quote;
+            others.KTBCTVPRODUTOS.removeIf(
+                [&](const Line& line) { return agreedLine(saved->KTBCTVPRODUTOS, line); });
+            if (discountCodeOf(others) != "F") quote.campCODDESCTV = "A";
+        }
+    }
     if (saved) followPurchaseOrder(quote.KTBCTVPRODUTOS, quote.NUMPCOCTV, saved->NUMPCOCTV);
     quote.MATBASFATC = billingBaseOf(quote);
     for (Line& line : liveLines(quote.KTBCTVPRODUTOS))

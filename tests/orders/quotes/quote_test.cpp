@@ -185,6 +185,24 @@ TEST_F(QuoteTest, PricesBeyondTheLimitBlockUntilTheyAreApproved) {
     EXPECT_EQ(stored(quote).campCODDESCTV, "F");
 }
 
+TEST_F(QuoteTest, AnApprovalStandsForItsPricesWhateverElseIsQuotedBesideThem) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 40, 80);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    for (const auto& [product, quantity, price, code] : {std::tuple{"M3", 1, 100, "A"},
+                                                         {"A7", 39, 80, "A"},
+                                                         {"A7", 39, 85, "A"},
+                                                         {"M3", 1, 95, "A"},
+                                                         {"A7", 39, 84, "F"},
+                                                         {"A7", 39, 85, "F"}}) {
+        quote = reloaded();
+        quoteProduct(quote, product, quantity, price);
+        EXPECT_EQ(stored(quote).campCODDESCTV, code) << product << price;
+    }
+}
+
 // The list has risen since. But C1's own price is not for C2, nor what was typed below it.
 TEST_F(QuoteTest, ListPricesNeedNoApprovalWhenTheCustomerIsCorrected) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
