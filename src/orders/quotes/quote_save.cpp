@@ -44,6 +44,16 @@ bool sellsWhatWasFree(const Quote& quote, const StoredQuote& saved) {
     });
 }
 
+// Nobody loses what he has typed because its discount was approved meanwhile.
+void takeApproval(Quote& quote) {
+    if (!quote.asLoaded || quote.asLoaded->campCODDESCTV != "F") return;
+    const auto record = recordOfQuote(quote.NUMCOTCTV);
+    if (!record || record->text("CODDESCTV") != "A") return;
+    StoredQuote approved = *quote.asLoaded;
+    approved.campCODDESCTV = "A";
+    quote.asLoaded = std::make_shared<const StoredQuote>(approved);
+}
+
 void complete(Quote& quote) {
     const bool hasProducts = quote.CTV_RETORNA_QTDE_PRODUTOS() > 0;
     const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
@@ -241,6 +251,7 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     refusedSave = OrderFault();
     // What was typed stays as it is until all is written.
     Quote completed = quote;
+    takeApproval(completed);
     complete(completed);
     for (const auto& [tab, check] : kChecks)
         if (const OrderFault fault = check(completed)) {

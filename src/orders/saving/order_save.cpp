@@ -230,6 +230,16 @@ void computeWithRates(TmanFATURPED& order, const std::optional<ReferencedNote>& 
     computeTotals(order, rates);
 }
 
+// Nobody loses what he has typed because its discount was approved meanwhile.
+void takeApproval(TmanFATURPED& order) {
+    if (!order.asLoaded || order.asLoaded->campCODDESPED != "F") return;
+    const auto record = cursorByKey(DMFATURA.TBFATURPED);
+    if (!record->seek(order.campNUMEROPED) || record->text("CODDESPED") != "A") return;
+    StoredOrder approved = *order.asLoaded;
+    approved.campCODDESPED = "A";
+    order.asLoaded = std::make_shared<const StoredOrder>(approved);
+}
+
 // `debt` adds up what is saved together: the user is asked about the credit once, with the last order.
 bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned, double& debt, bool isLast) {
     computeWithRates(order, returned, ListPrices::Read);
@@ -385,6 +395,7 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     QList<TmanFATURPED> computed = orders;
     double debt = 0;
     for (TmanFATURPED& order : computed) {
+        takeApproval(order);
         if (order.asLoaded &&
             !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
             return false;

@@ -203,6 +203,26 @@ TEST_F(QuoteTest, AnApprovalStandsForItsPricesWhateverElseIsQuotedBesideThem) {
     }
 }
 
+TEST_F(QuoteTest, WhatIsApprovedWhileItIsOpenCanStillBeSaved) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    for (const auto& [price, code] : {std::pair{80, "A"}, {79, "F"}}) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 10, 80);
+        quote = stored(quote);
+        TmanFATURPED order = goodsOrder({});
+        addProduct(order, "A7", 10, 80);
+        order = saved(order);
+        change("FATURCTV", {quote.NUMCOTCTV}, {{"CODDESCTV", "A"}});
+        change("FATURPED", {order.campNUMEROPED}, {{"CODDESPED", "A"}});
+        quoteProduct(quote, "A7", 10, price);
+        quoteProduct(quote, "M3", 1, 100);
+        EXPECT_EQ(stored(quote).campCODDESCTV, code);
+        order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = price;
+        addProduct(order, "M3", 1, 100);
+        EXPECT_EQ(saved(order).campCODDESPED, code);
+    }
+}
+
 // The list has risen since. But C1's own price is not for C2, nor what was typed below it.
 TEST_F(QuoteTest, ListPricesNeedNoApprovalWhenTheCustomerIsCorrected) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
