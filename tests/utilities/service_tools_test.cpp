@@ -189,10 +189,12 @@ TEST_F(ServiceTools, ListsCancelledServicesOnlyUnderTheirContracts) {
 TEST_F(ServiceTools, ImportsEachSerialNumberOnce) {
     company.add("FATURCCM", {{"CODCONCCM", "K1"}, {"PRZEMPCCM", 12}});
     company.add("ESTOQMAT", {{"CODIGOMAT", "A7"}});
+    company.add("FATUREQU", {{"NUMSEREQU", "      0005"}});  // as former versions have read it
     const QString file = "C:\\DADOS\\EQUIP.TXT";
     ASSERT_TRUE(files::writeFile(file,
                                  "S1        K1        C1        A7\r\nS1        K1        C1        A7\r\n"
-                                 "S2        K1        C1\r\nS3        K9        C1        A7\r\n"));
+                                 "S2        K1        C1\r\nS3        K9        C1        A7\r\n"
+                                 "      0004K1        C1        A7\r\n      0005K1        C1        A7\r\n"));
     typeSecurityPassword(user, "DULVEKRANO");
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
     user.choosePath(file);
@@ -203,5 +205,5 @@ TEST_F(ServiceTools, ImportsEachSerialNumberOnce) {
     FATUREQU_LECADASTRO();
     company.open();
     EXPECT_EQ(Accounting::rows("FATUREQU", {"NUMSEREQU", "ENDEREEQU", "PRZEMPEQU"}),
-              QStringList{"S1|RUA A|12"});
+              (QStringList{"      0005||0", "0004|RUA A|12", "S1|RUA A|12"}));
 }

@@ -61,6 +61,8 @@ struct TequLECADASTRO : Report {
             oPRINT.COLUNA(start == 0 ? 0 : 2, *field, width);
             start += width;
         }
+        // Some files have numbers at the end of the field. What was read before keeps its blanks.
+        if (!FATUREQU.seek({unit.NUMSEREQU})) unit.NUMSEREQU = unit.NUMSEREQU.trimmed();
         QStringList objections = objectionsTo(unit);
         if (objections.isEmpty()) {
             unit.takePlaceOfCustomer();
