@@ -559,6 +559,22 @@ TEST_F(Receivables, WhatWasPaidBeforeTheHistoryWasCleanedIsNotOwedAgain) {
     EXPECT_EQ(added.existing, 1);
 }
 
+TEST_F(Receivables, ADepositIsDeductedThoughAFormerOneHadItsName) {
+    addTitle("SINAL", "T", 300);
+    Order first = saved(owedUnder("SINAL", "1X"));
+    issue(first);
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "SINAL"}));
+    company.change("CONTAINS", {{"LIMPCOMP", QString(30, ' ') + "06/03/2026"}});
+    znGERAL.DATADIA = QDate(2026, 3, 9);
+    addTitle("SINAL", "T", 200);
+    for (const auto& [typed, owed] : {std::pair(6, 1100), {7, 900}}) {
+        change("CONTACOM", {"C1", "SINAL"}, {{"DATAINC", QDate(2026, 3, typed)}});
+        Order next = saved(owedUnder("SINAL", "1X"));
+        EXPECT_EQ(figure("CONTACOM", {"C1", next.KTBFATURA[0].PAR_REFEPAR}, "VALTITCZ"), owed);
+        ASSERT_TRUE(deleteOpenOrder(next));
+    }
+}
+
 TEST_F(Receivables, ANoteDoesNotTakeTheTitleOfOneThatHadItsNumberInAFormerYear) {
     znGERAL.DATADIA = QDate(2025, 12, 30);
     issued(saved(goodsOrder()), 5);

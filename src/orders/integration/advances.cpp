@@ -3,6 +3,7 @@
 #include "finance/commitments/commitment_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
+#include "framework/tables/upkeep/history_cleanup.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/order_locks.h"
@@ -150,18 +151,39 @@ struct Advance::Others {
     QString wholeTaken;  // "A" when they have used that, and the reference is "A-01"
 };
 
+// The customer's next advance may have the name of one that has left the history of receivables, while the
+// orders that it has paid are still there. The last day of those; none when the titles are not all newer.
+static QDate endOfFormerAdvance(const QString& customer, const QStringList& titles) {
+    const OpenTables opened(DMCONTAS.TBCONTAINS);
+    if (!opened) return {};
+    TmanLIMPEZAARQINS cleanUps;
+    cleanUps.LE_DADOSLIMPEZA(DMCONTAS.TBCONTAINS.rawText("LIMPCOMP"));
+    const QDate cleaned = cleanUps.KHIS_DATAdaLIMPEZA;
+    const bool isLater = std::ranges::all_of(titles, [&](const QString& reference) {
+        const FoundTitle title = findTitle(customer, reference);
+        return title.isOfIssuedNote() || title.record->date("DATAINC") > cleaned;
+    });
+    return isLater ? cleaned : QDate();
+}
+
 Advance::Others::Others(const StoredOrder& order, const QString& reference,
                         const QStringList& titlesUnderIt) {
     const QString whole = wholeOf(reference);
+    std::optional<QDate> formerEnd;
+    const auto hadFormerAdvance = [&](const Cursor& other) {
+        if (!formerEnd) formerEnd = endOfFormerAdvance(order.campCODCLIPED, titlesUnderIt);
+        return formerEnd->isValid() && other.date("DATAPED") <= *formerEnd;
+    };
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
         const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
         const double paid = instalment.number("PARVALOR1");
         titles << title;
         if (named == reference && !title.isEmpty())
             owed.append({title, instalment.number("VALLIQPAR") - paid});
+        if (paid == 0 || hadFormerAdvance(other)) return;
         // They may also have named one of its titles.
         if (named == reference || titlesUnderIt.contains(named)) taken += paid;
-        if (named == whole && paid != 0) wholeTaken = whole;
+        if (named == whole) wholeTaken = whole;
     });
 }
 
