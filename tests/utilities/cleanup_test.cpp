@@ -246,9 +246,14 @@ TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {
     const std::string report = run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); });
     EXPECT_THAT(report, HasSubstr("Com pedido a emitir.....:        1"));
     EXPECT_EQ(column("FATURCTV", "SITUACTV") + " " + column("FATURHCT", "SITUACTV"), "A|D|P|F F|N|C");
+    for (const auto& [quote, kind] : {std::pair(1, "C"), {1, "M"}, {1, "R"}, {2, "C"}}) {
+        Installation::add("FATURPEM", {{"NUMPEDPEM", quote}, {"TIPODOCPEM", kind}});
+        Installation::add("FATUROPE", {{"NUMPEDOPE", quote}, {"TIPHISTOPE", *kind == 'M' ? "M" : "D"}});
+    }
     giveUpHistory();
     run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURHCT); }, "17062024");
     EXPECT_EQ(column("FATURHCT", "SITUACTV"), "N|C");
+    EXPECT_EQ(column("FATURPEM", "TIPODOCPEM") + " " + column("FATUROPE", "TIPHISTOPE"), "M|C M|D");
 
     for (const QDate& day : {kLimit.addDays(-1), kLimit}) Installation::add("ZUNOPLOG", {{"DATEVENT", day}});
     typePasswordOf("LIMPEZA");

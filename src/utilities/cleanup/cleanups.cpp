@@ -12,7 +12,9 @@
 #include "orders/integration/open_orders.h"
 #include "orders/record/order.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_items.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 #include "utilities/cleanup/cleanup_run.h"
 #include "utilities/exclusive_table.h"
 
@@ -182,7 +184,15 @@ void LIMPA_FATURHCT() {
     removeOld(
         {history, DMARQUIVOS.TBARQINS, "LIMPCOTVD", kDaysOfHistory, true}, {}, {"DATAPRCTV"},
         {"- Cotações Pesquisadas....: ", "- Cotações Eliminadas.....: ", "- Cotações Mantidas.......: "},
-        [&] { return removeAndMark(history); });
+        [&] {
+            const int quote = history.integer("NUMCOTCTV");
+            if (!removeAndMark(history)) return false;
+            if (cursorByKey(DMFATURA.TBFATURCTV)->seek(quote)) return true;  // they are a current one's
+            TBZNTABELAS(DMFATURA.TBFATURPEM.number()).ISTEVEEXCLUSAO = true;
+            return FATURPEM_GRAVAITEMdeCOTACAOVENDA(quote, "C", {}) &&
+                   FATURPEM_GRAVAITEMdeCOTACAOVENDA(quote, "R", {}) &&
+                   FATUROPE_EXCMESMO(quote, eosCOTACAOdeVENDA);
+        });
 }
 
 void runAlone(int right, Table& cleaned, const Tables& related, void (*pass)()) {
@@ -207,7 +217,8 @@ void LIMPEZA_COTACOESdeVENDAS(TcadARQUIVO table) {
     REGISTRA("=1=>LIMPEZA_COTACOESdeVENDAS");
     const bool isHistory = table == cadFATURHCT;
     runAlone(169, isHistory ? DMFATURA.TBFATURHCT : DMFATURA.TBFATURCTV,
-             {&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURHCT, &DMFATURA.TBFATURPED},
+             {&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT, &DMFATURA.TBFATURPED,
+              &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE},
              isHistory ? LIMPA_FATURHCT : LIMPA_FATURCTV);
 }
 
