@@ -212,17 +212,24 @@ TmanFATURPED withContributions(TmanFATURPED order) {
     return order;
 }
 
-// What the customer will owe besides his open receivables, which may have this order already.
-double addedToDebt(const TmanFATURPED& order) {
-    const double net = isOwed(order) ? order.campVALLIQPED : 0;
-    if (!znGERAL.IS_I_CONTAS) return net;
-    const auto stored = order.asLoaded;
-    const bool isKnown = stored && stored->campCODCLIPED == order.campCODCLIPED && isCharged(*stored);
-    double added = net - qMin(net, Advance(order).covered(isKnown ? receivablesOf(*stored) : QStringList()));
-    if (isKnown)
-        for (const TKTBFATURA& instalment : stored->KTBFATURA) added -= owedOf(instalment);
-    return added;
-}
+// What the customer will owe besides his open receivables, which may have some of these orders already.
+// Those that are saved together are for one quote, whose advance pays for all of them once.
+class AddedDebt {
+  public:
+    void add(const TmanFATURPED& order) {
+        m_net += isOwed(order) ? order.campVALLIQPED : 0;
+        if (!znGERAL.IS_I_CONTAS) return;
+        const auto stored = order.asLoaded;
+        const bool isKnown = stored && stored->campCODCLIPED == order.campCODCLIPED && isCharged(*stored);
+        m_paid = qMax(m_paid, Advance(order).covered(isKnown ? receivablesOf(*stored) : QStringList()));
+        if (isKnown)
+            for (const TKTBFATURA& instalment : stored->KTBFATURA) m_known += owedOf(instalment);
+    }
+    double value() const { return m_net - qMin(m_net, m_paid) - m_known; }
+
+  private:
+    double m_net = 0, m_paid = 0, m_known = 0;
+};
 
 void computeWithRates(TmanFATURPED& order, const std::optional<ReferencedNote>& returned, ListPrices prices) {
     OrderRates rates = ratesOf(order, prices);
@@ -240,16 +247,17 @@ void takeApproval(TmanFATURPED& order) {
     order.asLoaded = std::make_shared<const StoredOrder>(approved);
 }
 
-// `debt` adds up what is saved together: the user is asked about the credit once, with the last order.
-bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned, double& debt, bool isLast) {
+// The user is asked about the credit once, with the last of the orders.
+bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned, AddedDebt& debt,
+             bool isLast) {
     computeWithRates(order, returned, ListPrices::Read);
     noteContributions(order);
     takeAdvanceOfQuote(order);
     order.campCODDESPED = discountCodeBesideQuote(order);
     showTotalsInTestMode(order);
     if (!passes({checkBasesOfProducts(order), kItemsField})) return false;
-    debt += addedToDebt(withContributions(order));
-    if (isLast && !TEM_CREDITOparaFATURAMENTO(debt)) return false;
+    debt.add(withContributions(order));
+    if (isLast && !TEM_CREDITOparaFATURAMENTO(debt.value())) return false;
     if (!order.campCODTCPPED.isEmpty()) order.KTBFATURA.clear();  // else the due day stays
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
@@ -393,7 +401,7 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     if (!tables) return false;
     // What was typed stays as it is until all is written.
     QList<TmanFATURPED> computed = orders;
-    double debt = 0;
+    AddedDebt debt;
     for (TmanFATURPED& order : computed) {
         takeApproval(order);
         if (order.asLoaded &&

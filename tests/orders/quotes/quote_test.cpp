@@ -1976,6 +1976,18 @@ TEST_F(QuoteTest, GoodsAndServicesCountTogetherAgainstTheCreditAsDoesAWriteOff) 
         EXPECT_FALSE(move(quote, situation, {{"VAI ULTRAPASSAR O CRÉDITO", "Não"}})) << situation;
     }
     EXPECT_EQ(company.count("FATURPED") + company.count("CONTACOM"), 0);
+
+    // An advance pays for both of them, but only once.
+    change("CONTACLI", {"C1"}, {{"LIMCRECLI", 200}});
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "SINAL"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"VALLIQCZ", 300}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.PREREFECTV = "SINAL";
+    quote = stored(quote);
+    EXPECT_FALSE(move(quote, "F", {{"VAI ULTRAPASSAR O CRÉDITO", "Não"}}));
 }
 
 TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
