@@ -563,6 +563,7 @@ TEST_F(Receivables, ADepositIsDeductedThoughAFormerOneHadItsName) {
     addTitle("SINAL", "T", 300);
     Order first = saved(owedUnder("SINAL", "1X"));
     issue(first);
+    Order waiting = saved(goodsOrder());
     ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "SINAL"}));
     company.change("CONTAINS", {{"LIMPCOMP", QString(30, ' ') + "06/03/2026"}});
     znGERAL.DATADIA = QDate(2026, 3, 9);
@@ -573,6 +574,9 @@ TEST_F(Receivables, ADepositIsDeductedThoughAFormerOneHadItsName) {
         EXPECT_EQ(figure("CONTACOM", {"C1", next.KTBFATURA[0].PAR_REFEPAR}, "VALTITCZ"), owed);
         ASSERT_TRUE(deleteOpenOrder(next));
     }
+    waiting.campPREREFEPED = "SINAL";  // typed before that clean-up, and altered since
+    EXPECT_EQ(takenFromAdvance(saved(waiting)), 200);
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("SINAL", "1X"))), 0);
 }
 
 TEST_F(Receivables, ANoteDoesNotTakeTheTitleOfOneThatHadItsNumberInAFormerYear) {

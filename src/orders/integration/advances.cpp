@@ -172,7 +172,7 @@ Advance::Others::Others(const StoredOrder& order, const QString& reference,
     std::optional<QDate> formerEnd;
     const auto hadFormerAdvance = [&](const Cursor& other) {
         if (!formerEnd) formerEnd = endOfFormerAdvance(order.campCODCLIPED, titlesUnderIt);
-        return formerEnd->isValid() && other.date("DATAPED") <= *formerEnd;
+        return formerEnd->isValid() && std::max(other.date("DATAINC"), other.date("DATAALT")) <= *formerEnd;
     };
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
         const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
