@@ -333,6 +333,21 @@ TEST_F(CommitmentTest, AccrualEntriesAreWrittenWithTheTitleAndFollowItsEvent) {
     EXPECT_FALSE(c.CONTACOM_MANUT_KMENS(fmINCLUSAO));
 }
 
+TEST_F(CommitmentTest, AccrualEntriesFollowACorrectedApportionment) {
+    const Accounting accounting(company);
+    Accounting::addEventLine("COMPRA", "LIQUI", "D.ES.P", Accounting::taxesDue, "COMPRA %");
+    company.add("CONTATCC", {{"CODIGOTCC", "1.01.001"}, {"CONTA_TCC", Accounting::taxes}});
+    company.add("CONTATCC", {{"CODIGOTCC", "1.01.002"}, {"CONTA_TCC", Accounting::sales}});
+    TmanCONTACOM c = title("P", "ABC", 100);
+    c.CODEVECOM = "COMPRA";
+    for (const char* code : {"1.01.001", "1.01.002"}) {
+        c.CODTCCCOM = code;
+        ASSERT_TRUE(c.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctDIGITACAO));
+        write(c);
+    }
+    EXPECT_EQ(rows("CONTBINT", "CONTAD VALORLAN"), "3.01.01.001|100");
+}
+
 TEST_F(CommitmentTest, OneIsSoughtByPartyAndReference) {
     write(title("R", "A", 100));
     const OpenTables tables(CONTACOM.table);

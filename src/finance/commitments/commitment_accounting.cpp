@@ -76,11 +76,19 @@ void takeValues(const TmanCONTACOM& c, TznlogCONTABIL& entries) {
     }
 }
 
-// Whether the commitment is stored with another event, whose entries have to go.
-bool replacesEvent(const TmanCONTACOM& c, const char* column, const QString& event) {
+// Whether it is stored with another event, or with codes that have other accounts, whose entries have to go.
+bool replacesEntries(const TmanCONTACOM& c, const char* column, const QString& event) {
+    const auto accounts = [](const QString& apportionment, const QString& bankAccount) {
+        return std::pair(columnOf(CONTATCC, apportionment, "CONTA_TCC"),
+                         columnOf(CONTACCC, bankAccount, "CONTCTBCCC"));
+    };
     for (const Register* place : {&CONTACOM, &CONTAHCO}) {
-        const Position stored(place->table);
-        if (place->seek({c.CLIFORCOM, c.REFECOM})) return place->table.text(column) != event;
+        Table& stored = place->table;
+        const Position position(stored);
+        if (place->seek({c.CLIFORCOM, c.REFECOM}))
+            return stored.text(column) != event ||
+                   accounts(stored.text("CODTCCCOM"), stored.text("CODCCCCOM")) !=
+                       accounts(c.CODTCCCOM, c.CODCCCCOM);
     }
     return false;
 }
@@ -108,7 +116,7 @@ bool TmanCONTACOM::buildEntries(std::shared_ptr<const Entries>& built, TlanORIGE
     entries->COMPLHIST = REFECOM;
     entries->ORIGEMLACTO = source;
     entries->ISSUBSTITUI_ANTERIORES =
-        replacesEvent(*this, isAccrual ? "CODEVECOM" : "CODEVEBAI", entries->CODIGOdoEVENTO_CONTABIL);
+        replacesEntries(*this, isAccrual ? "CODEVECOM" : "CODEVEBAI", entries->CODIGOdoEVENTO_CONTABIL);
     COM_PREPCONTASCONTABEIS(*this, *entries);
     takeValues(*this, *entries);
     if (!entries->CODIGOdoEVENTO_CONTABIL.isEmpty() && !entries->LLAN_PREPARA_LANCAMENTOSparaLOG_INTEGRACAO())
