@@ -214,6 +214,20 @@ TEST_F(IssuedOrder, IsBookedUnderTheUsualEventWhereItsCompanyLacksThatOfACommonC
     saved(order);
 }
 
+// Its CFOP's event is the one for notes of suppliers.
+TEST_F(IssuedOrder, APurchaseIsBookedOnTheAccountsForSuppliersAndExpenses) {
+    const Accounting accounting(company);
+    company.change("CONTAINS",
+                   {{"CONTASINS", QString(20, ' ') + QString(Accounting::taxesDue).leftJustified(40) +
+                                      Accounting::taxes}});
+    accounting.addEventLine("COMPRA", "OPERA", "D.ES.P", "F.OR.N", "DE NOME_DO_FORNECEDOR");
+    change("LIVROFIS", {"1.102"}, {{"CODEVEFIS", "COMPRA"}});
+    Order order = goodsOrder();
+    order.campCODFISPED1 = "1.102";
+    issued(saved(order), 5);
+    EXPECT_EQ(rows("CONTBINT", "CONTAD CONTAC HISTLAN"), "4.01.01.001|2.01.01.001|DE MERCADO CENTRAL LTDA");
+}
+
 TEST_F(IssuedOrder, APurchaseEntersAtItsCostAndOwesNothing) {
     Order order = goodsOrder();
     order.campCODFISPED1 = "1.102";

@@ -64,7 +64,7 @@ QString accountOfParty(const Cursor& party, const char* column) {
 }
 
 void TznlogCONTABIL::takeCustomer(const Cursor& customer) {
-    KHISTORICOdefaultCLIENTE = customer.text("RAZSOCCLI");
+    KHISTORICOdefaultCLIENTE = KHISTORICOdefaultFORNECEDOR = customer.text("RAZSOCCLI");
     KCONTAdefaultCLIENTE = accountOfParty(customer, "CONTACTB");
     KCONTAdefaultRECEITA = accountOfParty(customer, "CTBCRECLI");
 }

@@ -85,14 +85,16 @@ bool TznlogCONTABIL::LLAN_GRAVA_INTEGRACAO_CONTABIL(TmsgOPCAO option) const {
     return writeSet(*this, EntryStore::HandOver, option);
 }
 
-// For a customer who has none of his own.
+// For a customer who has none of his own, or from whom something is bought.
 static void takeAccountsOfCompany(TznlogCONTABIL& set) {
     Table& defaults = DMCONTAS.TBCONTAINS;
     if (!defaults.isOpen() && !files::fileExists(defaults.path())) return;
     const QuietlyOpenTables opened({&defaults});
     if (!opened) return;
     for (const auto& [account, ofCompany] : {std::pair(&set.KCONTAdefaultCLIENTE, DefaultAccount::Customers),
-                                             {&set.KCONTAdefaultRECEITA, DefaultAccount::Revenue}})
+                                             {&set.KCONTAdefaultFORNECEDOR, DefaultAccount::Suppliers},
+                                             {&set.KCONTAdefaultRECEITA, DefaultAccount::Revenue},
+                                             {&set.KCONTAdefaultDESPESA, DefaultAccount::Expense}})
         if (TznOBRVCL::ISSTREMPTY(*account)) *account = accountOfCompany(ofCompany);
 }
 
