@@ -187,6 +187,18 @@ TEST_F(Entries, OneOfAMonthThatTheAccountantHasBlockedIsReversedToday) {
     EXPECT_EQ(rows("CONTBL04", {"VALORLAN"}), QStringList({"100", "100", "60"}));
 }
 
+TEST_F(Entries, OneThatTheAccountantHasReclassifiedIsReversedOnItsNewAccount) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    accounting.takeEntries();
+    Table month(CONTBLXX_ARQUIVO(3));
+    ASSERT_TRUE(month.open() && month.first());
+    Installation::change(month, {{"CONTAC", Accounting::taxesDue}, {"ORIGEMLAN", "M"}});
+    company.change("CONTBINS", {{"BLOMESINS", "BBBLLLLLLLLL"}});
+    znGERAL.DATADIA = QDate(2026, 4, 8);
+    ASSERT_TRUE(cancel(1));
+    EXPECT_EQ(rows("CONTBINT", {"CONTAD", "CONTAC", "VALORLAN"}), QStringList{"2.01.01.001|1.01.02.001|100"});
+}
+
 // Batches that are typed have their own numbers.
 TEST_F(Entries, OneThatWasTypedUnderTheKeyOfAWaitingOneStays) {
     ASSERT_TRUE(post(sale(1, 100)));

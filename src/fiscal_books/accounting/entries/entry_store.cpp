@@ -304,13 +304,19 @@ bool EntryStore::takeBack() {
     if (key.isEmpty() || !CONTABILIDADEehLOCAL()) return true;
     if (!openGenerated()) return false;
     if (!isBookedForGood(key, date)) return removeGenerated(key, date);
+    // As it is booked: the accountant may have given it other accounts.
+    const bool isThere = seekTaken(key, date).value_or(false);
+    const Table& entry = isThere ? m_month : logged;
+    const auto booked = [&](const char* inMonth, const char* inLog) {
+        return entry.text(isThere ? inMonth : inLog);
+    };
     TKTBLACTOCONTABIL reversal;
-    reversal.PL1_CODCENDEB = logged.text("CENCUSCRE");
-    reversal.PL1_CODCENCRE = logged.text("CENCUSDEB");
-    reversal.PL1_CONTAdeDEBITO = logged.text("CONTACRE");
-    reversal.PL1_CONTAdeCREDITO = logged.text("CONTADEB");
+    reversal.PL1_CODCENDEB = booked("CODCENCRE", "CENCUSCRE");
+    reversal.PL1_CODCENCRE = booked("CODCENDEB", "CENCUSDEB");
+    reversal.PL1_CONTAdeDEBITO = booked("CONTAC", "CONTACRE");
+    reversal.PL1_CONTAdeCREDITO = booked("CONTAD", "CONTADEB");
     reversal.PL1_DATCONTLAN = openDay();
-    reversal.PL1_VALORLAN = logged.number("VALLANLOG");
+    reversal.PL1_VALORLAN = entry.number(isThere ? "VALORLAN" : "VALLANLOG");
     reversal.PL1_TBHISTdoLANCAMENTO =
         (QStringList{"ESTORNO DE " + TznOBRVCL::DTOC(date)} + CONTBH00_LEITEM(cadCONTBLOG, logged))
             .mid(0, KLINHASdoHISTORICO);
