@@ -107,6 +107,8 @@ struct TmanCONTACOM {
     // CONTACOM_PREPVAR.
     [[nodiscard]] bool COMPETENCIA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source);
     [[nodiscard]] bool BAIXA_INTEGRACAO_COM_CONTABIL(TorilctOPCAO source);
+    // For one that is corrected without being asked about. A user may have wanted no entries.
+    [[nodiscard]] bool renewAccrual();
     // Writes them alone, for whoever settles a commitment in his own ChangeGroup.
     [[nodiscard]] bool GRAVA_INTEGRACAO_COM_CONTABIL() const;
 

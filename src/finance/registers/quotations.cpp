@@ -4,7 +4,6 @@
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/registers/currencies.h"
-#include "fiscal_books/accounting/entries/entries.h"
 #include "framework/codes/dates.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
@@ -30,12 +29,6 @@ QDate dayOf(const QString& key) {
 QString shownDate() {
     const bool isMonthly = CONTAMOE.seek({quotations.text("CODMOE")}) && isQuotedMonthly();
     return dayOf(quotations.text("DATACLA")).toString(isMonthly ? "MM/yyyy" : "dd/MM/yyyy");
-}
-
-// That of an invoice stands under its order; a user may have wanted none.
-bool hasAccrual(const Cursor& commitment) {
-    const QString key = ITC_GERACHAVEdaORIGEM(lanCOMPROMISSO_COMPETENCIA, commitment);
-    return !LMAX_CONTBLOG_LEITEM(lanCOMPROMISSO_COMPETENCIA, key).isEmpty();
 }
 
 // Companies may share the titles, but not the quotations.
@@ -73,8 +66,7 @@ bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
             commitment.CALCULA_MULTAeJUROSaoDIA();
         }
         commitment.omanCONTARFI.AJUSTA_RATEIOaoVALOR(commitment.campVALLIQCZ);
-        if (hasAccrual(*title) && !commitment.COMPETENCIA_INTEGRACAO_COM_CONTABIL(orilctLEITURA_ARQUIVO))
-            return false;
+        if (!commitment.renewAccrual()) return false;
         if (commitment.CONTACOM_ATUALIZA1PARTE()) continue;
         if (!KMENS_GERAL.isEmpty()) tellAfterwards(KMENS_GERAL);
         return false;

@@ -6,9 +6,11 @@
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/entry_forms.h"
 #include "framework/state/rights.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/module_periods.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/dialogs/month_blocking.h"
@@ -245,6 +247,26 @@ bool includeInstalments(const TmanESTOQMOV& purchase, const TmanTBPARCELAS& inst
     }));
 }
 
+// What is still to be paid of a purchase was bought on its day, too.
+static bool followDay(const TmanESTOQMOV& purchase, const QDate& former,
+                      std::vector<TmanCONTACOM>& payables) {
+    const bool hasPayables = purchase.TOTPARMOV > 0 && !purchase.REFEMOV.isEmpty() && znGERAL.IS_I_CONTAS;
+    if (!hasPayables || purchase.DATCONTMOV == former) return true;
+    const OpenTables tables(CONTACOM_ARQUIVOS());
+    const Table& stored = CONTACOM.table;
+    for (int number = 1; tables && number <= TmanTBPARCELAS::kMaximum; ++number) {
+        if (!CONTACOM.seek({purchase.CLIFORMOV, REFERENCIAdaPARCELA(purchase.REFEMOV, number)}) ||
+            stored.text("SITUACOM") != "A" || stored.date("DATCONTCOM") != former)
+            continue;
+        TmanCONTACOM& title = payables.emplace_back();
+        if (!title.CONTACOM_PREPVAR(fmALTERACAO, "P")) return false;
+        title.ORIGEMCOM = "E";
+        title.DATCONTCOM = purchase.DATCONTMOV;
+        if (!title.renewAccrual()) return false;
+    }
+    return bool(tables);
+}
+
 // The other side of an altered transfer, when the user wants it to follow in day and quantity.
 static std::optional<TmanESTOQMOV> followingSide(const TmanESTOQMOV& other, const TmanESTOQMOV& altered,
                                                  const TmanESTOQMOV& loaded) {
@@ -268,12 +290,15 @@ bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded) {
     const std::optional<TmanESTOQMOV> other = counterpartOf(loaded),
                                       following = other ? followingSide(*other, movement, loaded) : other;
     if (following && !following->isEntry() && !acceptsBalanceAfter(*following, &*other)) return false;
+    std::vector<TmanCONTACOM> payables;
+    if (!followDay(movement, loaded.DATCONTMOV, payables)) return false;
     const auto alterOther = [&] {
         return !following ||
                (lockUnchanged(*following, &*other) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(*following));
     };
     return ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV) && shownUnless(changeStock([&] {
                return lockUnchanged(movement, &loaded) && alterOther() &&
+                      std::ranges::all_of(payables, &TmanCONTACOM::CONTACOM_ATUALIZA1PARTE) &&
                       ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
            }));
 }

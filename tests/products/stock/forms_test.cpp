@@ -1,3 +1,4 @@
+#include "finance/commitments/commitment_tables.h"
 #include "finance/commitments/document_payables.h"
 #include "framework/state/hooks.h"
 #include "framework/state/ini.h"
@@ -668,9 +669,24 @@ TEST_F(StockPurchases, AccountingGetsTheValueOfEachInstalment) {
         instalment.P01_VECTOCOM = znGERAL.DATADIA;
     }
     TmanESTOQMOV entry = movement("A", "1", "50", 1, 350);
-    entry.TIPCODMOV = "F", entry.CLIFORMOV = "F1";
+    entry.TIPCODMOV = "F", entry.CLIFORMOV = "F1", entry.REFEMOV = "ENT-1";
     ASSERT_TRUE(includeMovement(entry, instalments)) << KMENS_GERAL.toStdString();
     EXPECT_EQ(Accounting::rows("CONTBLOG", {"VALLANLOG"}), (QStringList{"100", "250"}));
+
+    // It belongs to the next month, and one instalment is paid already.
+    ASSERT_TRUE(CONTACOM.seek({"F1", "ENT-101"}));
+    company.change(CONTACOM.table, {{"SITUACOM", "T"}});
+    inList([&] {
+        select("A", "1");
+        through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+            fill({{"TXTDATACONT", "02022026"}});
+            user.inForm("TFRMITCENTRACTB", [&] { user.press("BTNOK"); });
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(Accounting::rows("CONTACOM", {"DATCONTCOM"}), (QStringList{"15/01/2026", "02/02/2026"}));
+    EXPECT_EQ(Accounting::rows("CONTBINT", {"DATALAN", "VALORLAN"}),
+              (QStringList{"260115|100", "260202|250"}));
 }
 
 TEST_F(StockPurchases, ADebtThatStandsUnderTheSameReferenceIsReplacedOnlyWhenTheUserSaysSo) {
