@@ -635,6 +635,38 @@ TEST_F(StockPurchases, InstalmentsThatAreTypedAfterTheLastProductAreWrittenAtOnc
     EXPECT_EQ(Accounting::rows("ESTOQMOV", {"REFEMOV", "TOTPARMOV"}), QStringList{"ENT-4711|1"});
 }
 
+TEST_F(StockPurchases, InstalmentsMayBeLookedAtAgainAndCompleted) {
+    for (const char* document : {"1", "2"}) {
+        const bool isRecorded = *document == '2';
+        inList([&] {
+            through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+                user.choose("RADTIPCOD", "Fornecedor");
+                fill({{"TXTCLIFOR", "F1"}, {"TXTNUMNOTA", document}, {"TXTCODMATMOV", "A"}});
+                fill({{"TXTQTDEMOV", "5"}, {"TXTVALUNIMOV", "100"}});
+                if (isRecorded) user.press("BTNOK");
+                for (const char* total : {"0,00", "250,00", "500,00"})
+                    through("BTNCONTASAPAGAR", "TFRMPCONINTEGRACAOAPAGAR", [&] {
+                        EXPECT_EQ(user.text("LBLTOTALPARCELAS"), total);
+                        if (*total == '0') {
+                            fill({{"TXTCODTCOCOM", "BOL"},
+                                  {"TXTVECTOCOM", "10022026"},
+                                  {"TXTVALTITCZ", "250"}});
+                            user.focus("GRDHISTORICO");
+                            user.typeHere("COMPRA DE PARAFUSOS");
+                        }
+                        if (*total != '5') user.press("BTNPARCELA");
+                        user.press("BTNOK");
+                    });
+                if (!isRecorded) user.press("BTNOK");
+                user.press("BTNCANCELA");
+            });
+        });
+    }
+    EXPECT_EQ(Accounting::rows("CONTACOM", {"REFECOM", "VECTOCOM", "VALTITCZ"}),
+              (QStringList{"ENT-101|10/02/2026|250", "ENT-102|10/03/2026|250", "ENT-201|10/02/2026|250",
+                           "ENT-202|10/03/2026|250"}));
+}
+
 TEST_F(StockPurchases, InstalmentsThatAreTypedAgainHaveNothingOfTheFormerOnes) {
     typeInstalments(3, "100", "10/04/2026");
     typeInstalments(2, "150", "12/03/2026",

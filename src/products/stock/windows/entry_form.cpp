@@ -53,20 +53,22 @@ class TFRMESTOQMOVENTRADA : public ProductLineForm {
     void layOut();
     void showFigures(const Cursor* product) override;
     bool record(TmanESTOQMOV& entry) override;
-    bool hasUnrecorded() const override { return m_payables || ProductLineForm::hasUnrecorded(); }
+    bool hasUnrecorded() const override { return m_hasToPay || ProductLineForm::hasUnrecorded(); }
     double lineValue() const { return CALCULA_VALOR_TOTAL(m_movement.QTDEMOV, m_movement.VALUNIMOV); }
     void setUnitValue(double value);
     void askPackages();
     void valueFromComponents();
     void askPayables();
     bool takePayables(TmanESTOQMOV& entry);
+    bool isOfPurchase(const TmanESTOQMOV& entry) const;
     bool isOfLastLine(const TmanESTOQMOV& entry) const;
 
     double TOTDIGITADO = 0;
     TmanESTOQMOV m_lastLine;  // as it is stored
-    // Instalments wait for the line that is being typed; they were checked for this document and supplier.
-    std::optional<TmanTBPARCELAS> m_payables;
+    // The instalments of this purchase, as they were typed last; whether they wait for the line that is being typed.
+    TmanTBPARCELAS m_payables;
     TmanESTOQMOV m_purchase;
+    bool m_hasToPay = false;
 
     TZNGETFLOAT& TXTVALUNIMOV = mandatory(field(m_movement.VALUNIMOV, 9, 6, "TXTVALUNIMOV"));
     TZNGETFLOAT& TXTCUSUNIT = mandatory(field(m_movement.CUSUNITMOV, 9, 6, "TXTCUSUNIT"));
@@ -151,15 +153,23 @@ void TFRMESTOQMOVENTRADA::valueFromComponents() {
 
 void TFRMESTOQMOVENTRADA::askPayables() {
     REGISTRA("BTNCONTASAPAGAR");
-    const TmanESTOQMOV entry = typedMovement();
-    if (!APRESENTA_KMENS(faultOfPayables(entry))) return;
-    if (auto typed = GRID_INTEGRACAO_CONTASaPAGAR(entry.CLIFORMOV, prefixOf(entry), entry.DATCONTMOV,
-                                                  TOTDIGITADO + lineValue())) {
-        if (isOfLastLine(entry) && includeInstalments(m_lastLine, *typed)) return;
-        m_payables = std::move(typed);
-        m_purchase = entry;
+    TmanESTOQMOV entry = typedMovement();
+    if (!APRESENTA_KMENS(faultOfPayables(entry)) || !takePayables(entry)) return;
+    const auto typed = GRID_INTEGRACAO_CONTASaPAGAR(entry.CLIFORMOV, prefixOf(entry), entry.DATCONTMOV,
+                                                    TOTDIGITADO + lineValue(),
+                                                    isOfPurchase(entry) ? m_payables : TmanTBPARCELAS());
+    if (!typed) return;
+    m_payables = *typed;
+    m_purchase = entry;
+    m_hasToPay = !isOfLastLine(entry) || !includeInstalments(m_lastLine, m_payables);
+    if (m_hasToPay)
         noteChange();
-    }
+    else
+        m_lastLine = TmanESTOQMOV::of(ESTOQMOV.table);
+}
+
+bool TFRMESTOQMOVENTRADA::isOfPurchase(const TmanESTOQMOV& entry) const {
+    return entry.CLIFORMOV == m_purchase.CLIFORMOV && entry.NUMNOTAMOV == m_purchase.NUMNOTAMOV;
 }
 
 // Whoever has typed all products leaves the form next.
@@ -169,9 +179,8 @@ bool TFRMESTOQMOVENTRADA::isOfLastLine(const TmanESTOQMOV& entry) const {
 }
 
 bool TFRMESTOQMOVENTRADA::takePayables(TmanESTOQMOV& entry) {
-    if (!m_payables) return true;
-    if (faultOfPayables(entry).isEmpty() && entry.CLIFORMOV == m_purchase.CLIFORMOV &&
-        entry.NUMNOTAMOV == m_purchase.NUMNOTAMOV) {
+    if (!m_hasToPay) return true;
+    if (faultOfPayables(entry).isEmpty() && isOfPurchase(entry)) {
         entry.REFEMOV = prefixOf(entry);
         return true;
     }
@@ -179,13 +188,15 @@ bool TFRMESTOQMOVENTRADA::takePayables(TmanESTOQMOV& entry) {
                      m_purchase.NUMNOTAMOV + "\r\nFornecedor: " + m_purchase.CLIFORMOV,
                  "N_Descarta as parcelas ?"))
         return false;
-    m_payables.reset();
+    m_hasToPay = false;
     return true;
 }
 
 bool TFRMESTOQMOVENTRADA::record(TmanESTOQMOV& entry) {
-    if (!takePayables(entry) || !includeMovement(entry, m_payables)) return false;
-    m_payables.reset();
+    if (!takePayables(entry) ||
+        !includeMovement(entry, m_hasToPay ? std::optional(m_payables) : std::nullopt))
+        return false;
+    m_hasToPay = false;
     m_lastLine = TmanESTOQMOV::of(ESTOQMOV.table);
     if (entry.ORIGEMMOV == KORIGEM_PRODUCAO && CHKBAIXACOMPONENTES.isVisible())
         TiniTRATA(iniESTOQUEINI)

@@ -23,7 +23,8 @@ namespace {
 
 class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
   public:
-    TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix, const QDate& day, double total);
+    TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix, const QDate& day, double total,
+                             const TmanTBPARCELAS& typed);
     void reject() override;
 
     TmanTBPARCELAS omanTBPARCCONTAS;
@@ -70,8 +71,10 @@ class TFRMPCONINTEGRACAOAPAGAR : public StockForm {
 };
 
 TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, const QString& prefix,
-                                                   const QDate& day, double total)
+                                                   const QDate& day, double total,
+                                                   const TmanTBPARCELAS& typed)
     : StockForm("Integração com o Contas a Pagar", fmALTERACAO, "CONTACOM"),
+      omanTBPARCCONTAS(typed),
       m_supplier(supplier),
       KPREFIXO_REFERENCIA(prefix),
       KDATA_CONTABIL(day) {
@@ -90,6 +93,7 @@ TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, cons
     totals.row("Total parcelas", LBLTOTALPARCELAS);
     actions(button("BTNPARCELA", "&Parcela", "list-add", [this] { keep(); }),
             button("BTNEXCLUI", "E&xclui", "edit-delete", [this] { remove(); }));
+    if (const int last = typed.manTOTPARITENS()) m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(last);
     prepareNext();
 }
 
@@ -309,11 +313,12 @@ void TFRMPCONINTEGRACAOAPAGAR::reject() {
 }  // namespace
 
 std::optional<TmanTBPARCELAS> GRID_INTEGRACAO_CONTASaPAGAR(const QString& supplier, const QString& prefix,
-                                                           const QDate& day, double total) {
+                                                           const QDate& day, double total,
+                                                           const TmanTBPARCELAS& typed) {
     REGISTRA("GRID_INTEGRACAO_CONTASaPAGAR");
     const OpenTables tables(DMCONTAS.TBCONTACOM, CONTBTEC_ARQUIVOS());
     if (!tables) return {};
-    TFRMPCONINTEGRACAOAPAGAR form(supplier, prefix, day, total);
+    TFRMPCONINTEGRACAOAPAGAR form(supplier, prefix, day, total, typed);
     if (!form.exec()) return {};
     return form.omanTBPARCCONTAS;
 }
