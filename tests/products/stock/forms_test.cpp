@@ -457,6 +457,25 @@ TEST_F(StockForms, AlteringAnEntryKeepsWhatItDidToComponents) {
     }
 }
 
+TEST_F(StockForms, ComponentsFollowAnOriginThatIsCorrected) {
+    ASSERT_TRUE(ESTOQEXP_ATUALIZA_MANUT("KIT", {{"A", 2}}));
+    TmanESTOQMOV entry = movement("KIT", "P1", "50", 3);
+    entry.ISBAIXAosCOMPONENTES = false;
+    write(entry);
+    for (const auto& [origin, moved] :
+         {std::pair{"Produção (C.M.)", QStringList{"A P1-1 01 S 6", "KIT P1 01 E 3"}},
+          {"Compra (C.M.)", QStringList{"KIT P1 01 E 3"}}}) {
+        inList([&] {
+            select("KIT", "P1");
+            through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+                user.choose("CMBORIGEMMOV", origin);
+                user.press("BTNOK");
+            });
+        });
+        EXPECT_EQ(movements(), moved);
+    }
+}
+
 TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
     write(movement("A", "1", "50", 10, 4));
     inList([&] {

@@ -5,6 +5,7 @@
 #include "products/catalogue/products.h"
 #include "products/stock/compositions.h"
 #include "products/stock/deposits.h"
+#include "products/stock/movement_origins.h"
 #include "products/stock/numbered_movements.h"
 #include "products/stock/windows/movement_form.h"
 
@@ -32,6 +33,11 @@ class AlterationForm : public MovementForm {
     }
 
     bool confirmValues() override {
+        // What becomes a production takes its components, what has been none gives them back.
+        const bool becomesProduction =
+            m_movement.ORIGEMMOV == KORIGEM_PRODUCAO && lastProductionTook() != "N";
+        m_movement.ISBAIXAosCOMPONENTES =
+            m_movement.ORIGEMMOV == m_loaded.ORIGEMMOV ? m_loaded.ISBAIXAosCOMPONENTES : becomesProduction;
         if (m_movement == m_loaded && !isToFollowComposition(m_loaded)) return true;
         if (alterMovement(m_movement, m_loaded)) return true;
         showField(TXTDATACONT);

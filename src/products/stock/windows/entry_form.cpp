@@ -2,7 +2,6 @@
 #include <QAction>
 
 #include "finance/commitments/document_payables.h"
-#include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
@@ -37,9 +36,6 @@ QString faultOfPayables(const TmanESTOQMOV& entry) {
     if (entry.NUMNOTAMOV.isEmpty()) return "NÚMERO DO DOCUMENTO NÃO FOI INFORMADO." + refusal;
     return {};
 }
-
-// Whether the last production that was typed took its components. Some write them off by exits of their own.
-constexpr const char *kSection = "MOVIMENTACAO", *kTakesComponents = "BAIXACOMPONENTES";
 
 QString prefixOf(const TmanESTOQMOV& entry) {
     return PREFIXOREFE_PREPVAR({}, entry.NUMNOTAMOV, grrefeENTRADA_ESTOQUE);
@@ -91,7 +87,7 @@ TFRMESTOQMOVENTRADA::TFRMESTOQMOVENTRADA(TypingMemory& memory)
     const auto offer = [this, calculate] {
         const bool isProduction = CMBORIGEMMOV.currentData() == KORIGEM_PRODUCAO;
         calculate->setVisible(isProduction);
-        if (!isProduction || TiniTRATA(iniESTOQUEINI).LEITURA_INI(kSection, kTakesComponents) == "S")
+        if (!isProduction || lastProductionTook() == "S")
             CHKBAIXACOMPONENTES.setChecked(m_movement.ISBAIXAosCOMPONENTES = isProduction);
     };
     connect(&CMBORIGEMMOV, &QComboBox::currentIndexChanged, this, offer);
@@ -199,8 +195,7 @@ bool TFRMESTOQMOVENTRADA::record(TmanESTOQMOV& entry) {
     m_hasToPay = false;
     m_lastLine = TmanESTOQMOV::of(ESTOQMOV.table);
     if (entry.ORIGEMMOV == KORIGEM_PRODUCAO && CHKBAIXACOMPONENTES.isVisible())
-        TiniTRATA(iniESTOQUEINI)
-            .GRAVACAO_INI(kSection, kTakesComponents, entry.ISBAIXAosCOMPONENTES ? "S" : "N");
+        noteProduction(entry.ISBAIXAosCOMPONENTES);
     TOTDIGITADO = endsDocument() ? 0 : TOTDIGITADO + lineValue();
     return true;
 }

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "billing_tables/projects.h"
+#include "framework/state/ini.h"
 #include "framework/state/trace.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
@@ -11,6 +12,16 @@
 #include "products/catalogue/products.h"
 #include "products/stock/deposits.h"
 #include "products/stock/movement_origins.h"
+
+static constexpr const char *kSection = "MOVIMENTACAO", *kTakesComponents = "BAIXACOMPONENTES";
+
+QString lastProductionTook() {
+    return TiniTRATA(iniESTOQUEINI).LEITURA_INI(kSection, kTakesComponents);
+}
+
+void noteProduction(bool takesComponents) {
+    TiniTRATA(iniESTOQUEINI).GRAVACAO_INI(kSection, kTakesComponents, takesComponents ? "S" : "N");
+}
 
 static QString quantityText(double quantity) {
     return TRANSF(quantity, "@T 99,999,999.999");

@@ -59,6 +59,11 @@ class ProductLineForm : public NewMovementForm {
     bool m_endsDocument = false;
 };
 
+// Whether the last production that was typed took its components: "S" or "N", empty when there was none yet. Some
+// write them off by exits of their own.
+QString lastProductionTook();
+void noteProduction(bool takesComponents);
+
 // As the forms show them.
 QString costText(double cost);
 // What lies in the position now.
