@@ -276,6 +276,22 @@ TEST_F(StockForms, PackagesOfSmallPartsKeepTheirValue) {
     EXPECT_EQ(product("A", "VALESTATU"), 54);
 }
 
+TEST_F(StockForms, ACorrectedPriceIsTheCostWhereItWasBefore) {
+    write(movement("A", "1", "50", 10, 40));
+    // Then the cost alone, and a price that is not the cost.
+    for (const auto& [control, value, worth] :
+         {std::tuple{"TXTVALUNIMOV", "44", 440}, {"TXTCUSUNIT", "41", 410}, {"TXTVALUNIMOV", "45", 410}}) {
+        inList([&] {
+            select("A", "1");
+            through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+                user.type(control, value);
+                user.press("BTNOK");
+            });
+        });
+        EXPECT_EQ(product("A", "VALESTATU"), worth);
+    }
+}
+
 TEST_F(StockForms, GlassComesInAndLeavesWithTheFourDecimalsOfItsInvoice) {
     inList([&] {
         through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {

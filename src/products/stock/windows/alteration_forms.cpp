@@ -57,8 +57,15 @@ struct TFRMESTOQMOVALTENTRADA : AlterationForm {
         m_fields.row("Origem", CMBORIGEMMOV);
         m_fields.row("Quantidade", TXTQTDEMOV);
         m_fields.row("Custo Unitário", mandatory(field(m_movement.CUSUNITMOV, 13, 6, "TXTCUSUNIT")));
-        m_fields.row("Valor Unitário", mandatory(field(m_movement.VALUNIMOV, 9, 6, "TXTVALUNIMOV")));
+        TZNGETFLOAT& value = mandatory(field(m_movement.VALUNIMOV, 9, 6, "TXTVALUNIMOV"));
+        m_fields.row("Valor Unitário", value);
+        // Goods that have cost what was paid for them still do when the price is corrected.
+        whenTyped(value, [this] {
+            if (std::exchange(m_price, m_movement.VALUNIMOV) == m_movement.CUSUNITMOV)
+                m_movement.CUSUNITMOV = m_price;
+        });
     }
+    double m_price = m_loaded.VALUNIMOV;
 };
 
 struct TFRMESTOQMOVALTSAIDA : AlterationForm {
