@@ -352,6 +352,9 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     change("FATURCTV", {3}, {{"VALCOTCTV", 5}});
     quote(5, "C", {{"M3", 100}});
     change("FATURCTV", {5}, {{"MATBASFATC", "N"}});  // given away
+    quote(6, "C", {{"A7", 100}});                    // as a gift beside services
+    addCfop("5.910", {{"MATBASFFIS", "N"}});
+    change("FATURPEM", {6, "C", "A7"}, {{"CODFISPEM", "5.910"}});
     print(REL_PRODUTOporCLIENTE, "TFRMRELPRODUTOporCLIENTE");
     EXPECT_THAT(with("Total Geral"),
                 ElementsAre("Total Geral: 02/03/2026 05/03/2026 8 23,0000 2,8750 2.850,00"));

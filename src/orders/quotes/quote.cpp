@@ -44,10 +44,18 @@ void takeDelivered(Line& line, const Line& stored) {
         line.*figure = stored.*figure;
 }
 
-bool isFree(const StoredQuote& quote, const Line& product) {
-    const QString& cfop = product.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : product.PEM_CODFISPEM;
+static bool isFree(const QString& mainCfop, const QString& ownCfop) {
+    const QString& cfop = ownCfop.isEmpty() ? mainCfop : ownCfop;
     // As long as nobody has said what kind of sale it is, it is one.
     return !cfop.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
+}
+
+bool isFree(const StoredQuote& quote, const Line& product) {
+    return isFree(quote.CODFISCTV, product.PEM_CODFISPEM);
+}
+
+bool isFree(const Cursor& quote, const Cursor& item) {
+    return isFree(quote.text("CODFISCTV"), item.text("CODFISPEM"));
 }
 
 static double valueOfFreeGoods(const StoredQuote& quote) {

@@ -116,6 +116,7 @@ void takeDelivered(TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& stored);
 
 // Whether a product is lent or given away, by its CFOP.
 bool isFree(const StoredQuote& quote, const TTKTBPEMSERePRO& product);
+bool isFree(const Cursor& quote, const Cursor& item);
 // "+" when anything of it has to be paid, else "N".
 QString billingBaseOf(const StoredQuote& quote);
 // Of its total, in its currency.

@@ -7,6 +7,7 @@
 #include "framework/text/numbers.h"
 #include "orders/billed_notes.h"
 #include "orders/order_history.h"
+#include "orders/quotes/quote.h"
 #include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/products/product_reports.h"
@@ -44,7 +45,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
                     "Código/Nome do Cliente                                 Compra     Compra  compras     Total        Média      Valor Total",
                     "----------------------                                --------    ------  -------  ----------   ----------    -----------"},
                .tables = FATURPED_ARQUIVOS() << &DMARQUIVOS.TBARQINS << &CONTACLI.table << &ESTOQMAT.table
-                                             << CONTAMOE_ARQUIVOS()}) {}
+                                             << &LIVROFIS.table << CONTAMOE_ARQUIVOS()}) {}
 
     DateRange& period = dates(rangeOfIssueDays("Data da emissão"));
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
@@ -66,9 +67,9 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
 
     bool isByGroup() const { return RADTOTALIZAPOR.index() == 1; }
 
-    // An order or a quote, whose values are worth `rate` reais each.
+    // An order, or a quote whose values are worth `rate` reais each.
     void collect(int number, const char* kindOfItems, const QDate& day, const QString& salesman,
-                 const QString& customer, double rate = 1) {
+                 const QString& customer, const Table* quote = nullptr, double rate = 1) {
         if (!salesmen.contains(salesman) || !customers.contains(customer) || !CONTACLI.seek({customer}))
             return;
         const QString group = CONTACLI.table.text("GRUPOCLI");
@@ -77,7 +78,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
         const Row empty{buyerCodes.of(customer)};
         forEachItem(number, kindOfItems, [&](const Table& item) {
             const QString product = item.text("CODMATPEM");
-            if (!isSold(item) || !products.contains(product)) return;
+            if ((quote ? isFree(*quote, item) : !isSold(item)) || !products.contains(product)) return;
             Row& row = rows.try_emplace({productCodes.of(product), buyer}, empty).first->second;
             row.purchases.add(
                 {day, day, 1, item.number("QTDITEPEM"), FLOAT_ROUND(soldValueOf(item) * rate, 2)});
@@ -108,7 +109,7 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
             if (quote.text("SITUACTV") == "C" && quote.text("MATBASFATC") != "N" &&
                 period.contains(quote.date("DATAPRCTV")))
                 collect(quote.integer("NUMCOTCTV"), "C", quote.date("DATAPRCTV"), quote.text("CODVENCTV"),
-                        quote.text("CODCLICTV"), rateOf(quote));
+                        quote.text("CODCLICTV"), &quote, rateOf(quote));
         }
         return true;
     }
