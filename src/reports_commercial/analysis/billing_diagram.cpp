@@ -3,6 +3,7 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/ranges.h"
 #include "orders/billed_notes.h"
+#include "orders/record/item_scan.h"
 #include "orders/usual_ranges.h"
 #include "reports_commercial/analysis/analysis_reports.h"
 #include "reports_commercial/analysis/diagram_series.h"
@@ -78,7 +79,7 @@ struct TFRMGRAFICOFATURAMENTO : SelectionForm {
         BilledNotes notes(period, {within("CODCLIPED", customers)});
         while (notes.ARQNEXT())
             if (const Table& note = *notes.oARQparaSKIPGERAL; isSelected(note))
-                ogrfGRAFICO.MONTA_SERIES(numseriePRIMEIRA, keyOf(note), note.number("VALCONTPED"));
+                ogrfGRAFICO.MONTA_SERIES(numseriePRIMEIRA, keyOf(note), soldTotalOf(note));
         if (!notes.isStopped) ogrfGRAFICO.APRESENTA_GRAFICO();
     }
 };
@@ -87,7 +88,7 @@ struct TFRMGRAFICOFATURAMENTO : SelectionForm {
 
 void GRAFICO_FATURAMENTO() {
     REGISTRA("=1=>GRAFICO_FATURAMENTO");
-    const OpenTables tables(CONTACLI.table);
+    const OpenTables tables(CONTACLI.table, {&DMFATURA.TBFATURPEM});
     if (!tables) return;
     TFRMGRAFICOFATURAMENTO form;
     if (form.exec() == QDialog::Accepted) form.showDiagram();
