@@ -926,6 +926,45 @@ TEST_F(OrderSave, GoodsComeBackWithTheIpiThatWasTypedForTheirSale) {
     }
 }
 
+// The bases of their import have what customs have charged.
+TEST_F(OrderSave, GoodsGoBackAbroadForNoMoreThanTheirPrice) {
+    addCfop("3.101", {{"OPERAFIS", "C"}});
+    addCfop("7.201", {{"OPERAFIS", "D"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}});
+    const auto trade = [](double quantity) {
+        Order order = goodsOrder({{"A7", quantity}});
+        order.campCODCLIPED = "C3";
+        order.campDESTMERPED = "S";
+        order.campNDOCIMPPED = "26BR0001234567";
+        order.campLOCEXTPED = "SANTOS";
+        order.campESTEXTPED = "SP";
+        order.campDTREGDIPED = order.campDATEXTPED = znGERAL.DATADIA;
+        return order;
+    };
+    Order import = trade(10);
+    import.campCODFISPED1 = "3.101";
+    Line& line = import.KTBPEDPRODUTOS[0];
+    line.PEM_CODFISPEM = "3.101";
+    line.PEM_NUMADICPEM = line.PEM_SEQADICPEM = 1;
+    line.PEM_VALIMPIMPM = 100;
+    line.PEM_ISICMSINFORMADO = line.PEM_ISIPIINFORMADO = true;
+    line.PEM_INCICMPEM = 1475.61;
+    line.PEM_VALICMPEM = 265.61;
+    line.PEM_INCIPIPEM = 1100;
+    line.PEM_VALIPIPEM = 110;
+    issued(saved(import), 7);
+
+    Order order = trade(5);
+    makeReturn(order, "7.201", 7);
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "041";
+    order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "54";
+    order = saved(order);
+    EXPECT_EQ(order.campISEICMPED, 500);
+    EXPECT_EQ(order.campOUTICMPED, 0);
+    EXPECT_EQ(order.ISEIPIPED + order.OUTIPIPED, 500);
+}
+
 TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     company.create({"LIVRON02", "LIVROMER", "LIVROOBS", "CONTAAFI"});
     company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});

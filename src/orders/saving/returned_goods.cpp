@@ -56,7 +56,9 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     const double expenses = sale.PEM_TOTALdeACESSORIAS(), price = sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM;
     if (sale.PEM_QTDITEPEM != 0) rates.expenses = expenses / sale.PEM_QTDITEPEM;
     if (sale.PEM_QTDITEPEM == line.PEM_QTDITEPEM) rates.paid = price;
-    if (sale.PEM_INCIPIPEM != 0 && sale.PEM_ISIPIINFORMADO)  // of a base of its own
+    // What customs have charged was in the bases of an import, and is no part of what goes back.
+    const bool wasImported = note.vtpedNFR_CODFIS1.startsWith('3');
+    if (sale.PEM_INCIPIPEM != 0 && sale.PEM_ISIPIINFORMADO && !wasImported)  // of a base of its own
         rates.ipiReduction =
             100 - 100 * ratio(sale.PEM_INCIPIPEM, price + (rates.expensesEnterIpiBase ? expenses : 0));
     else if (sale.PEM_INCIPIPEM != 0 && expenses != 0)
@@ -66,8 +68,9 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
                hasPlace = !isInSimples || line.PEM_CSOSNPEM == "900",
                isUnderItsSituation = line.PEM_CSTICMPEM == sale.PEM_CSTICMPEM;
     if (sale.PEM_INCICMPEM != 0) {
-        rates.icmsReduction =
-            sale.PEM_ISICMSINFORMADO ? 100 - 100 * ratio(sale.PEM_INCICMPEM, base) : sale.PEM_PREDICMPEM;
+        rates.icmsReduction = sale.PEM_ISICMSINFORMADO && !wasImported
+                                  ? 100 - 100 * ratio(sale.PEM_INCICMPEM, base)
+                                  : sale.PEM_PREDICMPEM;
         if (hasPlace && isUnderItsSituation) rates.icmsTaxation = "Tributado";  // typed under any of them
     } else if (tellsIcms(order, note) && rates.icmsTaxation == "Tributado") {
         rates.icmsTaxation = "Outras";
