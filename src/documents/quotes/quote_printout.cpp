@@ -32,7 +32,9 @@ class TctvrvEMISSAO : public QuoteSheet {
         m_addAll = std::move(addAll);
         Execute();
     }
-    void add(const StoredQuote& quote) { IMPRIME_MESMOCOTACAOdeVENDA(quote); }
+    void add(const StoredQuote& quote, const QList<TKTBFATURA>& ofOrder = {}) {
+        IMPRIME_MESMOCOTACAOdeVENDA(quote, ofOrder);
+    }
 
     // Visits the records of the table whose number, its key, lies in the range.
     void forEachIn(const Table& table, const char* column, const NumberRange& range,
@@ -159,7 +161,7 @@ void REL_rvCOTACAOdoPEDIDOVENDA() {
         sheets.forEachIn(DMFATURA.TBFATURPED, "NUMEROPED", form.range, [&](const Cursor& record) {
             TmanFATURPED order;
             if (record.text("CODDESPED") != "F" && loadOrder(order, record.integer("NUMEROPED")))
-                sheets.add(asQuote(order));
+                sheets.add(asQuote(order), order.KTBFATURA);
         });
     });
     if (!sheets.ISJAfezCABECALHO)

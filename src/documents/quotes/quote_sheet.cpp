@@ -136,7 +136,7 @@ void QuoteSheet::drawPayment() {
     owed.TOTALCTV = valueToPay(quote);
     const bool isDue = !quote.CODTCPCTV.isEmpty() && owed.TOTALCTV != 0;
     const QList<QuoteInstalment> instalments =
-        isDue ? APURA_VALORESdasPARCELAS(owed) : QList<QuoteInstalment>();
+        isDue ? APURA_VALORESdasPARCELAS(owed, m_ofOrder) : QList<QuoteInstalment>();
     const int count = int(instalments.size()), rows = (count + kInstalmentsInARow - 1) / kInstalmentsInARow;
     beginBox(8 + KALTURAdaLINHA * (count < 2 ? count : 2 * rows), instalments.isEmpty() ? 5 : 4);
     const QString baseDate =
@@ -372,9 +372,10 @@ void QuoteSheet::IMPRIME_RODAPE() {
     IMPCON(175, 278, "Data:   /   /");
 }
 
-void QuoteSheet::IMPRIME_MESMOCOTACAOdeVENDA(const StoredQuote& quote) {
+void QuoteSheet::IMPRIME_MESMOCOTACAOdeVENDA(const StoredQuote& quote, const QList<TKTBFATURA>& ofOrder) {
     REGISTRA("IMPRIME_MESMOCOTACAOdeVENDA");
     m_quote = &quote;
+    m_ofOrder = ofOrder;
     KHORAdaEMISSAO = QTime::currentTime().toString("HH:mm:ss");
     COLESQ = 10;
     KTOTALdePAGINAS = m_remarksDone = 0;

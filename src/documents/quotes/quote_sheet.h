@@ -13,8 +13,8 @@ class QuoteSheet : public TznRAVEREPORT {
     QString KMENSAGEMdeFUNDO;  // the watermark
 
   protected:
-    // Begins on a new page.
-    void IMPRIME_MESMOCOTACAOdeVENDA(const StoredQuote& quote);
+    // Begins on a new page. With the instalments of the order that is shown as a quote.
+    void IMPRIME_MESMOCOTACAOdeVENDA(const StoredQuote& quote, const QList<TKTBFATURA>& ofOrder = {});
 
   private:
     using Line = TTKTBPEMSERePRO;
@@ -37,6 +37,7 @@ class QuoteSheet : public TznRAVEREPORT {
     int linesOf(const Line& product) const;
 
     const StoredQuote* m_quote = nullptr;
+    QList<TKTBFATURA> m_ofOrder;
     QString KHORAdaEMISSAO;
     int m_linesLeft = 0;  // of the items
     QStringList m_remarks;

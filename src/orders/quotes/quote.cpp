@@ -4,6 +4,7 @@
 #include "framework/state/trace.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/due_dates.h"
+#include "orders/calculation/instalment_values.h"
 #include "orders/calculation/rest_of_shares.h"
 #include "products/fiscal/cfop.h"
 
@@ -83,14 +84,18 @@ double inReais(double value, const StoredQuote& quote) {
     return quote.CODMOECTV.isEmpty() ? value : FLOAT_ROUND(value * quote.VALCOTCTV, 6);
 }
 
-QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote) {
+QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote, const QList<TKTBFATURA>& ofOrder) {
     REGISTRA("APURA_VALORESdasPARCELAS: " + quote.CODTCPCTV);
+    QList<QuoteInstalment> instalments;
+    for (const TKTBFATURA& each : ofOrder) {
+        const double share = ratio(each.PAR_VALTOTPAR, grossValueOf(ofOrder));
+        instalments << QuoteInstalment{each.PAR_VECTOPAR, cents(quote.TOTALCTV * share)};
+    }
     const auto known = readPaymentCondition(quote.CODTCPCTV);
     const PaymentCondition terms = known.value_or(PaymentCondition());
     const QList<QDate> dates = known ? CALCULA_VENCIMENTOS(terms, quote.DBASFATCTV) : QList{znGERAL.DATADIA};
     const int count = int(dates.size());
-    QList<QuoteInstalment> instalments;
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count && ofOrder.isEmpty(); ++i)
         instalments << QuoteInstalment{dates[i], partOfInstalment(terms, i, count, quote.TOTALCTV)};
     std::vector<double*> shares;
     for (QuoteInstalment& instalment : instalments) shares.push_back(&instalment.value);

@@ -12,6 +12,7 @@
 #include <memory>
 
 #include "framework/tables/packed_flags.h"
+#include "orders/record/order_instalments.h"
 #include "orders/record/order_items.h"
 
 enum class TflgFLAGCTV {
@@ -130,5 +131,7 @@ struct QuoteInstalment {
     double value;
 };
 // The total in the parts of the payment terms, whose table is open; the last takes what rounding leaves.
-// Without terms all is due on the working day.
-QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote);
+// Without terms all is due on the working day. What is shown of an order is due as that has it: its days and
+// shares may have been typed.
+QList<QuoteInstalment> APURA_VALORESdasPARCELAS(const StoredQuote& quote,
+                                                const QList<TKTBFATURA>& ofOrder = {});

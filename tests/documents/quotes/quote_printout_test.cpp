@@ -204,10 +204,17 @@ TEST_F(QuotePrintoutTest, TextsOfAnyLengthFindTheirRoom) {
 TEST_F(QuotePrintoutTest, AnOrderIsShownLessItsDiscountAndWithoutTaxes) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 50;
-    saved(order);
+    order.campCODTCPPED = "2X";
+    order = saved(order);
+    // A fifth was agreed on for the first day, and the rest for another one than usual.
+    order.KTBFATURA[0].PAR_VALTOTPAR = 190;
+    order.KTBFATURA[1].PAR_VALTOTPAR = 760;
+    order.KTBFATURA[1].PAR_VECTOPAR = QDate(2026, 7, 1);
+    ASSERT_TRUE(FATURPAR_GRAVAITEM(1, order.KTBFATURA));
     select("TFRMRELrvCOTACAOdoPEDIDOVENDA", {{"TXTNUMEROPEDINI", "1"}});
     const QString page = pages(REL_rvCOTACAOdoPEDIDOVENDA, "quote_of_order").value(0);
-    for (const char* text : {"PARAFUSO A7", "1.000,00", "950,00"}) EXPECT_TRUE(page.contains(text)) << text;
+    for (const char* text : {"PARAFUSO A7", "1.000,00", "950,00", "190,00", "01/07/2026", "760,00"})
+        EXPECT_TRUE(page.contains(text)) << text;
 }
 
 }  // namespace
