@@ -128,9 +128,12 @@ TEST_F(OrderTexts, ServicesAreListedOrSummedUp) {
     change("CONTACOM", {"C1", "OBRA"}, {{"FLAG_COM", withFlag("", flg12BXPARCIALCOM, "S")}});
     EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
 
-    // What was paid or postponed since its issue doesn't change a note.
+    // What was paid or postponed since the day of its issue doesn't change a note.
     order.campSITUAPED = "S";
-    change("CONTACOM", {"C1", "OBRA"}, {{"DATLIQCOM", order.campDATCONTPED}});
+    order.campDATCONTPED = znGERAL.DATADIA;
+    change("CONTACOM", {"C1", "OBRA"}, {{"DATLIQCOM", znGERAL.DATADIA}});
+    EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order).last(), "1) 200,00 em 30/06/2026  ");
+    change("CONTACOM", {"C1", "OBRA"}, {{"DATLIQCOM", znGERAL.DATADIA.addDays(1)}});
     for (const auto& [typed, due] : {std::pair{"OBRA", "30/06/2026"}, {"", "04/04/2026"}}) {
         order.campPREREFEPED = typed;
         EXPECT_EQ(R04_PREPARA_FATURAMENTOdoSERVICO(order),

@@ -169,8 +169,9 @@ OwedAtIssue owedAtIssue(const StoredOrder& order, const TKTBFATURA& instalment) 
                                  : 0;
     if (!title) return {value};
     const double rebate = qMin(value, title.record->number("VALABACZ")), owed = cents(value - rebate);
+    // On the day of its issue he has paid before it, say the deposit: no paper may ask for that again.
     const bool isPaidSince =
-        order.campSITUAPED == "S" && title.record->date("DATLIQCOM") >= order.campDATCONTPED;
+        order.campSITUAPED == "S" && title.record->date("DATLIQCOM") > order.campDATCONTPED;
     if (!title.isSettled() || isPaidSince) return {owed, rebate};
     return {title.isPaidInPart() ? qMax(0.0, cents(owed - title.paid())) : 0, rebate};
 }
