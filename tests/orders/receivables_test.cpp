@@ -1347,6 +1347,13 @@ TEST_F(Receivables, ServicesAreNeverDueBeforeTheirIssue) {
     EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|6000|6000");
     ASSERT_TRUE(cancelIssuedOrder(order));
     EXPECT_EQ(rows("CONTATOT", months), "2026/04|0|0;2026/05|0|0");
+
+    // The terms may name a date that is over by then.
+    change("FATURTCP", {"1X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({0})}, {"LIT_NFTCP", "20/04/2026"}});
+    znGERAL.DATADIA = QDate(2026, 4, 2);
+    order = saved(serviceOrder(100));
+    znGERAL.DATADIA = QDate(2026, 5, 4);
+    EXPECT_EQ(issued(order, 10).KTBFATURA[0].PAR_VECPARTXT, "04/05/2026");
 }
 
 TEST_F(Receivables, WhatIsWithheldFromATitleFollowsItsMonthUntilItIsPaidOrCollected) {

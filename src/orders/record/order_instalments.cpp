@@ -55,7 +55,9 @@ QList<TKTBFATURA> FATURPAR_LEITEM(int order, int count, const QString& literal) 
         }
         instalment.PAR_VECPARTXT = TznOBRVCL::DTOC(instalment.PAR_VECTOPAR);
     }
-    if (count > 0 && !literal.isEmpty()) instalments.first().PAR_VECPARTXT = SIS_LEFTF(literal, 10);
+    // A fixed date may be over when the note leaves.
+    if (count > 0 && !literal.isEmpty() && TznOBRVCL::CTOD(literal).isNull())
+        instalments.first().PAR_VECPARTXT = SIS_LEFTF(literal, 10);
     return instalments;
 }
 
