@@ -169,6 +169,22 @@ TEST_F(TextFiles, LinesAreFoundInAnyEncodingAndSplitAtTheirDelimiter) {
               QStringList({"A.TXTJaLido", "A.TXTJaLido1", "A.TXTJaLido2", "A.TXTJaLido3"}));
 }
 
+TEST_F(TextFiles, WordsTellWhichPageAnOldSystemHasWrittenIn) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"PADARIA JO\xC7O DA CONCEI\x80\xC7O", "PADARIA JOÃO DA CONCEIÇÃO"},  // page 850
+        {"JOS\x90", "JOSÉ"},
+        {"PADARIA JO\xC3O DA CONCEI\xC7\xC3O", "PADARIA JOÃO DA CONCEIÇÃO"},  // page 1252
+        {"RUA\xA0NOVA 5 \x80", "RUA\u00A0NOVA 5 €"},
+    };
+    for (const auto& [content, line] : cases) {
+        arrive(content);
+        TmanZUNOPLAY file;
+        file.KNOMEdoARQUIVOaSERLIDO = path;
+        ASSERT_TRUE(file.INICIA_LEITURAsemMODELOdeLAYOUT());
+        EXPECT_EQ(file.oSTRDADOS.first(), line);
+    }
+}
+
 TEST_F(TextFiles, AFileThatWasReadGoesIntoTheBackupFolder) {
     TmanZUNOPLAY file;
     file.KNOMEdoARQUIVOaSERLIDO = path;

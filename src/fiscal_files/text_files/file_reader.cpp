@@ -16,6 +16,7 @@
 #include "framework/text/numbers.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
+#include "platform/tables/engine/characters.h"
 
 using TznOBRVCL::STR_FLOAT_GERAL;
 
@@ -23,6 +24,17 @@ namespace {
 
 // Far beyond any real file: something else was chosen by mistake, and would not fit into the memory.
 constexpr qint64 kLargestFile = 128 << 20;
+
+// Older systems write in page 850, where É has a place that page 1252 leaves free, and Ç that of the euro.
+// Such places, and strange signs in the midst of words, tell which page it was.
+QString inItsPage(const QByteArray& bytes) {
+    static const QRegularExpression strange(
+        R"([\x80-\x9F]|(?<=\pL)[^\x00-\xA0’ÁÀÂÃÇÉÊÍÓÔÕÚÜáàâãçéêíóôõúü](?=\pL))");
+    QByteArray ofOem = bytes;
+    for (char& letter : ofOem) letter = char(ansiOfOem[uchar(letter)]);
+    const QString usual = files::fromAnsi(bytes), older = files::fromAnsi(ofOem);
+    return older.count(strange) < usual.count(strange) ? older : usual;
+}
 
 std::optional<QStringList> LEITURA_TXTtoMEMORIA(const QString& path,
                                                 std::optional<QStringConverter::Encoding>& encoding) {
@@ -39,7 +51,7 @@ std::optional<QStringList> LEITURA_TXTtoMEMORIA(const QString& path,
                     letters = std::ranges::count_if(text, [](QChar c) { return c.unicode() >= 0x80; });
     if (!marked && 2 * damaged > letters) {
         encoding.reset();
-        text = files::fromAnsi(*bytes);
+        text = inItsPage(*bytes);
     } else if (decoder.hasError()) {  // a letter was cut in two at the end of its field
         text.replace(QChar::ReplacementCharacter, ' ');
     }
