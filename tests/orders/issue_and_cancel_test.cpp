@@ -201,6 +201,15 @@ TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {
     EXPECT_EQ(rows("FATURPED", "CODEVEPED") + rows("CONTACOM", "CODEVECOM"), "VENDAVENDA");
 }
 
+// Whose station could not reach it when the program was started has no accounting until he starts it again.
+TEST_F(IssuedOrder, IsBookedAlsoWhenItWasSavedWithoutAccounting) {
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    const Order order = saved(goodsOrder());
+    const Accounting accounting(company);
+    issued(order, 123);
+    EXPECT_EQ(rows("CONTBINT", "CONTAD VALORLAN HISTLAN"), "1.01.02.001|1100|VENDA NF 123");
+}
+
 TEST_F(IssuedOrder, IsBookedUnderTheUsualEventWhereItsCompanyLacksThatOfACommonCfop) {
     const Accounting accounting(company);
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "MATRIZ"}});

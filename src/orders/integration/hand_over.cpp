@@ -2,6 +2,8 @@
 
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/entries.h"
+#include "fiscal_books/accounting/registers/events.h"
+#include "fiscal_books/accounting/writing.h"
 #include "framework/errors/engine_error.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -58,9 +60,18 @@ bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::functi
            settleAmounts(note);
 }
 
+// Entries that nobody has to confirm are missing only where the order was saved without accounting.
+bool lacksEntries(const TmanFATURPED& note) {
+    const QuietlyOpenTables events({&DMCTGERAL.TBCONTBDET});
+    return events &&
+           std::ranges::none_of(CONTBDET_LEITEM(note.campCODEVEPED), &TKTBDETEVENTOS::EVE_ISCONFDET) &&
+           LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED)).isEmpty();
+}
+
 // Its CFOP may have got an event, or the company its accounting, only since the order was saved.
 bool takeAccountingEvent(TmanFATURPED& note) {
-    if (!CONTABILIDADEehLOCAL() || !note.campCODEVEPED.isEmpty()) return true;
+    if (!CONTABILIDADEehLOCAL()) return true;
+    if (!note.campCODEVEPED.isEmpty()) return !lacksEntries(note) || logAccountingEntries(note);
     note.campCODEVEPED = accountingEventFor(note);
     return note.campCODEVEPED.isEmpty() ||
            (writeOrderColumns(note, {"CODEVEPED"}) && logAccountingEntries(note));
