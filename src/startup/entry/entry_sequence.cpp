@@ -1,9 +1,12 @@
 #include "startup/entry/entry_sequence.h"
 
+#include <QScopedValueRollback>
+
 #include "billing_tables/billing_parameters.h"
 #include "company/company_record.h"
 #include "einvoice/certificates/company_certificate.h"
 #include "fiscal_books/accounting/chart/chart.h"
+#include "fiscal_books/accounting/writing.h"
 #include "fiscal_files/imports/imports.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/state/pending_work.h"
@@ -76,11 +79,22 @@ static void followTableFolders() {
     foldersInForce = storedFolders();
 }
 
+// Whoever began while the accountant had his tables for himself works without accounting only until these are free.
+static bool isAccountingBack() {
+    if (znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO ||
+        INTEGRACAOfromCODIGO(ABREFLAG(flg36PFAT_I_CONTABIL)) == defintSEM_INTEGRACAO)
+        return false;
+    const QScopedValueRollback reason(KMENS_GERAL);
+    const Table& record = DMCTGERAL.TBCONTBINS;
+    const QuietlyOpenTables opened({&DMCTGERAL.TBCONTBINS});
+    return opened && record.columnIndex("DEFGRUPLA") >= 0 && record.columnIndex("GRAUSINS") >= 0;
+}
+
 void followSettings() {
     if (settingsInForce.isEmpty() || ChangeGroup::holdsRecords()) return;
     followTableFolders();
     const OpenTables opened({&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS});
-    if (!opened || storedSettings() == settingsInForce) return;
+    if (!opened || (storedSettings() == settingsInForce && !isAccountingBack())) return;
     REGISTRA("followSettings");
     noteSettings();
     readIntegrations();

@@ -164,6 +164,18 @@ TEST_F(Entry, WhatAnotherStationSwitchesCountsFromTheNextWorkOn) {
     EXPECT_EQ(products.folder(), "\\DADOS\\COMUM\\");
 }
 
+TEST_F(Entry, AccountingThatCouldNotBeReachedAtTheStartTakesPartAsSoonAsItCan) {
+    installation.change("FATURINS", {{"FLAG_FAT", installation.flags("NSNN")}});
+    user.answer("FOI DESATIVADA A INTEGRAÇÃO CONTÁBIL");
+    logInAs("ANA");
+    INI_SETUP();
+    (void)tablesOfOrderChanges();
+    EXPECT_EQ(znGERAL.STR_I_CONTABIL, defintSEM_INTEGRACAO);
+    installation.create({"CONTBINS"});
+    (void)tablesOfOrderChanges();
+    EXPECT_EQ(znGERAL.STR_I_CONTABIL, defintCOM_INTEGRACAO_LOCAL);
+}
+
 TEST_F(Entry, CancellingTheLoginEndsTheProgramAndLeavesOthersAtWork) {
     installation.change("ZUNOPUSU", {{"LOGINUSU", "S"}, {"FLAG_USU", "  5"}});
     user.inForm("TFRMINIENTRADA", [&] {
