@@ -535,6 +535,23 @@ TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
     EXPECT_EQ(position({"A"}, "QTDEATU"), 20);
 }
 
+// Who has typed a movement wrong types the right one, and then deletes what he had sought.
+TEST_F(StockForms, WhatWasSoughtIsDeletedWhateverWasTypedSince) {
+    write(movement("A", "1", "50", 10));
+    inList([&] {
+        select("A", "1");
+        through("BTNMOVENTRADA", "TFRMESTOQMOVENTRADA", [&] {
+            fill({{"TXTNUMNOTA", "2"}, {"TXTCODMATMOV", "B"}, {"TXTQTDEMOV", "10"}, {"TXTVALUNIMOV", "10"}});
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+        user.answer("Produto: A", "Sim");
+        user.press("BTNEXCLUI");
+        refused("INEXISTENTE NO ARQUIVO: A", "BTNEXCLUI");
+    });
+    EXPECT_EQ(movements(), QStringList{"B 2 01 E 10"});
+}
+
 TEST_F(StockForms, AnEntryTakesTheAccountOfItsSupplier) {
     const Accounting accounting(company);
     company.change("CONTAFOR", {{"CONTACTB", Accounting::taxesDue}});

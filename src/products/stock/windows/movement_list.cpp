@@ -46,7 +46,9 @@ void deleteCurrent() {
     const TmanESTOQMOV movement = TmanESTOQMOV::of(movements);
     const std::optional<TmanESTOQMOV> other = counterpartOf(movement);
     if (!mayChange(movement) || (other && !mayChange(*other))) return;
-    if (SIM_NAO(consequencesOf(movement, other) + "Confirma EXCLUSÃO do Movimento ?", "N") &&
+    const QString name = "Produto: " + movement.CODMATMOV + "\r\nNo. do Documento: " + movement.NUMNOTAMOV +
+                         "\r\nDepósito: " + movement.CODTDEMOV + "\r\n";
+    if (SIM_NAO(name + consequencesOf(movement, other) + "Confirma EXCLUSÃO do Movimento ?", "N") &&
         !ESTOQMOV_EXCLUSAO(movement.CODMATMOV, movement.NUMNOTAMOV, movement.CODTDEMOV))
         APRESENTA_KMENS(KMENS_GERAL);
 }
@@ -133,6 +135,7 @@ void TFRMESTOQMOVMANUT::run(const std::function<void()>& action) {
     action();
     if (movements.isDeleted()) movements.next();
     if (movements.atEnd()) movements.last();
+    search();  // what was typed meanwhile is not what the fields name
     DBGGRIDINICIAL.reload();
     LBLMESLACTO.setText(prEST_MESemLANCAMENTO());
 }
