@@ -51,10 +51,11 @@ inline RangeTexts rangeOfShifts() {
     return {"TURNOPRCTV", "Turno de Produção", "TURNO DE PRODUÇÃO INICIAL MAIOR QUE CÓDIGO FINAL.", "Turno"};
 }
 
-// The choice "Serviço", "Produto", "Independe", and whether it takes a document of this content.
+// The choice "Serviço", "Produto", "Independe", and whether it takes a document of this content: "S", "M", or
+// "A" for both.
 inline QStringList contentChoices() {
     return {"Serviço", "Produto", "Independe"};
 }
 inline bool takesContent(const RadioGroup& choice, const QString& content) {
-    return choice.index() == 2 || content == (choice.index() == 0 ? "S" : "M");
+    return choice.index() == 2 || content == "A" || content == (choice.index() == 0 ? "S" : "M");
 }

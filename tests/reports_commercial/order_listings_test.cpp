@@ -40,25 +40,31 @@ TEST(OrderListing, GoesOnBehindAMissingCustomer) {
     EXPECT_EQ(lines.filter("Total de Pedidos").value(0).simplified(), "Total de Pedidos: 2 - R$: 1.244,50");
 }
 
-TEST(QuoteListings, TakeTheSituationsThatTheirBoxesStandFor) {
+TEST(QuoteListings, TakeTheSituationsAndContentsThatAreChosen) {
     Installation company({"FATURCTV", "FATUROPE", "CONTACLI"});
     double value = 1;
-    for (const char* situation : {"A", "P", "D", "F"}) {
-        company.add(
-            "FATURCTV",
-            {{"NUMCOTCTV", value}, {"CODCLICTV", "C1"}, {"SITUACTV", situation}, {"TOTALCTV", value}});
+    for (const auto& [situation, content] : {std::pair{"A", "M"}, {"P", "S"}, {"D", "A"}, {"F", "M"}}) {
+        company.add("FATURCTV", {{"NUMCOTCTV", value},
+                                 {"CODCLICTV", "C1"},
+                                 {"SITUACTV", situation},
+                                 {"CONTEUDCTV", content},
+                                 {"TOTALCTV", value}});
         value *= 2;
     }
     TestUser user;
-    const std::pair<const char*, const char*> cases[] = {{"", "0 0,00"},
-                                                         {"CHKPRODeFATURAMENTO", "1 4,00"},
-                                                         {"CHKEMPRODUCAO", "2 6,00"},
-                                                         {"CHKTODASasACIMA", "4 15,00"}};
-    for (const auto& [box, total] : cases) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"", "Independe", "0 0,00"},
+        {"CHKPRODeFATURAMENTO", "Independe", "1 4,00"},
+        {"CHKEMPRODUCAO", "Independe", "2 6,00"},
+        {"CHKTODASasACIMA", "Independe", "4 15,00"},
+        {"CHKTODASasACIMA", "Produto", "3 13,00"},
+        {"CHKTODASasACIMA", "Serviço", "2 6,00"}};
+    for (const auto& [box, content, total] : cases) {
         const QStringList lines = printed(user, REL_POSICAOdasCOTACOESVENDAS, "quote_position", [&] {
             user.inForm("TFRMRELPOSICAOdasCOTACOESVENDAS", [&] {
                 user.press("CHKEM_ABERTO");
                 if (*box) user.press(box);
+                user.choose("RADCONTEUDCTV", content);
                 user.press("BTNOK");
             });
         });
