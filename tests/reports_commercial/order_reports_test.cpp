@@ -189,6 +189,8 @@ TEST_F(OrderReports, TheConsolidatedOrderStampsNoQuoteUnlessItIsPrinted) {
     quote(1, "P", {{"A7", 3}, {"M3", 1}});
     quote(2, "A", {{"A7", 100}});
     quote(3, "D", {{"A7", 4}});
+    quote(4, "A", {{"A7", 100}});
+    change("FATURCTV", {4}, {{"CODCLICTV", "C2"}});
     change("FATURCTV", {3}, {{"FLAG_CTV", withFlag({}, flg04a13SITMANTCTV, "JOSE")}});
     printNothing(REL_ORDEMPRODUCAOPERIODO, form, {"JOSE", "NÃO PODERÁ SER GERADA"});
     EXPECT_EQ(rows("FATURCTV", "HORAPROEMI").remove(';'), "");

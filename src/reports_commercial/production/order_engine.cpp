@@ -52,13 +52,13 @@ bool TemiORDEMdePRODUCAO::hasSelection() const {
 
 std::optional<TmanFATURCTV> TemiORDEMdePRODUCAO::SELECIONA_COTACAOdeVENDA() {
     if (!hasSelection() && !quotes.isEmpty("EMIPROCTV")) return {};
-    if (!delivery.contains(quotes.date("DATPRACTV"))) return {};
     const int number = quotes.integer("NUMCOTCTV");
-    const QString situation = quotes.text("SITUACTV");
-    if (situation == "A") KQUAIS_COTACOESemABERTO << QString::number(number);
-    if ((situation != "P" && situation != "D") || !quoteNumbers.contains(number) ||
+    if (!delivery.contains(quotes.date("DATPRACTV")) || !quoteNumbers.contains(number) ||
         !customers.contains(quotes.text("CODCLICTV")) || !shifts.contains(quotes.text("TURNOPRCTV")))
         return {};
+    const QString situation = quotes.text("SITUACTV");
+    if (situation == "A") KQUAIS_COTACOESemABERTO << QString::number(number);
+    if (situation != "P" && situation != "D") return {};
     if (const QuoteMark mark(number); mark) return loadQuote(quotes);
     KISTEMCOTACAOemMANUTENCAO = true;
     return {};
