@@ -203,6 +203,23 @@ TEST_F(OrderReports, TheConsolidatedOrderStampsNoQuoteUnlessItIsPrinted) {
     printNothing(REL_ORDEMPRODUCAOPERIODO, form, {"NENHUM REGISTRO DISPONÍVEL"});
 }
 
+TEST_F(OrderReports, TheConsolidatedOrderAsksForNothingThatWasDelivered) {
+    int noteNumber = 57;
+    for (const auto& delivered : {Quantities{{"A7", 6}, {"M3", 2}}, {{"A7", 10}, {"M3", 2}}}) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 10);
+        quoteProduct(quote, "M3", 2);
+        const int number = stored(quote).NUMCOTCTV;
+        change("FATURCTV", {number}, {{"SITUACTV", "P"}});
+        TmanFATURPED order = goodsOrder(delivered);
+        order.campNUMCOTPED = number;
+        issued(saved(order), noteNumber++);
+    }
+    print(REL_ORDEMPRODUCAOPERIODO, "TFRMRELORDEMPRODUCAOPERIODO", {{"TXTCODCLICTVINI", "C1"}});
+    EXPECT_THAT(with("PARAFUSO"), ElementsAre("| 1) A7 PARAFUSO A7 UN 4,0000 1 |"));
+    EXPECT_EQ(with("consolidadas(1): 1").size(), 1);
+}
+
 TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {
     component("A7", "Z1", 2.5);
     const int order = saved(goodsOrder({{"A7", 4}})).campNUMEROPED;

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
 #include "platform/files/ansi_text.h"
@@ -37,12 +38,18 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
     std::set<QDate> deliveryDays;
     std::map<QByteArray, Totals> byProduct;
 
+    // A quote stays in production after orders that were typed for it have delivered it.
     void collect(const TmanFATURCTV& quote) {
+        bool isLeftToProduce = false;
+        for (const auto& line : quote.KTBCTVPRODUTOS) {
+            const double left = FLOAT_ROUND(line.PEM_QTDITEPEM - std::max(line.CTV_QTDENTPEM, 0.0), 4);
+            if (left <= 0 || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+            byProduct[files::toAnsi(line.PEM_CODMATPEM)].add({left});
+            isLeftToProduce = true;
+        }
+        if (!isLeftToProduce) return;
         selectedQuotes << quote.NUMCOTCTV;
         if (!quote.DATPRACTV.isNull()) deliveryDays.insert(quote.DATPRACTV);
-        for (const auto& line : quote.KTBCTVPRODUTOS)
-            if (ESTOQMAT.seek({line.PEM_CODMATPEM}))
-                byProduct[files::toAnsi(line.PEM_CODMATPEM)].add({line.PEM_QTDITEPEM});
     }
 
     void printTitle() override {
