@@ -160,7 +160,7 @@ TEST_F(OrderReports, AProductionOrderIsPrintedOnceUnlessItIsSelected) {
     EXPECT_EQ(with("Assinatura:").size(), 2);
     printNothing(REL_ORDEMPRODUCAOINDIVIDUAL, form, {"NÃO EXISTEM COTAÇÕES DE VENDAS"});
 
-    print(REL_ORDEMPRODUCAOINDIVIDUAL, form, {{"TXTNUMCOTCTVINI", "1"}, {"TXTNUMVIAS", "2"}});
+    print(REL_ORDEMPRODUCAOINDIVIDUAL, form, {{"TXTNUMCOTCTVFIN", "1"}, {"TXTNUMVIAS", "2"}});
     EXPECT_EQ(with(") A7").size(), 2);
     EXPECT_THAT(with("Continua"), IsEmpty());
 }

@@ -46,8 +46,7 @@ TemiORDEMdePRODUCAO::TemiORDEMdePRODUCAO(ReportDescription description)
 // Selection
 
 bool TemiORDEMdePRODUCAO::hasSelection() const {
-    return quoteNumbers.from != 0 || delivery.from != TznOBRVCL::KDATAINICIALdoSECULO ||
-           !customers.from.isEmpty() || !shifts.from.isEmpty();
+    return !(quoteNumbers.isOpen() && delivery.isOpen() && customers.isOpen() && shifts.isOpen());
 }
 
 std::optional<TmanFATURCTV> TemiORDEMdePRODUCAO::SELECIONA_COTACAOdeVENDA() {
