@@ -7,7 +7,7 @@
 
 void offerNewDay() {
     const QDate today = QDate::currentDate();
-    if (!znGERAL.followsComputer || today <= znGERAL.DATADIA) return;
+    if (!znGERAL.followsComputer || today == znGERAL.DATADIA) return;
     const QString day = TznOBRVCL::DTOC(today);
     znGERAL.followsComputer = SIM_NAO("O dia mudou desde a entrada no Sistema.\r\nData em uso: " +
                                           TznOBRVCL::DTOC(znGERAL.DATADIA) + "\r\nData de hoje: " + day,

@@ -1,4 +1,4 @@
-// Stations that are left open over the night.
+// Stations that are left open over the night, or whose clock was wrong at the login.
 #pragma once
 
 // Before an order is made, a document sent, or goods moved. Who took the computer's day at the login is

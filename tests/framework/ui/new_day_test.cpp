@@ -23,6 +23,11 @@ TEST(NewDay, IsOfferedOnceToWhoeverWorksInTheComputersDay) {
     offerNewDay();
     EXPECT_EQ(znGERAL.DATADIA, today);
 
+    znGERAL.DATADIA = today.addYears(1);  // the clock was wrong at the login, and has been set since
+    user.answer("O dia mudou", "Sim");
+    offerNewDay();
+    EXPECT_EQ(znGERAL.DATADIA, today);
+
     znGERAL.DATADIA = yesterday;
     user.answer("O dia mudou", "Não");
     offerNewDay();
