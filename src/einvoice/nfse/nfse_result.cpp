@@ -42,15 +42,21 @@ static bool forEachWithNfse(const IssuedNfse& nfse,
     return true;
 }
 
+// A city that has no codes may begin at 1 again each year. Who has to type one types "0" there.
+static bool isSameNote(const IssuedNfse& nfse, const Cursor& order) {
+    constexpr int kShortestCode = 4;
+    const QString code = order.text("CODVERNFEP");
+    const QDate issued = order.date("DATEMINFE");
+    return code == nfse.verificationCode &&
+           (code.size() >= kShortestCode || issued.isNull() || issued.year() == nfse.date.year());
+}
+
 NfseHolder otherHolderOfNfse(const IssuedNfse& nfse, int number) {
     NfseHolder holder;
     forEachWithNfse(nfse, [&](TcadARQUIVO, const Cursor& order) {
         if (order.integer("NUMEROPED") == number) return true;
-        holder = {order.integer("NUMEROPED"), order.date("DATEMINFE"),
-                  order.text("CODVERNFEP") == nfse.verificationCode};
-        // Cities that have no codes may begin at 1 again each year.
-        holder.isGivenUp = holder.isSameNote && isCancelledOrder(order) && order.isEmpty("HOREMINFE") &&
-                           holder.issued.year() == nfse.date.year();
+        holder = {order.integer("NUMEROPED"), order.date("DATEMINFE"), isSameNote(nfse, order)};
+        holder.isGivenUp = holder.isSameNote && isCancelledOrder(order) && order.isEmpty("HOREMINFE");
         return !holder.isSameNote;
     });
     return holder;

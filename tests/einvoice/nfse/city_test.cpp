@@ -807,7 +807,8 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
 TEST_F(CityTest, TheCopyOfACancelledOrderTakesItsTypedNoteOver) {
     settleIn(kSaoPaulo);
     znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
-    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    company.create({"LIVRON12", "LIVRON01", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    znGERAL.DATADIA = QDate(2025, 12, 31);
     for (const int number : {1, 2}) {
         issuedRps(number * 1000, 40 + number);
         inOrders([&] {
@@ -819,7 +820,32 @@ TEST_F(CityTest, TheCopyOfACancelledOrderTakesItsTypedNoteOver) {
         znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
     }
     EXPECT_EQ(rows("FATURPED", "SITUAPED NUMNFEPED CODVERNFEP"), "C|0|;S|501|ABCD");
-    EXPECT_EQ(rows("LIVRON03", "NUMNOTADOC SITUADOC VALCONTDOC"), "00000501|S|2000");
+    EXPECT_EQ(rows("LIVRON12", "NUMNOTADOC"), "");
+    EXPECT_EQ(rows("LIVRON01", "NUMNOTADOC SITUADOC VALCONTDOC"), "00000501|S|2000");
+}
+
+TEST_F(CityTest, ATypedNumberComesAgainNextYearWhereTheCityHasNoCodes) {
+    settleIn(kSaoPaulo);
+    for (const int number : {1, 2, 3}) {
+        znGERAL.DATADIA = QDate(number == 1 ? 2025 : 2026, 1, 5);
+        issuedRps(number * 1000, 40 + number);
+    }
+    inOrders([&] {
+        for (const auto& [order, answer] : {std::pair("1", "No. da NFeS: 1"), {"2", "NUMERAÇÃO RECOMEÇOU"}}) {
+            user.type("TXTNUMEROPEDALT", order);
+            typeNfse("1", "0", answer);
+        }
+        user.type("TXTNUMEROPEDALT", "3");
+        user.inForm("TFRMFATURPEDINFORMANFeS", [&] {
+            user.type("TXTNUMNFEPED", "1");
+            user.type("TXTCODVERNFEP", "0");
+            user.answer("OUTRO PEDIDO. Número Pedido: 2");
+            user.press("BTNOK");
+            user.press("BTNCANCELA");
+        });
+        user.press("BTNINFORMANFES");
+    });
+    EXPECT_EQ(rows("FATURPED", "NUMNFEPED"), "1;1;0");
 }
 
 TEST_F(CityTest, AnOrderThatIsAlteredWhileItIsSentIsToldBesideItsNote) {
