@@ -550,6 +550,20 @@ TEST_F(StockForms, WhatWasSoughtIsDeletedWhateverWasTypedSince) {
         refused("INEXISTENTE NO ARQUIVO: A", "BTNEXCLUI");
     });
     EXPECT_EQ(movements(), QStringList{"B 2 01 E 10"});
+
+    // The query finds another one.
+    write(movement("C", "3", "50", 10));
+    inList([&] {
+        select("B", "2");
+        user.inForm("TFRMZNCONSULTA", [&] {
+            user.focus("DBGGRIDINICIAL");
+            user.key(Qt::Key_Down);
+            user.key(Qt::Key_Escape);
+        });
+        user.press("BTNCONSULTA");
+        user.answer("Produto: C", "Não");
+        user.press("BTNEXCLUI");
+    });
 }
 
 TEST_F(StockForms, AnEntryTakesTheAccountOfItsSupplier) {

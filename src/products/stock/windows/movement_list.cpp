@@ -106,7 +106,10 @@ TFRMESTOQMOVMANUT::TFRMESTOQMOVMANUT(TypingMemory& memory)
     };
     addButton("BTNALTERA", "&Altera", "document-edit", withSought(alterCurrent));
     addButton("BTNEXCLUI", "E&xclui", "edit-delete", withSought(deleteCurrent));
-    addButton("BTNCONSULTA", "&Consulta", "edit-find", ESTOQMOV_CONSULTA);
+    addButton("BTNCONSULTA", "&Consulta", "edit-find", [this] {
+        for (LineEdit* field : {&TXTCODMATMOV, &TXTNUMNOTA, &TXTCODTDEMOV}) field->clear();
+        ESTOQMOV_CONSULTA();  // it finds the movement now
+    });
     BTNCANCELA.setText("&Retorna");
     connect(&DBGGRIDINICIAL, &TableGrid::chosen, this, [this] { run(alterCurrent); });
 
