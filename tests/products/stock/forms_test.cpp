@@ -741,6 +741,24 @@ TEST_F(StockPurchases, InstalmentsThatAreTypedAgainHaveNothingOfTheFormerOnes) {
               (QStringList{"ENT-101|150|10/02/2026|10/02/2026", "ENT-102|150|12/03/2026|12/03/2026"}));
 }
 
+// One of an earlier document, which is only to be deleted, is no model for the next.
+TEST_F(StockPurchases, TheNextInstalmentIsLikeTheLastOneThatWasTyped) {
+    TmanTBPARCELAS typed;
+    for (const double value : {100, 0}) {
+        auto& instalment = typed.KTBPARCELASdePAGTOS(typed.PARCELA_PREPITEM());
+        instalment.P01_VALTITCZ = value;
+        if (value == 0)
+            instalment.P01_FLAGALT = fmEXCLUSAO;
+        else
+            instalment.P01_CODTCOCOM = "BOL";
+    }
+    user.inForm("TFRMPCONINTEGRACAOAPAGAR", [&] {
+        EXPECT_EQ(user.text("TXTCODTCOCOM") + " " + user.text("TXTVALTITCZ"), "BOL 100,00");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(GRID_INTEGRACAO_CONTASaPAGAR("F1", "ENT-1", QDate(2026, 1, 10), 300, typed));
+}
+
 TEST_F(StockPurchases, AnInstalmentWithoutHistoryLeadsTheUserThere) {
     user.inForm("TFRMPCONINTEGRACAOAPAGAR", [this] {
         fill({{"TXTCODTCOCOM", "BOL"}, {"TXTVECTOCOM", "10022026"}, {"TXTVALTITCZ", "100"}});

@@ -93,7 +93,9 @@ TFRMPCONINTEGRACAOAPAGAR::TFRMPCONINTEGRACAOAPAGAR(const QString& supplier, cons
     totals.row("Total parcelas", LBLTOTALPARCELAS);
     actions(button("BTNPARCELA", "&Parcela", "list-add", [this] { keep(); }),
             button("BTNEXCLUI", "E&xclui", "edit-delete", [this] { remove(); }));
-    if (const int last = typed.manTOTPARITENS()) m_typed = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(last);
+    for (int number = 1; number <= typed.manTOTPARITENS(); ++number)
+        if (const auto& row = omanTBPARCCONTAS.KTBPARCELASdePAGTOS(number); !row.P01_CODTCOCOM.isEmpty())
+            m_typed = row;
     prepareNext();
 }
 
