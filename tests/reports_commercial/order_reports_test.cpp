@@ -215,9 +215,13 @@ TEST_F(OrderReports, TheConsolidatedOrderAsksForNothingThatWasDelivered) {
         order.campNUMCOTPED = number;
         issued(saved(order), noteNumber++);
     }
+    // Lowered to what was left of ten, and then billed by an order of its own.
+    quote(3, "D", {{"Z1", 4}});
+    change("FATURPEM", {3, "C", "Z1"}, {{"QTDENTPEM", 6}});
     print(REL_ORDEMPRODUCAOPERIODO, "TFRMRELORDEMPRODUCAOPERIODO", {{"TXTCODCLICTVINI", "C1"}});
-    EXPECT_THAT(with("PARAFUSO"), ElementsAre("| 1) A7 PARAFUSO A7 UN 4,0000 1 |"));
-    EXPECT_EQ(with("consolidadas(1): 1").size(), 1);
+    EXPECT_THAT(with("PARAFUSO"),
+                ElementsAre("| 1) A7 PARAFUSO A7 UN 4,0000 1 |", "| 2) Z1 PARAFUSO Z1 UN 4,0000 1 |"));
+    EXPECT_EQ(with("consolidadas(2): 1,3").size(), 1);
 }
 
 TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {
