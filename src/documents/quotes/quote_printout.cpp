@@ -10,6 +10,7 @@
 #include "orders/quotes/quote_mark.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
+#include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
 
 namespace {
@@ -102,7 +103,8 @@ StoredQuote asQuote(const StoredOrder& order) {
     quote.campVALFRECTV = order.campVALFREPED;
     quote.campVALSEGCTV = order.campVALSEGPED;
     quote.campVALOUTCTV = order.campVALOUTPED;
-    quote.KTBOBSCTVEMPRESA = order.KTBOBSPEDEMPRESA;
+    // As on its note. What the company notes about an order is for itself, unlike that of a quote.
+    quote.KTBOBSCTVEMPRESA = {asRunningText(order.KTBOBSPEDFISCO)};
     quote.KTBCTVPRODUTOS = order.KTBPEDPRODUTOS;
     quote.KTBCTVSERVICOS = order.KTBPEDSERVICOS;
     for (TKTBPEMSERePRO* lines : {&quote.KTBCTVPRODUTOS, &quote.KTBCTVSERVICOS})

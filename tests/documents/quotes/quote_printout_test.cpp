@@ -205,6 +205,8 @@ TEST_F(QuotePrintoutTest, AnOrderIsShownLessItsDiscountAndWithoutTaxes) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 50;
     order.campCODTCPPED = "2X";
+    order.KTBOBSPEDFISCO = {"ENTREGAR NA OBRA"};
+    order.KTBOBSPEDEMPRESA = {"PAGA SEMPRE ATRASADO"};
     order = saved(order);
     // A fifth was agreed on for the first day, and the rest for another one than usual.
     order.KTBFATURA[0].PAR_VALTOTPAR = 190;
@@ -213,8 +215,10 @@ TEST_F(QuotePrintoutTest, AnOrderIsShownLessItsDiscountAndWithoutTaxes) {
     ASSERT_TRUE(FATURPAR_GRAVAITEM(1, order.KTBFATURA));
     select("TFRMRELrvCOTACAOdoPEDIDOVENDA", {{"TXTNUMEROPEDINI", "1"}});
     const QString page = pages(REL_rvCOTACAOdoPEDIDOVENDA, "quote_of_order").value(0);
-    for (const char* text : {"PARAFUSO A7", "1.000,00", "950,00", "190,00", "01/07/2026", "760,00"})
+    for (const char* text :
+         {"PARAFUSO A7", "1.000,00", "950,00", "190,00", "01/07/2026", "760,00", "ENTREGAR NA OBRA"})
         EXPECT_TRUE(page.contains(text)) << text;
+    EXPECT_FALSE(page.contains("ATRASADO"));
 }
 
 }  // namespace
