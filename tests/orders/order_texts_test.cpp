@@ -36,6 +36,15 @@ TEST_F(OrderTexts, RemarksTellWhatTheOrderHas) {
         "Trib.Aprox.(R$) Federal: 134,50 Total: 134,50(13,45%) Fonte: IBPT  K9"};
     EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriFORMATAxmlPRODUTO), ofValues);
     EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriNAO_DEFINIDO), ofValues + QStringList{"OBRIGADO"});
+
+    TmanFATURPED import;
+    import.campVALPISIMPP = 99;  // typed before its items had their own
+    import.VALPISCPED = 16.5;
+    import.VALFINCPED = 76;
+    EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(import, rotoriFORMATAxmlPRODUTO), QStringList());
+    import.campCODFISPED1 = "3.102";
+    EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(import, rotoriFORMATAxmlPRODUTO),
+              QStringList{"PIS/PASEP(R$16,50)/COFINS(R$76,00)/SISCOMEX(R$ 0,00)"});
 }
 
 TEST_F(OrderTexts, TheYearlyCorrectionIsToldInOneRps) {

@@ -108,8 +108,8 @@ void takeForeignTrade(TmanLIVRODOC& document, const Order& order) {
     document.campVALBASIMPD = order.campVALBASIMPP;
     document.campVALIMPIMPD = order.campVALIMPIMPP;
     document.campVALSISCOMD = order.campVALSISCOMP;
-    document.campVALPISIMPD = order.campVALPISIMPP;
-    document.campVALFINIMPD = order.campVALFINIMPP;
+    document.campVALPISIMPD = order.pisOfImport();
+    document.campVALFINIMPD = order.cofinsOfImport();
     document.campVALIOFIMPD = order.campVALIOFIMPP;
     document.campDATEXTDOC = order.campDATEXTPED;
     document.campESTEXTDOC = order.campESTEXTPED;

@@ -131,6 +131,9 @@ struct StoredOrder {
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
+    // Of an import, also where the items have their own. What was typed stays when the order becomes another one.
+    double pisOfImport() const { return campCODFISPED1.startsWith('3') ? VALPISCPED : 0; }
+    double cofinsOfImport() const { return campCODFISPED1.startsWith('3') ? VALFINCPED : 0; }
     // Without those that are given, lent or replaced beside others that are sold.
     double valueOfBilledGoods() const;
 

@@ -44,10 +44,10 @@ QStringList taxRemarks(const TmanFATURPED& order) {
     if (order.VRETCSOPED != 0) contributions << "CSLL(" + moneyText(order.VRETCSOPED) + ")";
     withheld(contributions.join('/'), order.ALIQPISPED + order.ALIQFINPED + order.ALIQCSOPED,
              order.VRETPISPED + order.VRETFINPED + order.VRETCSOPED);
-    if (order.campVALPISIMPP != 0 || order.campVALFINIMPP != 0 || order.campVALSISCOMP != 0)
-        remarks << "PIS/PASEP(R$" + moneyText(order.campVALPISIMPP) + ")/COFINS(R$" +
-                       moneyText(order.campVALFINIMPP) + ")/SISCOMEX(R$ " + moneyText(order.campVALSISCOMP) +
-                       ")";
+    const double pis = order.pisOfImport(), cofins = order.cofinsOfImport(), fee = order.campVALSISCOMP;
+    if (pis != 0 || cofins != 0 || fee != 0)
+        remarks << "PIS/PASEP(R$" + moneyText(pis) + ")/COFINS(R$" + moneyText(cofins) + ")/SISCOMEX(R$ " +
+                       moneyText(fee) + ")";
     withheld("PARA A PREVIDÊNCIA SOCIAL", order.ALIQINSPED, order.VRETINSPED);
     withheld("PARA O I.S.S", order.ALIQISSPED, order.VRETISSPED);
     if (order.campDESRETPED != 0)
