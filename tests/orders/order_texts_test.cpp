@@ -41,6 +41,7 @@ TEST_F(OrderTexts, RemarksTellWhatTheOrderHas) {
     import.campVALPISIMPP = 99;  // typed before its items had their own
     import.VALPISCPED = 16.5;
     import.VALFINCPED = 76;
+    import.campCODFISPED1 = "1.102";
     EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(import, rotoriFORMATAxmlPRODUTO), QStringList());
     import.campCODFISPED1 = "3.102";
     EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(import, rotoriFORMATAxmlPRODUTO),

@@ -131,9 +131,9 @@ struct StoredOrder {
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
-    // Of an import, also where the items have their own. What was typed stays when the order becomes another one.
-    double pisOfImport() const { return campCODFISPED1.startsWith('3') ? VALPISCPED : 0; }
-    double cofinsOfImport() const { return campCODFISPED1.startsWith('3') ? VALFINCPED : 0; }
+    // Of an import, also where its items have their own. What was typed stays when the order becomes another one.
+    double pisOfImport() const { return ofImport(campVALPISIMPP, VALPISCPED); }
+    double cofinsOfImport() const { return ofImport(campVALFINIMPP, VALFINCPED); }
     // Without those that are given, lent or replaced beside others that are sold.
     double valueOfBilledGoods() const;
 
@@ -168,6 +168,12 @@ struct StoredOrder {
     }
 
     bool operator==(const StoredOrder&) const = default;
+
+  private:
+    double ofImport(double typed, double ofItems) const {
+        const bool isImport = campCODFISPED1.isEmpty() || campCODFISPED1.startsWith('3');
+        return !isImport ? 0 : ofItems != 0 ? ofItems : typed;
+    }
 };
 
 // What the next new order of the same user starts from. Survives every load.
