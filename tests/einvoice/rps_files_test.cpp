@@ -287,6 +287,19 @@ TEST_F(RpsFiles, ACancelledOrderKeepsItsNoteWhenThatNumberComesAgainAnotherYear)
     EXPECT_EQ(notes(), "501||;501||");
 }
 
+// So did the office, with a new series.
+TEST_F(RpsFiles, ANoteGoesToTheRpsOfItsYear) {
+    settleIn(kSantanaDeParnaiba, "1234567");
+    addRps(1, 1500, {{"GRANFEPED", "S"}, {"NUMNFEPED", 1}, {"DATEMINFE", QDate(2023, 1, 5)}});
+    addRps(1, 1500, {{"GRANFEPED", "S"}});
+    const QString answer =
+        lineWith({{1, "00000001"}, {17, "000001"}, {25, "05/01/2024"}, {65, cents(150000)}});
+    for (const char* remark : {"Considerado", "Já atualizado"}) {
+        EXPECT_TRUE(read({answer}).contains(remark));
+        EXPECT_EQ(notes(), "1||;1||");
+    }
+}
+
 // The year's last RPS went by file, and its order to the history before the city's answer was read.
 TEST_F(RpsFiles, AnAnswerFindsItsOrderInTheHistory) {
     addRps(1, 1500, {{"GRANFEPED", "S"}});

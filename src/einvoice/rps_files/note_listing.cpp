@@ -21,7 +21,10 @@ int orderOfSentRps(const ReturnedNote& note) {
             const bool isSent = order.text("GRANFEPED") == "S" && order.text("EMITENFPED") == "S" &&
                                 order.text("CONTEUDPED") == "S";
             const int held = order.integer("NUMNFEPED");
-            const Fit fit = held == 0 ? Waits : held == note.nfse.number ? HasThis : HasAnother;
+            // Both may begin at 1 again each year.
+            const QDate issued = order.date("DATEMINFE"), day = note.nfse.date;
+            const bool isOfYear = issued.isNull() || day.isNull() || issued.year() == day.year();
+            const Fit fit = held == 0 ? Waits : held == note.nfse.number && isOfYear ? HasThis : HasAnother;
             // The history has the RPS of former series, too: another note there is another one's. The same
             // one may come again after a new series has begun.
             const QString& code = note.nfse.verificationCode;  // not all cities send it
