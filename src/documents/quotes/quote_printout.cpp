@@ -8,6 +8,7 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
 #include "orders/quotes/quote_mark.h"
+#include "orders/quotes/quote_orders.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/text_lines.h"
@@ -73,6 +74,19 @@ struct TFRMRELrvCOTACAOdoPEDIDOVENDA : TFRMRELrvCOTACAOVENDA {
     }
 };
 
+// Of a quote that has become orders, for goods and services together: another copy asks for the same.
+QList<TKTBFATURA> instalmentsOfOrders(const StoredQuote& quote) {
+    QMap<QDate, TKTBFATURA> byDay;
+    if (quote.SITUACTV != "D" && quote.SITUACTV != "F") return {};  // to look for them takes time
+    for (const TmanFATURPED& order : ordersOf(quote))
+        for (const TKTBFATURA& each : order.KTBFATURA) {
+            TKTBFATURA& sum = byDay[each.PAR_VECTOPAR];
+            sum.PAR_VECTOPAR = each.PAR_VECTOPAR;
+            sum.PAR_VALTOTPAR += each.PAR_VALTOTPAR;
+        }
+    return byDay.values();
+}
+
 void markAsPrinted(int quote) {
     // The user knows of a failure; the quote is then offered again with the next run.
     std::ignore = stampQuote(quote, QuoteEvent::Printing);
@@ -118,9 +132,13 @@ StoredQuote asQuote(const StoredOrder& order) {
 
 }  // namespace
 
+static Tables tablesOfOrders() {
+    return FATURPED_ARQUIVOS() + Tables{&DMFATURA.TBFATURPAR};
+}
+
 void REL_rvCOTACAOVENDA() {
     REGISTRA("=1=>REL_rvCOTACAOVENDA");
-    const OpenTables tables(quotes, QuoteSheet::tables());
+    const OpenTables tables(quotes, QuoteSheet::tables() + tablesOfOrders());
     if (!tables) return;
     TctvrvEMISSAO sheets;
     sheets.AADD("   Esta função irá emitir as Cotações de Vendas solicitadas pelos");
@@ -141,7 +159,7 @@ void REL_rvCOTACAOVENDA() {
             const QuoteMark mark(record.integer("NUMCOTCTV"));
             if (!mark) return;
             const TmanFATURCTV quote = loadQuote(quotes);
-            sheets.add(quote);
+            sheets.add(quote, instalmentsOfOrders(quote));
             sheets.issue([number = quote.NUMCOTCTV] { markAsPrinted(number); });
         });
     });
@@ -151,7 +169,7 @@ void REL_rvCOTACAOVENDA() {
 
 void REL_rvCOTACAOdoPEDIDOVENDA() {
     REGISTRA("=1=>REL_rvCOTACAOdoPEDIDOVENDA");
-    const OpenTables tables(QuoteSheet::tables() + FATURPED_ARQUIVOS() + Tables{&DMFATURA.TBFATURPAR});
+    const OpenTables tables(QuoteSheet::tables() + tablesOfOrders());
     if (!tables) return;
     TctvrvEMISSAO sheets;
     sheets.AADD("   Esta função irá emitir uma Cotação de Venda com os dados de um");

@@ -1,7 +1,9 @@
 #include "documents/quotes/quote_printout.h"
 
 #include "billing_tables/payment_conditions.h"
+#include "framework/state/state.h"
 #include "orders/quotes/quote_lines.h"
+#include "orders/quotes/quote_situation.h"
 #include "support/pdf_files.h"
 #include "support/quote_company.h"
 #include "support/ui/test_user.h"
@@ -199,6 +201,19 @@ TEST_F(QuotePrintoutTest, TextsOfAnyLengthFindTheirRoom) {
         EXPECT_EQ(text.count("Aceite do Cliente"), 1);
         EXPECT_TRUE(text.contains("24) 23/02/2028")) << text.toStdString();
     }
+}
+
+TEST_F(QuotePrintoutTest, AnotherCopyAsksForWhatItsOrdersDo) {
+    change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.CODTCPCTV = "2X";
+    quote = stored(quote);
+    user.answer("Confirma", "Sim");
+    ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    znGERAL.DATADIA = QDate(2026, 3, 20);  // the first pay day is over
+    select("TFRMRELrvCOTACAOVENDA", {{"TXTNUMCOTCTVINI", "1"}});
+    const QString page = pages(REL_rvCOTACAOVENDA, "quote_again").value(0);
+    EXPECT_TRUE(page.contains("1) 10/03/2026 250,00 2) 10/04/2026 250,00")) << page.toStdString();
 }
 
 TEST_F(QuotePrintoutTest, AnOrderIsShownLessItsDiscountAndWithoutTaxes) {
