@@ -24,6 +24,7 @@ TEST_F(OrderTexts, RemarksTellWhatTheOrderHas) {
     order.campPERZICMPED = 7;
     order.ALIQFINPED = 3;
     order.VRETFINPED = 30;
+    order.VALFINCPED = 45;  // owed for services, which are no import
     order.ALIQISSPED = 2;
     order.VRETISSPED = 20;
     order.TRIBFEDPED = order.TRIBTOTPED = 134.5;

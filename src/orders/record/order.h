@@ -171,8 +171,9 @@ struct StoredOrder {
 
   private:
     double ofImport(double typed, double ofItems) const {
-        const bool isImport = campCODFISPED1.isEmpty() || campCODFISPED1.startsWith('3');
-        return !isImport ? 0 : ofItems != 0 ? ofItems : typed;
+        const QString& cfop = campCODFISPED1;
+        if (cfop.isEmpty()) return typed;  // what services have is no import's
+        return !cfop.startsWith('3') ? 0 : ofItems != 0 ? ofItems : typed;
     }
 };
 
