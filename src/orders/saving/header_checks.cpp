@@ -196,8 +196,10 @@ OrderFault checkImport(const Order& order) {
     if (!order.KIS_NFdeIMPORTACAO) return {};
     if (order.campTDOCIMPPED.isEmpty())
         return {"TIPO DO DOCUMENTO DE IMPORTAÇÃO NÃO FOI INFORMADO.", "TDOCIMPPED"};
+    // From the tab's first field on, Enter leads to the number by way of PIS and COFINS.
     if (order.campNDOCIMPPED.isEmpty())
-        return {"NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.", "NDOCIMPPED"};
+        return {"NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.",
+                order.campVALPISIMPP == 0 ? "VALPISIMPP" : "NDOCIMPPED"};
     if (order.campDTREGDIPED.isNull())
         return {"DATA DO REGISTRO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.", "DTREGDIPED"};
     const OrderFault fault = checkPlace(order.campLOCEXTPED, order.campESTEXTPED,

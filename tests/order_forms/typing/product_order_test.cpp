@@ -105,6 +105,26 @@ TEST_F(ProductOrder, RefusalsLeadToTheirField) {
     }));
 }
 
+// No check asks for PIS and COFINS, which stand before the declaration's number.
+TEST_F(ProductOrder, EnterLeadsThroughAllThatWasPaidAtCustoms) {
+    addCfop("3.102", {{"OPERAFIS", "C"}, {"CSTIPIFIS", "00"}, {"CSTPISFIS", "50"}, {"CSTFINFIS", "50"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "EX"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        user.type("TXTCODFISPED1", "3102");
+        inItems([&] {
+            user.answer("NÚMERO DA ADIÇÃO");
+            keys("A7||1|100|1|1|||||");
+            user.press("BTNSAIDA");
+        });
+        user.answer("NÚMERO DA DECLARAÇÃO");
+        user.press("BTNOK");
+        keys("2,10|9,65|||26BR0001234567|050326|SANTOS|SP|050326|");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALPISCPED VALFINCPED"), "2.1|9.65");
+}
+
 // Alt with a button's letter clicks it while the cursor stays in the field.
 TEST_F(ProductOrder, ButtonsByTheirKeyCheckTheFieldFirstAndNeedOnlyTheTablesOfOrders) {
     set(flg13QTDNAODIS, "S");
