@@ -260,6 +260,7 @@ static bool followDay(const TmanESTOQMOV& purchase, const QDate& former,
             continue;
         TmanCONTACOM& title = payables.emplace_back();
         if (!title.CONTACOM_PREPVAR(fmALTERACAO, "P")) return false;
+        title.mayBeOfAnotherCompany = true;  // which has the same stock
         title.ORIGEMCOM = "E";
         title.DATCONTCOM = purchase.DATCONTMOV;
         if (!title.renewAccrual()) return false;

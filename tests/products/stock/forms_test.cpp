@@ -773,6 +773,7 @@ TEST_F(StockPurchases, AnInstalmentWithoutHistoryLeadsTheUserThere) {
 
 TEST_F(StockPurchases, AccountingGetsTheValueOfEachInstalment) {
     const Accounting accounting(company);
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
     Accounting::addEventLine("COMPRA", "OPERA", Accounting::taxes, Accounting::taxesDue, "COMPRA %");
     company.change("CONTAFOR", {{"CONTACTB", Accounting::taxesDue}});
     TmanTBPARCELAS instalments;
@@ -789,9 +790,10 @@ TEST_F(StockPurchases, AccountingGetsTheValueOfEachInstalment) {
     ASSERT_TRUE(includeMovement(entry, instalments)) << KMENS_GERAL.toStdString();
     EXPECT_EQ(Accounting::rows("CONTBLOG", {"VALLANLOG"}), (QStringList{"100", "250"}));
 
-    // It belongs to the next month, and one instalment is paid already.
+    // It belongs to the next month, one instalment is paid already, and another branch corrects it.
     ASSERT_TRUE(CONTACOM.seek({"F1", "ENT-101"}));
     company.change(CONTACOM.table, {{"SITUACOM", "T"}});
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
     inList([&] {
         select("A", "1");
         through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
