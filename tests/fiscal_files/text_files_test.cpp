@@ -175,6 +175,7 @@ TEST_F(TextFiles, WordsTellWhichPageAnOldSystemHasWrittenIn) {
         {"JOS\x90", "JOSÉ"},
         {"PADARIA JO\xC3O DA CONCEI\xC7\xC3O", "PADARIA JOÃO DA CONCEIÇÃO"},  // page 1252
         {"RUA\xA0NOVA 5 \x80", "RUA\u00A0NOVA 5 €"},
+        {"K\xD6HLER & J\xE4ger", "KÖHLER & Jäger"},
     };
     for (const auto& [content, line] : cases) {
         arrive(content);
