@@ -41,6 +41,9 @@ QString faultOfFrame(const QStringList& lines) {
     return "ARQUIVO EXTERNO SEM REGISTRO TRAILLER DO ARQUIVO (99). NÃO PODE SER LIDO.";
 }
 
+// What a customer's purchase orders call their items: by the order's number, then by product.
+using ItemsOfPurchaseOrders = std::map<QString, std::map<QString, int>>;
+
 class TleiLE_PEDIDOS {
   public:
     void AEX_LE_MESMOARQEXTERNO();
@@ -61,7 +64,7 @@ class TleiLE_PEDIDOS {
     // Those whose records are still coming
     std::optional<TmanCONTACLI> m_customer;
     std::optional<OrderOfFile> m_order;
-    std::map<std::pair<QString, QString>, std::map<QString, int>> m_items;  // by customer and purchase order
+    std::map<QString, ItemsOfPurchaseOrders> m_items;  // by customer
     TfmINCALT KFUNCAOINCALTCLI = fmINCLUSAO;
     int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KPEDJAINC = 0, KCLIOK = 0, KCLIERR = 0;
 };
@@ -125,34 +128,34 @@ void TleiLE_PEDIDOS::takeOrder(const OrderFileRecord& record) {
     m_order->take(record);
 }
 
-// As earlier files, or clerks, have numbered them.
-static std::map<QString, int> knownItemsOf(const QString& customer, const QString& purchaseOrder) {
-    std::map<QString, int> items;
+// As earlier files, or clerks, have numbered them. All at once: a customer may have thousands of orders.
+static ItemsOfPurchaseOrders knownItemsOf(const QString& customer) {
+    ItemsOfPurchaseOrders known;
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByCustomer(table);
         for (bool found = order->seek(customer); found && order->text("CODCLIPED") == customer;
              found = order->next()) {
-            if (order->text("NUMPCOPED") != purchaseOrder || isCancelledOrder(*order)) continue;
+            const QString purchaseOrder = order->text("NUMPCOPED");
+            if (purchaseOrder.isEmpty() || isCancelledOrder(*order)) continue;
             forEachProductOf(*order, *item, [&](const Cursor& line) {
                 const int number = line.integer("ITEMPCOPEM");
                 if (number != 0 && line.text("NUMPCOPEM") == purchaseOrder)
-                    items.try_emplace(line.text("CODMATPEM"), number);
+                    known[purchaseOrder].try_emplace(line.text("CODMATPEM"), number);
             });
         }
     }
-    return items;
+    return known;
 }
 
 // A purchase order with more products than an order has room for goes on in the next one, which may come in
 // another file.
 void TleiLE_PEDIDOS::numberItems() {
     const TmanFATURPED& order = m_order->order;
-    const QString &customer = order.campCODCLIPED, &purchaseOrder = order.campNUMPCOPED;
-    if (purchaseOrder.isEmpty()) return;
-    const std::pair key(customer, purchaseOrder);
-    if (!m_items.contains(key)) m_items[key] = knownItemsOf(customer, purchaseOrder);
-    auto& items = m_items[key];
+    const QString& customer = order.campCODCLIPED;
+    if (order.campNUMPCOPED.isEmpty()) return;
+    if (!m_items.contains(customer)) m_items[customer] = knownItemsOf(customer);
+    auto& items = m_items[customer][order.campNUMPCOPED];
     int last = 0;
     for (const auto& [product, number] : items) last = std::max(last, number);
     for (const auto& line : order.KTBPEDPRODUTOS)
