@@ -187,6 +187,20 @@ TEST_F(Entries, OneOfAMonthThatTheAccountantHasBlockedIsReversedToday) {
     EXPECT_EQ(rows("CONTBL04", {"VALORLAN"}), QStringList({"100", "100", "60"}));
 }
 
+// What was bought belongs to the next month after all.
+TEST_F(Entries, OneThatLeavesABlockedMonthIsReversedToday) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    accounting.takeEntries();
+    company.change("CONTBINS", {{"BLOMESINS", "BBBLLLLLLLLL"}});
+    znGERAL.DATADIA = QDate(2026, 4, 8);
+    TznlogCONTABIL nextMonth = sale(1, 100);
+    nextMonth.DATCONTLAN = QDate(2026, 4, 2);
+    ASSERT_TRUE(post(nextMonth));
+    EXPECT_EQ(rows("CONTBL03", {"VALORLAN"}), QStringList{"100"});
+    EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD"}),
+              QStringList({"260408|3.01.01.001", "260402|1.01.02.001"}));
+}
+
 TEST_F(Entries, OneThatTheAccountantHasReclassifiedIsReversedOnItsNewAccount) {
     ASSERT_TRUE(post(sale(1, 100)));
     accounting.takeEntries();

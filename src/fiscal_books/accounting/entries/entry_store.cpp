@@ -228,13 +228,13 @@ bool EntryStore::write(const QString& logKey, const TKTBLACTOCONTABIL& prepared,
     TKTBLACTOCONTABIL line = prepared;
     line.PL1_CHAVEGER = isLogged ? logged.text("CHAGERLAN") : QString();
     const QDate formerDate = isLogged ? logged.date("DATLANINT") : QDate();
+    // Key and date are all that leads to an entry which accounting has taken: neither changes while the entry
+    // stays behind.
+    if (!line.PL1_CHAVEGER.isEmpty() && !line.PL1_DATCONTLAN.isValid()) line.PL1_DATCONTLAN = formerDate;
     if (reach == HandOver && !bookInOpenMonth(line, formerDate)) return false;
     if (!line.PL1_CHAVEGER.isEmpty() && CONTABILIDADEehLOCAL()) {
         // Before looking where the entry is, which accounting may be moving just now.
         if (!openGenerated()) return false;
-        // Key and date are all that leads to an entry which accounting has taken: neither changes while
-        // the entry stays behind.
-        if (!line.PL1_DATCONTLAN.isValid()) line.PL1_DATCONTLAN = formerDate;
         if (reach == HandOver && line.PL1_VALORLAN == 0) {
             if (!removeGenerated(std::exchange(line.PL1_CHAVEGER, {}), formerDate)) return false;
         } else if (monthOf(line.PL1_DATCONTLAN) == monthOf(formerDate)) {
@@ -324,24 +324,20 @@ bool EntryStore::takeBack() {
     return LGER_CONTBINT_GRAVA(reversal, {});
 }
 
-// The same for one that is corrected: it is reversed, and booked anew today. Further corrections find it there. A note
-// that is posted late is booked today, too.
+// The same for one that is corrected: it is reversed, and booked anew today, or on the open day that it was moved
+// to. Further corrections find it there. A note that is posted late is booked today, too.
 bool EntryStore::bookInOpenMonth(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
     if (!CONTABILIDADEehLOCAL()) return true;
     if (!m_year) m_year.emplace(Tables{&DMCTGERAL.TBCONTBINS});  // once for all lines
-    if (!isClosed(line.PL1_DATCONTLAN)) return true;
-    if (line.PL1_CHAVEGER.isEmpty()) {
-        line.PL1_DATCONTLAN = openDay();
-        return true;
-    }
-    if (!isClosed(formerDate)) {
-        line.PL1_DATCONTLAN = formerDate;
+    const bool isLate = isClosed(line.PL1_DATCONTLAN);
+    if (line.PL1_CHAVEGER.isEmpty() || !isClosed(formerDate)) {
+        if (isLate) line.PL1_DATCONTLAN = line.PL1_CHAVEGER.isEmpty() ? openDay() : formerDate;
         return true;
     }
     if (!openGenerated()) return false;
     if (isAsLogged(line) || !isBookedForGood(line.PL1_CHAVEGER, formerDate)) return true;
     line.PL1_CHAVEGER.clear();
-    line.PL1_DATCONTLAN = openDay();
+    if (isLate) line.PL1_DATCONTLAN = openDay();
     return takeBack();
 }
 
