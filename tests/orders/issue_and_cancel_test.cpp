@@ -201,7 +201,7 @@ TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {
     EXPECT_EQ(rows("FATURPED", "CODEVEPED") + rows("CONTACOM", "CODEVECOM"), "VENDAVENDA");
 }
 
-// Whose station could not reach it when the program was started has no accounting until he starts it again.
+// Whoever starts the program while the accountant has his tables for himself works without accounting at first.
 TEST_F(IssuedOrder, IsBookedAlsoWhenItWasSavedWithoutAccounting) {
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
     const Order order = saved(goodsOrder());
