@@ -274,9 +274,16 @@ TEST_F(MonthlyBilling, AServiceThatIsTypedAgainWaitsForTheDayThatItsDeletionName
     setPeriod("C1", "A");
     for (int service = 0; service < 2; ++service) addService("C1");
     EXPECT_EQ(billed("01/2024"), 2);
+    // The order was wrong, and is made again. He is to pay by the month once this year is over.
+    ASSERT_TRUE(deleteOpenOrder(loaded(8'000'001)));
+    ContractRun again = runOf("01/2024");
+    again.firstCustomer = again.lastCustomer = "C1";
+    ASSERT_EQ(bill(again).first().orders.size(), 1);
+    setPeriod("C1", "M");
     ASSERT_TRUE(services.first());
     const QDate next = firstDayWithoutBill();
     EXPECT_EQ(next, QDate(2025, 1, 1));
+    setPeriod("C1", "A");
     ASSERT_TRUE(takeBackLatestMonth() && removeRecord(services));
     addService("C1", {{"DATINISER", next}});
     ASSERT_TRUE(services.locate({"DATINISER"}, {next}));

@@ -15,7 +15,7 @@
 static Table& customer = DMCONTAS.TBCONTACLI;
 static Table& services = DMCONTAS.TBCONTASER;
 
-// In place of a number of months: the latest month was billed more than once.
+// In place of a number of months: the bills of the latest month were for different ones.
 constexpr const char* kBilledAgain = "0";
 
 static int monthsBetween(const QDate& first, const QDate& last) {
@@ -110,6 +110,7 @@ bool BilledMonths::note(const QString& month, const QList<quint32>& billed) cons
     };
     if (!writeColumn(customer, m_column, later(m_ofCustomer))) return false;
     const Position position(services);
+    const QString months = QString::number(monthsOfBillingPeriod());
     for (const auto& [record, before] : m_ofServices.asKeyValueRange()) {
         const bool isBilled = billed.contains(record) && later(before) == month;
         const QString last = isBilled ? month : before;
@@ -121,7 +122,7 @@ bool BilledMonths::note(const QString& month, const QList<quint32>& billed) cons
             GRAVAFLAG(flg02a08ULTMESSER, last) &&
             (!isBilled ||
              (GRAVAFLAG(flg16a17MESPAGSER,
-                        before == month ? kBilledAgain : QString::number(monthsOfBillingPeriod())) &&
+                        before == month && ABREFLAG(flg16a17MESPAGSER) != months ? kBilledAgain : months) &&
               GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) &&
               (!before.isEmpty() || GRAVAFLAG(flg20a26PRIMESSER, month))));
         services.post();
