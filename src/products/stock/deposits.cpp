@@ -2,6 +2,7 @@
 
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/text_report.h"
+#include "framework/tables/opening.h"
 #include "framework/ui/messages.h"
 #include "parties/addresses/address_form.h"
 #include "parties/addresses/address_record.h"
@@ -38,6 +39,20 @@ struct TmanESTOQTDE : AddressRecord {
                 campCODPOSTDE,
                 "O CÓDIGO DE POSSE DO DEPÓSITO CENTRAL (01) DEVE SER PRODUTO DA EMPRESA E EM SEU PODER.");
         return true;
+    }
+
+    // What lies there is kept under its possession. Under another one nothing could take it out any more.
+    bool check(TfmINCALT mode) override {
+        if (isNew(mode) || !hasChanged(campCODPOSTDE)) return true;
+        const OpenTables opened(ESTOQDEP.table);
+        if (!opened) return false;
+        const auto position = ESTOQDEP.table.newCursor();
+        position->setFilter("QTDEATU <> 0 AND CODTDEDEP = " + Cursor::quoted(campCODTDE));
+        return !position->first() ||
+               refuse(campCODPOSTDE,
+                      "O DEPÓSITO TEM PRODUTOS, E A SUA POSSE NÃO PODE SER ALTERADA.\r\n"
+                      "Dê saída deles antes, ou inclua outro depósito.\r\nCódigo do Produto: " +
+                          position->text("CODMATDEP"));
     }
 };
 

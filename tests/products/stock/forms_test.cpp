@@ -78,6 +78,29 @@ TEST_F(StockForms, DepositsAreKeptAndListed) {
     EXPECT_EQ(company.count("ESTOQTDE"), 4);
 }
 
+// Twenty casings of a customer came into a deposit that was said to hold the company's own goods.
+TEST_F(StockForms, ADepositWithGoodsKeepsItsPossession) {
+    TmanESTOQMOV casings = movement("A", "1", "59", 20);
+    casings.CODTDEMOV = "02";
+    write(casings);
+    const auto correct = [&](const std::function<void()>& confirm) {
+        ASSERT_TRUE(ESTOQTDE.seek({"02"}));
+        user.inForm("TFRMESTOQTDEINCALT", [&] {
+            user.choose("RADCODPOSTDE", "T - Produto de Terceiros em poder da Empresa");
+            confirm();
+        });
+        ESTOQTDE.INCALT(fmALTERACAO);
+    };
+    correct([&] {
+        refused("Código do Produto: A");
+        user.press("BTNCANCELA");
+    });
+    EXPECT_EQ(possessionOfDeposit("02"), "E");
+    EXPECT_TRUE(ESTOQMOV_EXCLUSAO("A", "1", "02"));
+    correct([&] { user.press("BTNOK"); });
+    EXPECT_EQ(possessionOfDeposit("02"), "T");
+}
+
 TEST_F(StockForms, OpeningBalancesCorrectTheProductByTheStoredPosition) {
     ASSERT_TRUE(ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO({"A"}, {{}, 10, 100}));
     user.inForm("TFRMESTOQDEPINCALT", [&] {
