@@ -64,6 +64,15 @@ TEST_F(GoodsWithCustomers, OneNoteSettlesWhatWasSoldAndBringsNewGoods) {
     EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 13 130,00 4 40,00 0 0,00 9 90,00"));
 }
 
+TEST_F(GoodsWithCustomers, GoodsGoAndComeBackAtTheirPriceLessDiscount) {
+    move(5, "C1", "5.917", "A", 10);
+    company.change("FATURPEM", {{"VALDCOMPEM", 40}});
+    addNote(2, "C1", QDate(2024, 3, 10), 0, {{"CODFISPED1", "1.918"}, {"MATBASFATP", "N"}});
+    addItem(2, "A", 10, 60);
+    const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
+    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 10 60,00 0 0,00 10 60,00 0 0,00"));
+}
+
 TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {
     move(5, "C1", "5.908", "A", 10);
     move(6, "C1", "1.909", "A", 3);

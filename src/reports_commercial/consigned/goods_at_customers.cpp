@@ -45,7 +45,7 @@ void GoodsAtCustomers::take(const Table& note) {
         if (!exists || !m_products.contains(item.text("CODMATPEM"))) return;
         m_movements[{customer, item.text("CODMATPEM")}].append(
             {note.date("DATCONTPED"), note.integer("NUMNFPED"), note.integer("NUMEROPED"), cfop, kind,
-             item.number("QTDITEPEM"), item.number("VALITEPEM")});
+             item.number("QTDITEPEM"), soldValueOf(item)});
     });
     if (!isOurs)
         ++m_notes.ofOtherBusiness;
