@@ -203,7 +203,7 @@ TEST_F(OrderReports, TheConsolidatedOrderStampsNoQuoteUnlessItIsPrinted) {
     printNothing(REL_ORDEMPRODUCAOPERIODO, form, {"NENHUM REGISTRO DISPONÍVEL"});
 }
 
-TEST_F(OrderReports, TheConsolidatedOrderAsksForNothingThatWasDelivered) {
+TEST_F(OrderReports, ProductionOrdersAskForNothingThatWasDelivered) {
     int noteNumber = 57;
     for (const auto& delivered : {Quantities{{"A7", 6}, {"M3", 2}}, {{"A7", 10}, {"M3", 2}}}) {
         TmanFATURCTV quote = emptyQuote();
@@ -222,6 +222,10 @@ TEST_F(OrderReports, TheConsolidatedOrderAsksForNothingThatWasDelivered) {
     EXPECT_THAT(with("PARAFUSO"),
                 ElementsAre("| 1) A7 PARAFUSO A7 UN 4,0000 1 |", "| 2) Z1 PARAFUSO Z1 UN 4,0000 1 |"));
     EXPECT_EQ(with("consolidadas(2): 1,3").size(), 1);
+
+    print(REL_ORDEMPRODUCAOINDIVIDUAL, "TFRMRELORDEMPRODUCAOINDIVIDUAL", {{"TXTCODCLICTVINI", "C1"}});
+    EXPECT_THAT(with(" UN "),
+                ElementsAre("| 1) A7 ----- PARAFUSO A7 UN 4,0000 |", "| 1) Z1 ----- UN 4,0000 |"));
 }
 
 TEST_F(OrderReports, ShippingDocumentsLoseNoProductOfALongOrder) {

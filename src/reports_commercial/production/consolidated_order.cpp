@@ -2,7 +2,6 @@
 #include <set>
 
 #include "framework/text/conversions.h"
-#include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/ranges.h"
 #include "platform/files/ansi_text.h"
@@ -38,13 +37,10 @@ struct TFRMRELORDEMPRODUCAOPERIODO : TemiORDEMdePRODUCAO {
     std::set<QDate> deliveryDays;
     std::map<QByteArray, Totals> byProduct;
 
-    // A quote stays in production after orders that were typed for it have delivered it. One that has orders
-    // of its own is to be made as it stands: its quantities are what earlier deliveries have left.
     void collect(const TmanFATURCTV& quote) {
         bool isLeftToProduce = false;
         for (const auto& line : quote.KTBCTVPRODUTOS) {
-            const double delivered = quote.SITUACTV == "P" ? std::max(line.CTV_QTDENTPEM, 0.0) : 0,
-                         left = FLOAT_ROUND(line.PEM_QTDITEPEM - delivered, 4);
+            const double left = leftToProduce(quote, line);
             if (left <= 0 || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
             byProduct[files::toAnsi(line.PEM_CODMATPEM)].add({left});
             isLeftToProduce = true;

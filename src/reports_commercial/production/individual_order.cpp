@@ -152,14 +152,15 @@ struct TFRMRELORDEMPRODUCAOINDIVIDUAL : TemiORDEMdePRODUCAO {
         int number = 0;
         for (const auto& line : quote.KTBCTVPRODUTOS) {
             ++number;
-            if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+            const double left = leftToProduce(quote, line);
+            if (left <= 0 || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
             const QString unit = ESTOQMAT.table.text("CODUNIMAT");
             const QString theirCode = PESQ_CODIGO_RELACIONADO(line.PEM_CODMATPEM, "C", quote.CODCLICTV,
                                                               tpinfOPCIONAL, contCOMPLEMENTO_PADRAO);
             products << Product{QString("%1)").arg(number, 2).leftJustified(4) +
                                     SIS_LEFTF(line.PEM_CODMATPEM, 15) + SIS_LEFTF(theirCode, 26) + " " +
                                     SIS_LEFTF(line.CTV_TBDESCRMATSER.value(0), 42) + SIS_LEFTF(unit, 4) +
-                                    numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.9999"),
+                                    numberInColumn(left, "@E 999,999.9999"),
                                 line.CTV_TBDESCRMATSER.mid(1)};
         }
         return products;

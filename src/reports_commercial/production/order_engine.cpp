@@ -7,6 +7,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "orders/quotes/quote_mark.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/usual_ranges.h"
@@ -61,6 +62,11 @@ std::optional<TmanFATURCTV> TemiORDEMdePRODUCAO::SELECIONA_COTACAOdeVENDA() {
     if (const QuoteMark mark(number); mark) return loadQuote(quotes);
     KISTEMCOTACAOemMANUTENCAO = true;
     return {};
+}
+
+double TemiORDEMdePRODUCAO::leftToProduce(const TmanFATURCTV& quote, const TTKTBPEMSERePRO& line) {
+    const double delivered = quote.SITUACTV == "P" ? std::max(line.CTV_QTDENTPEM, 0.0) : 0;
+    return FLOAT_ROUND(line.PEM_QTDITEPEM - delivered, 4);
 }
 
 void TemiORDEMdePRODUCAO::markAsIssued(int quote) {
