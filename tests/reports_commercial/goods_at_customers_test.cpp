@@ -1,5 +1,6 @@
 #include <QCheckBox>
 
+#include "framework/tables/opening.h"
 #include "reports_commercial/consigned/goods_reports.h"
 #include "sold_company.h"
 
@@ -65,12 +66,25 @@ TEST_F(GoodsWithCustomers, OneNoteSettlesWhatWasSoldAndBringsNewGoods) {
 }
 
 TEST_F(GoodsWithCustomers, GoodsGoAndComeBackAtTheirPriceLessDiscount) {
-    move(5, "C1", "5.917", "A", 10);
-    company.change("FATURPEM", {{"VALDCOMPEM", 40}});
-    addNote(2, "C1", QDate(2024, 3, 10), 0, {{"CODFISPED1", "1.918"}, {"MATBASFATP", "N"}});
-    addItem(2, "A", 10, 60);
+    const auto moveAt = [&](const char* customer, const char* cfop, double quantity, double value,
+                            double discount) {
+        ++number;
+        addNote(number, customer, QDate(2024, 3, number), 0, {{"CODFISPED1", cfop}, {"MATBASFATP", "N"}});
+        addItem(number, "A", quantity, value);
+        Table& items = DMFATURA.TBFATURPEM;
+        const OpenTables opened(items);
+        ASSERT_TRUE(items.seek(number, "M"));
+        company.change(items, {{"VALDCOMPEM", discount}});
+    };
+    moveAt("C1", "5.917", 10, 100, 40);
+    moveAt("C1", "5.114", 4, 40, 16);
+    moveAt("C1", "1.918", 6, 36, 0);
+    moveAt("C2", "5.917", 10, 100, 0);
+    moveAt("C2", "5.114", 10, 100, 5);  // for paying at once
     const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
-    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 10 60,00 0 0,00 10 60,00 0 0,00"));
+    EXPECT_THAT(having(lines, "Total do cliente"),
+                ElementsAre("Total do cliente C1: 10 60,00 4 24,00 6 36,00 0 0,00",
+                            "Total do cliente C2: 10 100,00 10 100,00 0 0,00 0 0,00"));
 }
 
 TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {

@@ -45,12 +45,23 @@ void GoodsAtCustomers::take(const Table& note) {
         if (!exists || !m_products.contains(item.text("CODMATPEM"))) return;
         m_movements[{customer, item.text("CODMATPEM")}].append(
             {note.date("DATCONTPED"), note.integer("NUMNFPED"), note.integer("NUMEROPED"), cfop, kind,
-             item.number("QTDITEPEM"), soldValueOf(item)});
+             item.number("QTDITEPEM"), item.number("VALITEPEM"), soldValueOf(item)});
     });
     if (!isOurs)
         ++m_notes.ofOtherBusiness;
     else if (exists)
         ++m_notes.considered;
+}
+
+// What is let off when goods are billed is no balance: they leave it with the discount of their remittance.
+void GoodsAtCustomers::valueSales(QList<Movement>& movements) const {
+    double price = 0, value = 0;
+    for (const Movement& each : movements)
+        if (each.kind == 0) price += each.price, value += each.value;
+    const int returned = m_terms.movements - 1;
+    for (Movement& each : movements)
+        if (price != 0 && each.kind != 0 && each.kind != returned)
+            each.value = FLOAT_ROUND(each.price * value / price, 2);
 }
 
 // Quantity and value for each kind of movement, and then for the balance.
@@ -105,6 +116,7 @@ void GoodsAtCustomers::printMovement(const Movement& movement, const Totals& upT
 void GoodsAtCustomers::printProduct(const CustomerAndProduct& key, QList<Movement> movements,
                                     GroupBreaks& byCustomer) {
     const auto& [customer, product] = key;
+    valueSales(movements);
     Totals totals;
     for (const Movement& movement : movements) totals.add(amountsOf(movement));
     if (CHKLISTASOCOMSALDO.isChecked() && FLOAT_ROUND(totals[balancePlace()], 4) == 0) return;

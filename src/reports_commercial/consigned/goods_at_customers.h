@@ -37,11 +37,12 @@ class GoodsAtCustomers : public Report {
         int note, order;
         QString cfop;
         int kind;
-        double quantity, value;
+        double quantity, price, value;  // before and after the discount
     };
     using CustomerAndProduct = std::pair<QString, QString>;
 
     void take(const Table& note);
+    void valueSales(QList<Movement>& movements) const;
     QList<double> amountsOf(const Movement& movement) const;
     int balancePlace() const { return 2 * m_terms.movements; }
     int widthOfLabels() const;
