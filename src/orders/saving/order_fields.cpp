@@ -332,12 +332,19 @@ bool isUsualSale(const QString& cfop) {
            ABREFLAG(*record, flg11MOVESTFIS) != "N";
 }
 
+constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former) {
     QString& own = line.PEM_CODFISPEM;
     if (own.isEmpty()) return;
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    const bool wasMain = own == former;
+    // With the next customer they may owe no ICMS again.
+    if (by == kSubstituted && own.startsWith(kToConsumers) && isUsualSale(main)) {
+        own.replace(0, 5, kAfterSubstitution);
+        by = kTyped;
+    }
+    const bool wasMain = own == former, wasSubstituted = own.startsWith(kAfterSubstitution);
     if (!wasMain && by != kOfQuote) by = kTyped;  // earlier versions haven't noted it
     const QString variant = main.left(5) + own.mid(5),
                   operation = CONTACLI.seek({customerCode}) ? codeOutsideZones(own) : own,
@@ -350,7 +357,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     else if (!wasMain && !isOfOtherGoods && own.left(5) == former.left(5) && LIVROFIS.seek({variant}))
         own = variant;
     else if (LIVROFIS.seek({namesake}))
-        own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(namesake, true) : namesake;
+        own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(wasSubstituted ? operation : namesake, true)
+                                            : namesake;
+    if (wasSubstituted && by == kTyped && own.startsWith(kToConsumers)) by = kSubstituted;
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& origins) {

@@ -32,6 +32,8 @@ constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C
 // What is known to be the product's own: a usual description may have been typed into an earlier version,
 // which hasn't noted where CEST and FCI came from.
 constexpr QChar kOfRegister = u'R';
+// The typed CFOP was that of goods bought with substitution. A consumer elsewhere buys them like any others.
+constexpr QChar kSubstituted = u'B';
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);
 // Of the current product, as long as nothing was typed.

@@ -770,21 +770,29 @@ TEST_F(CorrectedOrder, ACopyCostsAsMuchAlsoWhenTheCustomerHasMoved) {
 
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
     for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
-    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
-    order.campCODFISPED1 = "5.405";
-    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
-    saved(order);
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
-    const auto cfopsFor = [&](const char* customer) {
-        EXPECT_TRUE(alter(1, kHeader, [&] {
-            user.type("TXTCODCLIPED", customer);
-            user.press("BTNOK");
-        }));
-        return rows("FATURPEM", "CODFISPEM");
-    };
-    EXPECT_EQ(cfopsFor("C2"), "6.108;6.108") << "both owe ICMS there";
-    change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1234567850"}});
-    EXPECT_EQ(cfopsFor("C1"), "6.102;6.102");
+    for (int number = 0; const auto& [main, own] : {std::pair{"5.405", "5.102"}, {"5.102", "5.405"}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODFISPED1 = main;
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
+        saved(order);
+        ++number;
+        const auto cfopsFor = [&](const char* customer) {
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODCLIPED", customer);
+                user.press("BTNOK");
+            }));
+            const auto lines = loaded(number).KTBPEDPRODUTOS;
+            return lines[0].PEM_CODFISPEM + " " + lines[1].PEM_CODFISPEM;
+        };
+        EXPECT_EQ(cfopsFor("C2"), "6.108 6.108") << "both owe ICMS there";
+        if (number == 1) continue;
+        EXPECT_EQ(cfopsFor("C1"), "5.102 5.405") << "which was paid already";
+        EXPECT_EQ(cfopsFor("C2"), "6.108 6.108");
+        change("CONTACLI", {"C1"},
+               {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1234567850"}});
+        EXPECT_EQ(cfopsFor("C1"), "6.102 6.404");
+    }
 }
 
 // They went free of ICMS to whoever took a wrong customer's place.
