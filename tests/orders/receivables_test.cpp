@@ -818,6 +818,11 @@ TEST_F(Receivables, WhoChoosesATitleThatIsWorthMoreThanItsOrderIsTold) {
         user.answer("Valor no Contas a Receber (R$): 1.500,00");
         saved(owedUnder(terms, terms));
     }
+    // Nobody owes what he withholds.
+    addTitle("OBRA", "A", 6000);
+    Order order = serviceOrder(6000);
+    order.campPREREFEPED = "OBRA";
+    EXPECT_LT(saved(order).campVALLIQPED, 6000);
 }
 
 TEST_F(Receivables, AChosenTitleThatWasBookedAlreadyIsBookedWithTheOrderOnly) {

@@ -14,6 +14,7 @@
 #include "framework/text/text_lists.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/instalment_values.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
@@ -233,8 +234,9 @@ bool TitleWriter::takeChosenTitle() {
     TKTBFATURA whole;
     whole.PAR_REFEPAR = typed;
     for (const TKTBFATURA& each : m_order.KTBFATURA) whole.PAR_VALLIQPAR += owedOf(each);
+    // Nobody misses the taxes that he withholds from services.
     const double value = findTitle(customer, typed).record->number("VALTITCZ");
-    if (value > cents(whole.PAR_VALLIQPAR)) tellOfOtherValue(customer, value, whole);
+    if (value > cents(grossValueOf(m_order.KTBFATURA))) tellOfOtherValue(customer, value, whole);
     const auto hasReference = [&](const TKTBFATURA& each) { return each.PAR_REFEPAR == typed; };
     if (std::ranges::any_of(m_order.KTBFATURA, hasReference)) return true;
     if (!seekByKey(commitments, {customer, typed}) ||
