@@ -39,3 +39,12 @@ QString discountCodeOf(const TmanFATURPED& order);
 // The same of any products, by the fields that have their list price and the limit of their discount.
 QString discountCodeOf(const TKTBPEMSERePRO& products, double TTKTBPEMSERePRO::*listPrice,
                        double TTKTBPEMSERePRO::*limit);
+// An order or a quote as it was loaded, when its discount was approved since: nobody loses what he has typed
+// because of that.
+template <class Stored>
+void takeApproval(std::shared_ptr<const Stored>& loaded, QString Stored::*code, const QString& current) {
+    if (!loaded || (*loaded).*code != "F" || current != "A") return;
+    Stored approved = *loaded;
+    approved.*code = current;
+    loaded = std::make_shared<const Stored>(std::move(approved));
+}

@@ -44,16 +44,6 @@ bool sellsWhatWasFree(const Quote& quote, const StoredQuote& saved) {
     });
 }
 
-// Nobody loses what he has typed because its discount was approved meanwhile.
-void takeApproval(Quote& quote) {
-    if (!quote.asLoaded || quote.asLoaded->campCODDESCTV != "F") return;
-    const auto record = recordOfQuote(quote.NUMCOTCTV);
-    if (!record || record->text("CODDESCTV") != "A") return;
-    StoredQuote approved = *quote.asLoaded;
-    approved.campCODDESCTV = "A";
-    quote.asLoaded = std::make_shared<const StoredQuote>(approved);
-}
-
 void complete(Quote& quote) {
     const bool hasProducts = quote.CTV_RETORNA_QTDE_PRODUTOS() > 0;
     const bool hasServices = quote.CTV_RETORNA_QTDE_SERVICOS() > 0;
@@ -251,7 +241,8 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     refusedSave = OrderFault();
     // What was typed stays as it is until all is written.
     Quote completed = quote;
-    takeApproval(completed);
+    if (const auto record = recordOfQuote(quote.NUMCOTCTV))
+        takeApproval(completed.asLoaded, &StoredQuote::campCODDESCTV, record->text("CODDESCTV"));
     complete(completed);
     for (const auto& [tab, check] : kChecks)
         if (const OrderFault fault = check(completed)) {

@@ -237,16 +237,6 @@ void computeWithRates(TmanFATURPED& order, const std::optional<ReferencedNote>& 
     computeTotals(order, rates);
 }
 
-// Nobody loses what he has typed because its discount was approved meanwhile.
-void takeApproval(TmanFATURPED& order) {
-    if (!order.asLoaded || order.asLoaded->campCODDESPED != "F") return;
-    const auto record = cursorByKey(DMFATURA.TBFATURPED);
-    if (!record->seek(order.campNUMEROPED) || record->text("CODDESPED") != "A") return;
-    StoredOrder approved = *order.asLoaded;
-    approved.campCODDESPED = "A";
-    order.asLoaded = std::make_shared<const StoredOrder>(approved);
-}
-
 // The user is asked about the credit once, with the last of the orders.
 bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned, AddedDebt& debt,
              bool isLast) {
@@ -403,7 +393,8 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     QList<TmanFATURPED> computed = orders;
     AddedDebt debt;
     for (TmanFATURPED& order : computed) {
-        takeApproval(order);
+        if (const auto record = cursorByKey(DMFATURA.TBFATURPED); record->seek(order.campNUMEROPED))
+            takeApproval(order.asLoaded, &StoredOrder::campCODDESPED, record->text("CODDESPED"));
         if (order.asLoaded &&
             !(passes(objectionToAltering(*order.asLoaded)) && confirmsAlteringRps(*order.asLoaded)))
             return false;
