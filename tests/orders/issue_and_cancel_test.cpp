@@ -207,7 +207,14 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenItWasSavedWithoutAccounting) {
     const Order order = saved(goodsOrder());
     const Accounting accounting(company);
     issued(order, 123);
-    EXPECT_EQ(rows("CONTBINT", "CONTAD VALORLAN HISTLAN"), "1.01.02.001|1100|VENDA NF 123");
+    Order altered = saved(goodsOrder());
+    altered.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 5;
+    znGERAL.STR_I_CONTABIL = defintSEM_INTEGRACAO;
+    altered = saved(altered);
+    znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACAO_LOCAL;
+    issued(altered, 124);
+    EXPECT_EQ(rows("CONTBINT", "CONTAD VALORLAN HISTLAN"),
+              "1.01.02.001|1100|VENDA NF 123;1.01.02.001|550|VENDA NF 124");
 }
 
 TEST_F(IssuedOrder, IsBookedUnderTheUsualEventWhereItsCompanyLacksThatOfACommonCfop) {

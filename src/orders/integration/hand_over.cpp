@@ -68,10 +68,12 @@ bool lacksEntries(const TmanFATURPED& note) {
            LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED)).isEmpty();
 }
 
-// Its CFOP may have got an event, or the company its accounting, only since the order was saved.
+// Its CFOP may have got an event, or the company its accounting, only since the order was saved. One that was altered
+// while accounting couldn't be reached has entries of its former values.
 bool takeAccountingEvent(TmanFATURPED& note) {
     if (!CONTABILIDADEehLOCAL()) return true;
-    if (!note.campCODEVEPED.isEmpty()) return !lacksEntries(note) || logAccountingEntries(note);
+    if (!note.campCODEVEPED.isEmpty())
+        return (areAccountingEntriesCurrent(note) && !lacksEntries(note)) || logAccountingEntries(note);
     note.campCODEVEPED = accountingEventFor(note);
     return note.campCODEVEPED.isEmpty() ||
            (writeOrderColumns(note, {"CODEVEPED"}) && logAccountingEntries(note));

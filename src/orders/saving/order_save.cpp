@@ -464,6 +464,14 @@ bool renewAccountingEntries(const TmanFATURPED& order) {
            logAccountingEntries(order);
 }
 
+bool areAccountingEntriesCurrent(const TmanFATURPED& order) {
+    TznlogCONTABIL today = accountingEntriesOf(order);
+    return std::ranges::all_of(LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, today.CHAVESIST), [&](const auto& line) {
+        const auto kind = ITC_TRTBEVENTOS(line.PL1_CHAVESIST.right(5));
+        return kind == valRT135 || line.PL1_VALORLAN == FLOAT_ROUND(today.INF_VALORLAN(kind), 2);
+    });
+}
+
 QString faultOfNewOrder(TmanFATURPED order, QStringList& warnings) {
     takeCompanyAndCfop(order);
     if (!FATURPED_COMPLEMENTA_KMENS(order)) return KMENS_GERAL;

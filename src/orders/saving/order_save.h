@@ -50,3 +50,5 @@ QString warningOfMissingEvent(const StoredOrder& order);
 [[nodiscard]] bool logAccountingEntries(const TmanFATURPED& order);
 // When the values of a stored one have changed. Who wanted no entries for it still has none.
 [[nodiscard]] bool renewAccountingEntries(const TmanFATURPED& order);
+// Whether those that it has are of its values.
+bool areAccountingEntriesCurrent(const TmanFATURPED& order);
