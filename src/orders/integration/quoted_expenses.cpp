@@ -220,6 +220,13 @@ double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) 
     return std::max(*left, cents(own - again));
 }
 
+double quotedExpensesOf(const TmanFATURPED& order) {
+    double sum = 0;
+    for (const auto expense : kExpenses)
+        if (order.*expense != 0 && order.*expense <= expenseToCharge(order, expense)) sum += order.*expense;
+    return sum;
+}
+
 // Whether another delivery can charge what this one doesn't.
 static bool isMoreToDeliver(int quote) {
     if (isCalledOff(quote)) return false;

@@ -17,6 +17,8 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
                                     int exceptOrder = 0, double rate = 0);
 // What an order charges of one that nobody has typed over.
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense);
+// All that it charges, but for what others have charged already.
+double quotedExpensesOf(const TmanFATURPED& order);
 // Of a waiting order that would charge less if somebody altered it today, as after a cancelled return, or more
 // where no other delivery could. Empty: there is none.
 QString faultOfExpenses(const TmanFATURPED& order);

@@ -21,6 +21,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
@@ -364,13 +365,23 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     QList<TmanFATURPED> alone{order};
     if (mode != fmALTERACAO) alone.first().asLoaded.reset();
     const bool isNew = !alone.first().asLoaded;
-    // Another station may have sold the goods while the user was asked something.
+    // Another station may have sold the goods while the user was asked something, or charged the quote's freight.
     const auto isInStock = [&] {
         return isStillInStock(alone.constFirst(), msgSEM_MENSAGEM) || refuseItems();
     };
+    const double expenses = quotedExpensesOf(alone.first());
+    const auto areStillToCharge = [&] {
+        return quotedExpensesOf(alone.constFirst()) >= expenses ||
+               refuse(
+                   QString("O FRETE OU OUTRA DESPESA DA COTAÇÃO %1 ACABA DE SER COBRADO EM OUTRO PEDIDO.\r\n"
+                           "Verifique os valores e confirme o pedido novamente.")
+                       .arg(alone.constFirst().campNUMCOTPED));
+    };
     try {
-        if (!saveOrdersTogether(
-                alone, [&] { return (!isNew || numbers.continueFrom(order.campNUMEROPED)) && isInStock(); }))
+        if (!saveOrdersTogether(alone, [&] {
+                return (!isNew || numbers.continueFrom(order.campNUMEROPED)) && isInStock() &&
+                       areStillToCharge();
+            }))
             return false;
     } catch (const TableError& error) {
         if (error.code() != TableError::ValueTooWide) throw;

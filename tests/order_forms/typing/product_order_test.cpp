@@ -947,6 +947,33 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     EXPECT_EQ(deliver({"9"}, nullptr, "1102"), "9 0") << "goods that come in";
 }
 
+TEST_F(ProductOrder, TheFreightOfAQuoteThatAnotherStationChargesWhileAQuestionIsOpenIsChargedOnce) {
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 20}, {"CODFRETCTV", "2"}});
+    change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
+    TmanFATURPED first = goodsOrder({{"A7", 1}});
+    first.campNUMCOTPED = 7;
+    first = saved(first);
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODTCPPED", "2X");
+        typeItems("A7||1|100|");
+        user.inForm("TFRMPEDFATURAMENTO", [&] {
+            first.campCODFRETPED = "2";
+            first.campVALFREPED = 20;
+            saved(first);
+            user.press("BTNOK");
+        });
+        user.answer("DESPESA DA COTAÇÃO 7 ACABA DE SER COBRADO");
+        user.press("BTNOK");
+        user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNOK"); });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALFREPED VALLIQPED"), "20|132;0|110");
+}
+
 // Both clerks would charge it.
 TEST_F(ProductOrder, AQuoteThatAnotherStationBillsWhileItsOrderIsTypedIsAskedAboutAgain) {
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
