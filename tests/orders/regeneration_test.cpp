@@ -73,6 +73,26 @@ TEST_F(Regeneration, EntriesKeepTheirKeysAndCanStillBeCancelled) {
     EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList{"200"});
 }
 
+TEST_F(Regeneration, ANoteOfAClosedMonthThatWasCancelledStaysReversed) {
+    addOrder(1, "C", day);
+    addOrder(2, "S", day.addMonths(1));
+    ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(1, day, "54"));
+    accounting.takeEntries();
+    company.change("CONTBINS", {{"BLOMESINS", "BBBLLLLLLLLL"}});
+    znGERAL.DATADIA = day.addMonths(1);
+    ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
+    printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
+        user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
+            user.type("TXTDATCONTPEDINI", "05042026");
+            user.press("BTNOK");
+        });
+        user.answer("Total de Lançamentos no arquivo", "Sim");
+        typeSecurityPassword(user, "SEGREDO");
+    });
+    EXPECT_EQ(rows("CONTBINT", {"VALORLAN", "HISTLAN"}),
+              QStringList({"100|ESTORNO DE 05/03/2026", "200|VENDA NF 55"}));
+}
+
 TEST_F(Regeneration, ANoteThatIsJustBeingCancelledIsNotHandedOverAgain) {
     addOrder(1, "S", day);
     Installation::Station other([](Installation::Station& station) {

@@ -296,6 +296,13 @@ bool EntryStore::isBookedForGood(const QString& key, const QDate& date) {
            (isOfClosedYear(date) || seekTaken(key, date).value_or(true));
 }
 
+static const char* const kReversal = "ESTORNO DE ";
+
+bool isReversedNote(const Cursor& entry) {
+    return entry.text("ORIGEMLAN") == originOf(lanFATURAMENTO).letter &&
+           entry.text("HISTLAN").startsWith(kReversal);
+}
+
 // For the entry on which the log stands. One that is booked for good is booked the other way round today: after the end
 // of the year, the balances of its month are those of another one.
 bool EntryStore::takeBack() {
@@ -318,7 +325,7 @@ bool EntryStore::takeBack() {
     reversal.PL1_DATCONTLAN = openDay();
     reversal.PL1_VALORLAN = entry.number(isThere ? "VALORLAN" : "VALLANLOG");
     reversal.PL1_TBHISTdoLANCAMENTO =
-        (QStringList{"ESTORNO DE " + TznOBRVCL::DTOC(date)} + CONTBH00_LEITEM(cadCONTBLOG, logged))
+        (QStringList{kReversal + TznOBRVCL::DTOC(date)} + CONTBH00_LEITEM(cadCONTBLOG, logged))
             .mid(0, KLINHASdoHISTORICO);
     m_hasRemovedGenerated = true;
     return LGER_CONTBINT_GRAVA(reversal, {});

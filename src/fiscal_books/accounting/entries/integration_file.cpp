@@ -1,6 +1,7 @@
 #include "fiscal_books/accounting/entries/integration_file.h"
 
 #include "company/password_prompt.h"
+#include "fiscal_books/accounting/entries/entry_store.h"
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "framework/codes/dates.h"
 #include "framework/reports/text_report.h"
@@ -117,12 +118,13 @@ static bool wantsClearing() {
 }
 
 // What other stations add while the user makes up his mind was not part of the question, and stays.
-static bool removeUpTo(quint32 lastRecord) {
+static bool removeUpTo(quint32 lastRecord, bool keepsReversedNotes) {
     TznBARRA bar;
     bar.INICIALIZA(int(lastRecord), "Aguarde. Excluindo os lançamentos de integração...");
     for (bool found = entries.first(); found && entries.recordNumber() <= lastRecord;
          found = entries.next()) {
         bar.SO_CONTA();
+        if (keepsReversedNotes && isReversedNote(entries)) continue;
         if (!CONTBH00_EXCLUI_LACTO(entries)) return false;
     }
     return true;
@@ -140,7 +142,8 @@ bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin) {
             return true;
         const quint32 lastRecord = entries.recordCount();
         if (!wantsClearing()) return true;
-        if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !removeUpTo(lastRecord)) return false;
+        if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !removeUpTo(lastRecord, !isFromMenu))
+            return false;
     }
     for (const int emptied : {entries.number(), DMCTGERAL.TBCONTBH00.number()})
         TBZNTABELAS(emptied).ISTEVEEXCLUSAO = true;

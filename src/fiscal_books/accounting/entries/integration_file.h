@@ -6,5 +6,6 @@
 void CONTBINT_LISTA();
 
 // Deletes all of them, after a question and the user's password. False: it could not run, or the password
-// was wrong; a user who answers "Não" may go on.
+// was wrong; a user who answers "Não" may go on. Reversed notes stay unless it is called from the menu, for
+// whoever makes billing's entries again can't make those.
 bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin);
