@@ -412,11 +412,14 @@ QString contractMonthFor(bool hasServicesOnly) {
 }
 
 // Deliveries have notes of their own, with which their goods come back, unless the bill has moved the stock.
+// And work on a customer's material is in no stock, where the clerk has said so.
 static bool hasNeverLeft(const std::optional<ReferencedNote>& note, const QString& product) {
     const TTKTBPEMSERePRO line = lineOf(note, product);
-    const QString& cfop = line.PEM_CODFISPEM;
-    return note && !line.PEM_ISMOVESTPEM &&
-           IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop.isEmpty() ? note->vtpedNFR_CODFIS1 : cfop);
+    if (!note || line.PEM_ISMOVESTPEM) return false;
+    const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? note->vtpedNFR_CODFIS1 : line.PEM_CODFISPEM;
+    const Position place(LIVROFIS.table);
+    return IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) ||
+           (RECUPERA_TIPO_OPERACAO(cfop) == "V" && ABREFLAG(flg11MOVESTFIS) == "I");
 }
 
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,

@@ -1308,7 +1308,7 @@ TEST_F(QuoteTest, WhoCancelsWhatWasBilledInAdvanceIsToldOfTheLorriesThatHaveLeft
     EXPECT_FALSE(billsWhatOthersDeliver(billed));
 }
 
-TEST_F(QuoteTest, WhatWasBilledInAdvanceAndCalledOffDoesNotEnterTheStock) {
+TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsReturned) {
     const QString isNotMoved = QString(10, ' ') + "N";
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", isNotMoved}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
@@ -1316,15 +1316,18 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceAndCalledOffDoesNotEnterTheStock) {
     const auto leaves = [](double quantity, const char* cfop, int note) {
         TmanFATURPED order = goodsOrder({{"A7", quantity}});
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_ISMOVESTPEM = false;  // where that is left to the order
         renewTaxSituations(order);
         issued(saved(order), note);
     };
+    addCfop("5.124", {{"FLAGTBFIS", QString(10, ' ') + "I"}});
     leaves(10, "5.922", 51);
     leaves(6, "5.117", 52);
+    leaves(4, "5.124", 54);
     change("LIVROFIS", {"5.922"}, {{"FLAGTBFIS", ""}});  // for some offices goods leave with their bill
     leaves(4, "5.922", 53);
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -10);
-    for (const auto& [note, stock] : {std::pair{51, -10}, {52, -6}, {53, -2}}) {
+    for (const auto& [note, stock] : {std::pair{51, -10}, {52, -6}, {53, -2}, {54, -2}}) {
         TmanFATURPED order = goodsOrder({{"A7", 4}});
         order.campTIPONFPED = "E";
         makeReturn(order, "1.202", note);
