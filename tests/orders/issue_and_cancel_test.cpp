@@ -201,7 +201,8 @@ TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {
     EXPECT_EQ(rows("FATURPED", "CODEVEPED") + rows("CONTACOM", "CODEVECOM"), "VENDAVENDA");
 }
 
-// Whoever starts the program while the accountant has his tables for himself works without accounting at first.
+// Whoever starts the program while the accountant has his tables for himself works without accounting at
+// first.
 TEST_F(IssuedOrder, IsBookedAlsoWhenItWasSavedWithoutAccounting) {
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
     const Order order = saved(goodsOrder());

@@ -26,8 +26,8 @@ namespace {
 constexpr qint64 kLargestFile = 128 << 20;
 
 // Older systems write in page 850, where É has a place that page 1252 leaves free, and Ç that of the euro.
-// Such places, and strange signs in the midst of words, tell which page it was. KÖHLER and Jäger are no strangers in
-// the South, though page 850 has Í and õ in these places.
+// Such places, and strange signs in the midst of words, tell which page it was. KÖHLER and Jäger are no
+// strangers in the South, though page 850 has Í and õ in these places.
 QString inItsPage(const QByteArray& bytes) {
     static const QRegularExpression strange(
         R"([\x80-\x9F]|(?<=\pL)[^\x00-\xA0’ÁÀÂÃÇÉÊÍÓÔÕÚÜáàâãçéêíóôõúüÖäö](?=\pL))");

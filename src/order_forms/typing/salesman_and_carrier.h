@@ -104,7 +104,8 @@ class ServiceTerms {
     void start();  // for a stored document
 
     void followCustomer();
-    // F8 in its field. Chosen again it counts as typed anew, for its register may have been corrected from there.
+    // F8 in its field. Chosen again it counts as typed anew, for its register may have been corrected from
+    // there.
     void chooseService(QLineEdit& field);
     // False, and shown: there is no such service. Passing through its field again proposes no other place.
     bool followService();

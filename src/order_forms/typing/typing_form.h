@@ -26,8 +26,9 @@ class TypingForm : public ValueForm {
     // Beside the quantity of a product that has a line already: a customer may have asked for it twice.
     void tellOfLine(const QWidget& quantity, const TTKTBPEMSERePRO& line);
 
-    // F8 in the code of a product. Chosen again it counts as typed anew, for its register may have been corrected
-    // from there. Only its quantity stays, or all of what was typed over the values that `isAsShown` compares.
+    // F8 in the code of a product. Chosen again it counts as typed anew, for its register may have been
+    // corrected from there. Only its quantity stays, or all of what was typed over the values that
+    // `isAsShown` compares.
     void chooseProduct(QLineEdit& code, TTKTBPEMSERePRO& line, TTKTBPEMSERePRO& shown,
                        const std::function<bool()>& isAsShown, const std::function<bool()>& follow);
 

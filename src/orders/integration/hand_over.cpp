@@ -68,8 +68,8 @@ bool lacksEntries(const TmanFATURPED& note) {
            LMAX_CONTBLOG_LEITEM(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED)).isEmpty();
 }
 
-// Its CFOP may have got an event, or the company its accounting, only since the order was saved. One that was altered
-// while accounting couldn't be reached has entries of its former values.
+// Its CFOP may have got an event, or the company its accounting, only since the order was saved. One that was
+// altered while accounting couldn't be reached has entries of its former values.
 bool takeAccountingEvent(TmanFATURPED& note) {
     if (!CONTABILIDADEehLOCAL()) return true;
     if (!note.campCODEVEPED.isEmpty())

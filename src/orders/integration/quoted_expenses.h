@@ -19,8 +19,8 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense);
 // All that it charges, but for what others have charged already.
 double quotedExpensesOf(const TmanFATURPED& order);
-// Of a waiting order that would charge less if somebody altered it today, as after a cancelled return, or more
-// where no other delivery could. Empty: there is none.
+// Of a waiting order that would charge less if somebody altered it today, as after a cancelled return, or
+// more where no other delivery could. Empty: there is none.
 QString faultOfExpenses(const TmanFATURPED& order);
 // What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);

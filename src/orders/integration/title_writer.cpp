@@ -186,8 +186,8 @@ static void tellOfDifference(const QString& customer, const QString& reference, 
         "\r\nValor no Contas a Receber (R$): " + moneyText(inReceivables));
 }
 
-// The title is worth what the order costs now. If it was split, its other part would stay owed: as far as that
-// isn't certain, the user is told only where there is such a title.
+// The title is worth what the order costs now. If it was split, its other part would stay owed: as far as
+// that isn't certain, the user is told only where there is such a title.
 static void tellOfPart(const StoredOrder& order, const QString& reference, double value, bool isCertain) {
     const QString& customer = order.campCODCLIPED;
     QStringList parts;

@@ -131,7 +131,8 @@ struct StoredOrder {
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
-    // Of an import, also where its items have their own. What was typed stays when the order becomes another one.
+    // Of an import, also where its items have their own. What was typed stays when the order becomes another
+    // one.
     double pisOfImport() const { return ofImport(campVALPISIMPP, VALPISCPED); }
     double cofinsOfImport() const { return ofImport(campVALFINIMPP, VALFINCPED); }
     // Without those that are given, lent or replaced beside others that are sold.

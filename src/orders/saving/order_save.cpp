@@ -365,7 +365,8 @@ bool FATURPED_MANUT_KMENS(TmanFATURPED& order, TfmINCALT mode, const DocumentNum
     QList<TmanFATURPED> alone{order};
     if (mode != fmALTERACAO) alone.first().asLoaded.reset();
     const bool isNew = !alone.first().asLoaded;
-    // Another station may have sold the goods while the user was asked something, or charged the quote's freight.
+    // Another station may have sold the goods while the user was asked something, or charged the quote's
+    // freight.
     const auto isInStock = [&] {
         return isStillInStock(alone.constFirst(), msgSEM_MENSAGEM) || refuseItems();
     };

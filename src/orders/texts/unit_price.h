@@ -11,8 +11,8 @@ inline double unitPriceOf(const TTKTBPEMSERePRO& line) {
     return unitPriceOf(line.PEM_CUSUNIPEM, line.PEM_UNIVALPEM);
 }
 
-// As wide as an amount, and with as many decimals as it has: who reads it must be able to work the line's value out
-// from it, also that of a million labels.
+// As wide as an amount, and with as many decimals as it has: who reads it must be able to work the line's
+// value out from it, also that of a million labels.
 inline const char* pictureOfUnitPrice(double price) {
     return price == cents(price)            ? "@E 999,999,999.99"
            : price == FLOAT_ROUND(price, 4) ? "@E 9,999,999.9999"

@@ -24,8 +24,8 @@ class TemiORDEMdePRODUCAO : public Report {
     QStringList KQUAIS_COTACOESemABERTO;  // to be delivered in the period, but not released for production
     bool KISTEMCOTACAOemMANUTENCAO = false;
 
-    // A quote stays in production after orders that were typed for it have delivered it. One that has orders of
-    // its own is to be made as it stands: its quantities are what earlier deliveries have left.
+    // A quote stays in production after orders that were typed for it have delivered it. One that has orders
+    // of its own is to be made as it stands: its quantities are what earlier deliveries have left.
     static double leftToProduce(const TmanFATURCTV& quote, const TTKTBPEMSERePRO& line);
 
     struct Product {

@@ -79,7 +79,8 @@ static void followTableFolders() {
     foldersInForce = storedFolders();
 }
 
-// Whoever began while the accountant had his tables for himself works without accounting only until these are free.
+// Whoever began while the accountant had his tables for himself works without accounting only until these are
+// free.
 static bool isAccountingBack() {
     if (znGERAL.STR_I_CONTABIL != defintSEM_INTEGRACAO ||
         INTEGRACAOfromCODIGO(ABREFLAG(flg36PFAT_I_CONTABIL)) == defintSEM_INTEGRACAO)

@@ -331,8 +331,8 @@ bool EntryStore::takeBack() {
     return LGER_CONTBINT_GRAVA(reversal, {});
 }
 
-// The same for one that is corrected: it is reversed, and booked anew today, or on the open day that it was moved
-// to. Further corrections find it there. A note that is posted late is booked today, too.
+// The same for one that is corrected: it is reversed, and booked anew today, or on the open day that it was
+// moved to. Further corrections find it there. A note that is posted late is booked today, too.
 bool EntryStore::bookInOpenMonth(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
     if (!CONTABILIDADEehLOCAL()) return true;
     if (!m_year) m_year.emplace(Tables{&DMCTGERAL.TBCONTBINS});  // once for all lines

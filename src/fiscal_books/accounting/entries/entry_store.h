@@ -53,6 +53,6 @@ class EntryStore {
     bool m_hasRemovedGenerated = false;
 };
 
-// Of CONTBINT: it takes back a note of a month that accounting had closed. The log knows neither by now, so nothing
-// could make it again.
+// Of CONTBINT: it takes back a note of a month that accounting had closed. The log knows neither by now, so
+// nothing could make it again.
 bool isReversedNote(const Cursor& entry);

@@ -61,7 +61,8 @@ class TFRMESTOQMOVENTRADA : public ProductLineForm {
 
     double TOTDIGITADO = 0;
     TmanESTOQMOV m_lastLine;  // as it is stored
-    // The instalments of this purchase, as they were typed last; whether they wait for the line that is being typed.
+    // The instalments of this purchase, as they were typed last; whether they wait for the line that is being
+    // typed.
     TmanTBPARCELAS m_payables;
     TmanESTOQMOV m_purchase;
     bool m_hasToPay = false;

@@ -59,8 +59,8 @@ class ProductLineForm : public NewMovementForm {
     bool m_endsDocument = false;
 };
 
-// Whether the last production that was typed took its components: "S" or "N", empty when there was none yet. Some
-// write them off by exits of their own.
+// Whether the last production that was typed took its components: "S" or "N", empty when there was none yet.
+// Some write them off by exits of their own.
 QString lastProductionTook();
 void noteProduction(bool takesComponents);
 

@@ -17,8 +17,8 @@ void typeExits(TypingMemory& memory);
 void typeTransfers();
 void ESTOQMOV_ALTERACAO(const TmanESTOQMOV& loaded);
 
-// The instalments that are owed to the supplier for a purchase of this total, beginning with those that were typed
-// already. Nothing when the user gives up.
+// The instalments that are owed to the supplier for a purchase of this total, beginning with those that were
+// typed already. Nothing when the user gives up.
 std::optional<TmanTBPARCELAS> GRID_INTEGRACAO_CONTASaPAGAR(const QString& supplier, const QString& prefix,
                                                            const QDate& day, double total,
                                                            const TmanTBPARCELAS& typed = {});
