@@ -15,6 +15,7 @@
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/referenced_note.h"
@@ -216,6 +217,24 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenItWasSavedWithoutAccounting) {
     issued(altered, 124);
     EXPECT_EQ(rows("CONTBINT", "CONTAD VALORLAN HISTLAN"),
               "1.01.02.001|1100|VENDA NF 123;1.01.02.001|550|VENDA NF 124");
+}
+
+TEST_F(IssuedOrder, IsBookedLaterWhatWasIssuedOrCancelledWhileAccountingCouldNotBeReached) {
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    const Accounting accounting(company);
+    ASSERT_TRUE(GRAVAFLAG(flg36PFAT_I_CONTABIL, "S"));
+    Order before = issued(saved(goodsOrder()), 123);
+    const Order meanwhile = saved(goodsOrder({{"A7", 5}}));
+    znGERAL.STR_I_CONTABIL = defintSEM_INTEGRACAO;
+    issued(issued(meanwhile, 124), 124);
+    ASSERT_TRUE(cancelIssuedOrder(before));
+    postOutstandingNotes();
+    EXPECT_EQ(receivables() + movements(), "M55-000124|550NFS-000124|01|S|5|60");
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "1100");
+    znGERAL.STR_I_CONTABIL = defintCOM_INTEGRACAO_LOCAL;
+    postOutstandingNotes();
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN HISTLAN"), "550|VENDA NF 124");
+    EXPECT_TRUE(ordersAt(&OrderStage::hasOutstandingPostings).isEmpty());
 }
 
 TEST_F(IssuedOrder, IsBookedUnderTheUsualEventWhereItsCompanyLacksThatOfACommonCfop) {

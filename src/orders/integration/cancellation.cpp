@@ -11,6 +11,7 @@
 #include "framework/ui/messages.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
+#include "orders/integration/hand_over.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/order_locks.h"
@@ -98,7 +99,7 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     // The quote gives up what it holds beside this order, as long as that counts.
     if (cancelsQuote && !cancelQuoteWithLastOrder(note)) return false;
     const auto markCancelled = [&] {
-        return seekOrder(table, note.campNUMEROPED) && GRAVAFLAG(table, flg21INTEGRACAO, "S") &&
+        return seekOrder(table, note.campNUMEROPED) && markPosted(table) &&
                (!isForBooks || GRAVAFLAG(table, flg22FALTALIVRO, "S")) && mark(note, "C", order);
     };
     const auto cancelGrouped = [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); };
@@ -115,7 +116,7 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     TmanFATURPED stored;
     if (!lockAndReload(order, stored) || !lockAllOf({&stored})) return false;
     Table& table = tableOfOrders(order.KQUALARQLENDO);
-    const bool holdsNothing = stored.isCancelled() || ABREFLAG(table, flg21INTEGRACAO) == "S";
+    const bool holdsNothing = stored.isCancelled() || isPosted(table);
     const auto end = [&] { return GRAVAFLAG(table, flg21INTEGRACAO, "S") && mark(order, situation, order); };
     if (holdsNothing) return end();
     return changeWithQuote(stored, end) && releaseProducts(stored) && withdrawReceivables(stored) &&

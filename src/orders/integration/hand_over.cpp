@@ -1,5 +1,6 @@
 #include "orders/integration/hand_over.h"
 
+#include "billing_tables/billing_parameters.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/entries/entries.h"
 #include "fiscal_books/accounting/registers/events.h"
@@ -27,6 +28,13 @@ namespace {
 
 Table& orders = DMFATURA.TBFATURPED;
 
+constexpr const char* kAllButAccounting = "C";
+
+// As long as accounting can't be reached there is nothing to be done about it.
+bool lacksAccounting(const Cursor& order) {
+    return CONTABILIDADEehLOCAL() && ABREFLAG(order, flg21INTEGRACAO) == kAllButAccounting;
+}
+
 void tellOutstanding(const TmanFATURPED& note, const QString& where) {
     tellAfterwards(
         QString(
@@ -50,7 +58,7 @@ bool settleAmounts(TmanFATURPED& note) {
 bool markIssued(const TmanFATURPED& order, TmanFATURPED& note, const std::function<bool()>& alongWith) {
     if (!lockAndReload(order, note)) return false;
     // Marked first: without that, other stations would take its goods for delivered while it is written.
-    const bool wasPosted = ABREFLAG(flg21INTEGRACAO) == "S";
+    const bool wasPosted = isPosted(orders);
     if ((!wasPosted && !GRAVAFLAG(flg21INTEGRACAO, "P")) || (alongWith && !alongWith()) ||
         !lockAndReload(order, note))
         return false;
@@ -79,18 +87,28 @@ bool takeAccountingEvent(TmanFATURPED& note) {
            (writeOrderColumns(note, {"CODEVEPED"}) && logAccountingEntries(note));
 }
 
+bool book(const TmanFATURPED& note) {
+    return CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,
+                                    QString::number(note.campNUMNFPED), msgSEM_MENSAGEM);
+}
+
 bool post(TmanFATURPED& note) {
     if (!lockAndReload(note, note)) return false;
     if (ABREFLAG(flg21INTEGRACAO) != "P") return true;  // another station was quicker
-    const auto markPosted = [&] {
-        return seekOrder(orders, note.campNUMEROPED) && GRAVAFLAG(flg21INTEGRACAO, "S");
-    };
-    return lockAllOf({&note}) && deliverGroupedOrders(note) && changeWithQuote(note, markPosted) &&
+    const auto mark = [&] { return seekOrder(orders, note.campNUMEROPED) && markPosted(orders); };
+    return lockAllOf({&note}) && deliverGroupedOrders(note) && changeWithQuote(note, mark) &&
            ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) && takeAccountingEvent(note) &&
-           FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) &&
-           CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,
-                                    QString::number(note.campNUMNFPED), msgSEM_MENSAGEM) &&
-           moveProducts(note);
+           FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) && book(note) && moveProducts(note);
+}
+
+// What was issued or cancelled while accounting couldn't be reached.
+bool catchUpWithAccounting(TmanFATURPED& note) {
+    if (!lockAndReload(note, note)) return false;
+    if (ABREFLAG(flg21INTEGRACAO) != kAllButAccounting) return true;  // another station was quicker
+    return (note.isCancelled() ? bool(LGER_CONTBLOG_EXCLUSAO(
+                                     lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM))
+                               : takeAccountingEvent(note) && book(note)) &&
+           seekOrder(orders, note.campNUMEROPED) && markPosted(orders);
 }
 
 // The note is issued whatever happens here. One that does not fit into a narrower column of another module, or
@@ -127,12 +145,26 @@ void postOutstanding(TmanFATURPED& note) {
         isPosted ? tellOfAdvanceBesideDebt(note)
                  : tellOutstanding(note, "NO CONTAS A RECEBER, NA CONTABILIDADE E NO ESTOQUE");
     }
+    if (seekOrder(orders, number) && lacksAccounting(orders) &&
+        !attempt([&] { return allOrNothing([&] { return catchUpWithAccounting(note); }); }))
+        tellOutstanding(note, "NA CONTABILIDADE");
     if (znGERAL.keepsBooks() && seekOrder(orders, number) && ABREFLAG(flg22FALTALIVRO) == "S")
         postToBooks(note);
     (void)loadOrder(note, number);
 }
 
 }  // namespace
+
+bool isPosted(const Cursor& order) {
+    const QString postings = ABREFLAG(order, flg21INTEGRACAO);
+    return postings == "S" || postings == kAllButAccounting;
+}
+
+bool markPosted(Table& table) {
+    const bool isAccountingAway =
+        znGERAL.STR_I_CONTABIL == defintSEM_INTEGRACAO && ABREFLAG(flg36PFAT_I_CONTABIL) == "S";
+    return GRAVAFLAG(table, flg21INTEGRACAO, isAccountingAway ? kAllButAccounting : "S");
+}
 
 bool handOverIssuedOrder(TmanFATURPED& order, const std::function<bool()>& alongWith,
                          const std::function<bool()>& takeNumber) {
@@ -161,7 +193,8 @@ bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order) {
 }
 
 bool hasOutstandingPostings(const Cursor& order) {
-    return ABREFLAG(order, flg21INTEGRACAO) == "P" || ABREFLAG(order, flg22FALTALIVRO) == "S";
+    return ABREFLAG(order, flg21INTEGRACAO) == "P" || lacksAccounting(order) ||
+           ABREFLAG(order, flg22FALTALIVRO) == "S";
 }
 
 void postOutstandingNotes() {
@@ -170,6 +203,7 @@ void postOutstandingNotes() {
     const Position position(orders);
     const auto order = orders.newCursor();
     for (const quint32 record : ordersAt(&OrderStage::hasOutstandingPostings))
-        if (TmanFATURPED note; order->goTo(record) && loadOrder(note, order->integer("NUMEROPED")))
+        if (TmanFATURPED note; order->goTo(record) && hasOutstandingPostings(*order) &&
+                               loadOrder(note, order->integer("NUMEROPED")))
             postOutstanding(note);
 }

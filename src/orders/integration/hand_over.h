@@ -6,6 +6,7 @@
 #include "orders/record/order.h"
 
 class Cursor;
+class Table;
 
 // Call it outside any ChangeGroup. First `alongWith` writes what the issuer knows, such as situation, number,
 // date and protocol, in one group with the orders that were billed within it and a mark that postings are
@@ -22,6 +23,11 @@ class Cursor;
 // The fiscal books alone: for an NFS-e that has got its number, and for denied and voided notes. False: it
 // was shown why not, and stays outstanding.
 bool GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(const TmanFATURPED& order);
+
+// A note that is issued or cancelled, once the other modules have that: all those that can be reached.
+// Accounting gets it later.
+bool isPosted(const Cursor& order);
+[[nodiscard]] bool markPosted(Table& table);
 
 // Of a record of the orders. Such an order must not move to the history.
 bool hasOutstandingPostings(const Cursor& order);

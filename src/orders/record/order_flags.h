@@ -20,8 +20,9 @@ enum class TflgFLAGPED {
     flg17SOMICMTOT = flagAt(17),
     flg18ORIGALIPED = flagAt(18),
     flg20NFPROPRPED = flagAt(20),
-    flg21INTEGRACAO = flagAt(21),         // the issued note: "P" has yet to reach the other modules, "S" has
-    flg22FALTALIVRO = flagAt(22),         // "S": it has yet to reach the fiscal books
+    flg21INTEGRACAO = flagAt(21),  // the note: "P" has yet to reach the other modules, "S" has, "C" all but
+                                   // accounting, which couldn't be reached
+    flg22FALTALIVRO = flagAt(22),  // "S": it has yet to reach the fiscal books
     flg23a29PEDCONTRATO = flagAt(23, 7),  // the contract order that this one is in; 0: deleted since
     flg30INUTILIZANDO = flagAt(30),       // "S": the authority was asked to void the note's number
     flg31a40PEDIDOARQ = flagAt(31, 10),   // which order of a file it is, or in whose place: campPEDIDOARQ

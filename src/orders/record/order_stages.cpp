@@ -19,7 +19,7 @@ bool isDeleted(const QString& key) {
 OrderStage stageOf(const QString& key) {
     const auto letter = [&](int place) { return key.mid(place, 1).trimmed(); };
     return {letter(1),      letter(2),      letter(3),
-            letter(4),      letter(5),      key[6] == 'P' || key[7] == 'S',
+            letter(4),      letter(5),      key[6] == 'P' || key[6] == 'C' || key[7] == 'S',
             key[8] == 'S',  key[9] == 'S',  key[10] == 'S',
             key[11] == 'S', key[12] == 'S', key[13] == 'S'};
 }

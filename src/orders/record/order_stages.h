@@ -18,7 +18,7 @@ struct OrderStage {
     bool isIssuedNote() const { return SITUAPED == "S" && EMITENFPED == "S"; }
 
     QString SITUAPED, EMITENFPED, CONTEUDPED, GRANFEPED, EMITDUPPED;
-    bool hasOutstandingPostings;
+    bool hasOutstandingPostings;  // or may have: those for accounting wait until it can be reached
     // Whether NUMNFPED, RECNFEPED, NUMNFEPED, CODVERNFEP, DATEMINFE and CODFISPED1 are filled.
     bool hasNoteNumber, hasReceipt, hasNfseNumber, hasVerificationCode, hasAuthorisationDate, hasCfop;
 };
