@@ -16,6 +16,7 @@
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/stock/positions.h"
 
 namespace {
 
@@ -82,6 +83,16 @@ void takeTransport(Order& order, const StoredQuote& quote) {
     order.campPACQTDEPED = quote.campPACQTDECTV;
 }
 
+// What is the customer's own goes back from where it lies.
+QString depositOf(const QString& product, const QString& cfop, const QString& customer) {
+    if (IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop))
+        for (const StockPosition& position : positionsOf(product))
+            if (position.possession == "T" && position.possessor == customer && ESTOQDEP_LESALDOS(position) &&
+                ESTOQDEP.table.number("QTDEATU") > 0)
+                return position.deposit;
+    return KDEPOSITO_CENTRAL;
+}
+
 Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, const StoredQuote& quote) {
     Line& line = FATURPEM_PREPITEM(lines, kind);
     line.PEM_CODMATPEM = quoted.PEM_CODMATPEM;
@@ -111,6 +122,7 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         // Under some CFOPs an order is typed with the totals of its lines.
         if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
         line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
+        line.PEM_CODTDEPEM = depositOf(line.PEM_CODMATPEM, line.PEM_CODFISPEM, order.campCODCLIPED);
         completeProduct(order, line);
     }
     order.INSSUBTPED = usualSubstituteRegistration(order);

@@ -218,13 +218,13 @@ bool areStillInStock(const Orders& orders) {
 
 // Under some CFOPs, such as those of work on a customer's material, each order decides whether its goods leave the
 // stock. Those of a quote do, as far as they are there.
-void decideWhatLeaves(TKTBPEMSERePRO& lines, const QString& mainCfop) {
+void decideWhatLeaves(TKTBPEMSERePRO& lines, const QString& mainCfop, const QString& customer) {
     if (!znGERAL.IS_I_ESTOQUE) return;
     QList<TTKTBPEMSERePRO*> missing;
     QStringList products;
     for (auto& line : liveLines(lines)) {
         const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? mainCfop : line.PEM_CODFISPEM;
-        const bool isThere = ESTOQDEP_LESALDOS({line.PEM_CODMATPEM, line.PEM_CODTDEPEM}) &&
+        const bool isThere = ESTOQDEP_LESALDOS(positionFor(line, customer)) &&
                              ESTOQDEP.table.number("QTDEATU") >= FLOAT_ROUND(line.PEM_QTDITEPEM, 3);
         if (isThere || !LIVROFIS.seek({cfop}) || ABREFLAG(flg11MOVESTFIS) != "I") continue;
         missing << &line;
@@ -242,7 +242,8 @@ bool bill(Quote& quote, const Orders& made) {
     auto orders = GRAVACAOdoPEDIDOdeVENDA_GERAL(quote, made);
     if (!orders) return false;
     for (TmanFATURPED& order : *orders)
-        if (!order.asLoaded) decideWhatLeaves(order.KTBPEDPRODUTOS, order.campCODFISPED1);
+        if (!order.asLoaded)
+            decideWhatLeaves(order.KTBPEDPRODUTOS, order.campCODFISPED1, order.campCODCLIPED);
     const bool hasProducts = hasItsProducts(quote);
     if (!hasProducts && !areInStock(*orders)) return false;
     for (const TmanFATURPED& order : std::as_const(*orders))
@@ -258,7 +259,7 @@ bool INT_BAIXAdeCOTACAO(Quote& quote) {
         return false;
     if (znGERAL.IS_I_ESTOQUE && quote.CONTEUDCTV != "S" && !ESTOQMOV_PREPARA_GRAVACAO(znGERAL.DATADIA))
         return false;
-    decideWhatLeaves(quote.KTBCTVPRODUTOS, quote.CODFISCTV);
+    decideWhatLeaves(quote.KTBCTVPRODUTOS, quote.CODFISCTV, quote.CODCLICTV);
     quote.NUMPEDCTV = 0;
     quote.MATBASFATC = billingBaseOf(quote);  // earlier versions left the services out
     return allOrNothing([&] {

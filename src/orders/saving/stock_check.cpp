@@ -23,6 +23,10 @@ static bool isCheckOn() {
     return !isAfterStockYear(znGERAL.DATADIA);
 }
 
+StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {
+    return {line.PEM_CODMATPEM, line.PEM_CODTDEPEM, possessionOfDeposit(line.PEM_CODTDEPEM), "C", customer};
+}
+
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
                       const QString& question, const std::function<double()>& heldByItsQuote,
                       TmsgOPCAO option) {
@@ -108,8 +112,7 @@ static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
 
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option) {
     if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || !isCheckOn()) return true;
-    const StockPosition position{line.PEM_CODMATPEM, line.PEM_CODTDEPEM,
-                                 possessionOfDeposit(line.PEM_CODTDEPEM), "C", order.campCODCLIPED};
+    const StockPosition position = positionFor(line, order.campCODCLIPED);
     TTKTBPEMSERePRO wanted = line;
     wanted.PEM_QTDITEPEMANT = position.isOwn()
                                   ? heldFor(order, line)

@@ -7,6 +7,9 @@
 #include "orders/record/order.h"
 #include "products/stock/positions.h"
 
+// From where a line of an order or quote takes its goods.
+StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer);
+
 // As the installation says, it lets a shortage pass, asks about it, or refuses it and tells the balance that
 // would be left. What the line held when it was loaded is its own, and so is what the quote holds that it delivers.
 // The reason of a refusal is in KMENS_GERAL, and was shown unless silence was asked for. With silence nobody is asked

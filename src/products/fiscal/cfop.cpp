@@ -123,6 +123,11 @@ bool IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(const QString& cfop) {
     return direction(cfop) == "E" && endsIn(cfop, {"555", "901", "905", "912", "915", "920", "924", "934"});
 }
 
+bool IDENTIFICAseCFOPdeRETORNOaTERCEIROS(const QString& cfop) {
+    return direction(cfop) == "S" &&
+           endsIn(cfop, {"555", "902", "903", "906", "907", "909", "913", "916", "921", "925"});
+}
+
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop) {
     return endsIn(cfop, {"114", "917", "918"});
 }

@@ -68,6 +68,7 @@ bool IDENTIFICAseCFOPdeKIT(const QString& cfop);    // goods that become a kit, 
 // Goods that keep their owner: they are sent to be processed, stored, shown, repaired or used, or go back.
 bool IDENTIFICAseCFOPcomRETORNO(const QString& cfop);
 bool IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(const QString& cfop);  // of these, what others send to the company
+bool IDENTIFICAseCFOPdeRETORNOaTERCEIROS(const QString& cfop);   // of these, what goes back to them
 bool IDENTIFICAseCFOPdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(const QString& cfop);
 bool IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(const QString& cfop);  // sales of what was sent in consignment

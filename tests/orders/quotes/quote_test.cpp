@@ -1474,6 +1474,27 @@ TEST_F(QuoteTest, IsBilledWithoutAQuestionAfterItsCustomerHasSentGoodsToBeRepair
     EXPECT_TRUE(move(quote, "F"));
 }
 
+TEST_F(QuoteTest, MaterialOfItsCustomerGoesBackFromWhereItLies) {
+    change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}});
+    addCfop("1.901", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    issued(saved([] {
+               TmanFATURPED order = goodsOrder({{"A7", 20}});
+               order.campTIPONFPED = "E";
+               order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.901";
+               order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
+               return order;
+           }()),
+           50);
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 12).PEM_CODFISPEM = "5.902";
+    quoteProduct(quote, "M3", 12);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    issued(loaded(2), 51);
+    EXPECT_EQ(rows("ESTOQDEP", "CODMATDEP CODTDEDEP QTDEATU"), "A7|02|0;A7|02|8;M3|01|-12");
+}
+
 TEST_F(QuoteTest, WhatIsLostOnItsWayIsLeftToDeliver) {
     addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     TmanFATURCTV quote = emptyQuote();
