@@ -60,6 +60,23 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
     });
 }
 
+bool wasSentBefore(const Cursor& order, const Cursor& item) {
+    const int quote = order.integer("NUMCOTPED");
+    if (quote == 0 || !IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(item.text("CODFISPEM"))) return false;
+    const auto sent = cursorByKey(DMFATURA.TBFATURPEM);
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const OpenTables opened(tableOfOrders(table));
+        const auto other = cursorByQuote(table);
+        for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
+             found = other->next())
+            if (!isCancelledOrder(*other) && leavesForCustomer(*other) &&
+                sent->seek({other->integer("NUMEROPED"), "M", item.text("CODMATPEM")}) &&
+                IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(sent->text("CODFISPEM")))
+                return true;
+    }
+    return false;
+}
+
 static WaitingProducts takenFrom(int quote, const std::function<bool(const Cursor& order)>& isWanted,
                                  bool (*counts)(const Cursor& item)) {
     WaitingProducts taken;
@@ -71,7 +88,8 @@ static WaitingProducts takenFrom(int quote, const std::function<bool(const Curso
          found = order->next())
         if (leavesForCustomer(*order) && isWanted(*order))
             forEachProductOf(*order, *item, [&](const Cursor& product) {
-                if (counts(product)) taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");
+                if (counts(product) && !wasSentBefore(*order, product))
+                    taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
     return taken;
 }

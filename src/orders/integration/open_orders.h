@@ -37,3 +37,5 @@ WaitingProducts orderedSince(int quote, int ownOrder);
 // delivered leave with a later one.
 bool isDelivered(const QString& cfop, bool leavesStock);
 bool leavesStock(const Cursor& item);
+// Consigned goods that are billed for the quote with which they were sent: it counts them with that note.
+bool wasSentBefore(const Cursor& order, const Cursor& item);

@@ -121,6 +121,7 @@ Share shareOf(const Cursor& order, int direction) {
     const QMap<QString, Goods> returned = direction < 0 ? goodsOfReturnedSale(order) : QMap<QString, Goods>();
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     forEachProductOf(order, *item, [&](const Cursor& line) {
+        if (wasSentBefore(order, line)) return;
         const QString product = line.text("CODMATPEM");
         Goods& goods = share.products[product];
         const double quantity = direction * line.number("QTDITEPEM");

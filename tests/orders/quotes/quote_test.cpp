@@ -1360,6 +1360,28 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
     }
 }
 
+TEST_F(QuoteTest, ConsignedGoodsAreDeliveredOnceThoughTheirBillNamesItToo) {
+    addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"DEPCPARFIS", "02"}});
+    addCfop("5.114");
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 12);
+    stored(quote);
+    TmanFATURPED last;
+    for (const auto& [cfop, quantity] : {std::pair{"5.917", 10}, {"5.114", 6}}) {
+        last = goodsOrder({{"A7", double(quantity)}});
+        last.campNUMCOTPED = 1;
+        last.campCODFISPED1 = last.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        if (quantity == 6) last.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
+        last = saved(last);
+        EXPECT_EQ(reserved("A7"), 2) << cfop;
+        last = issued(last, 50 + quantity);
+        EXPECT_EQ(rows("FATURPEM", "QTDENTPEM VITEENTPEM").section(';', 0, 0), "10|1000") << cfop;
+    }
+    EXPECT_TRUE(cancelIssuedOrder(last));
+    EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 10);
+}
+
 TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
     for (const char* cfop : {"5.106", "5.120", "5.929"})
         addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
