@@ -43,6 +43,9 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers);
 // What was typed into a form, as each customer's place wants it: a wrong one in between leaves no trace.
 class OperationOfCustomers {
   public:
+    // `followed` was made of it already.
+    explicit OperationOfCustomers(const QString& typed = {}, const QString& followed = {})
+        : m_typed(typed), m_followed(followed) {}
     QString follow(const QString& cfop);  // that the form has, for the current customer
 
   private:

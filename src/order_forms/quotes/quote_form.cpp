@@ -419,7 +419,7 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     if (!m_destination.isTyped()) followDestination();
     if (std::exchange(m_judgedIn, m_quote.CODMOECTV) != m_quote.CODMOECTV) judgeAnew(m_quote);
     for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
-        values->noteOrigins(m_quote.ORIGENSCTV);
+        values->noteOrigins(m_quote.ORIGENSCTV, m_quote.KTBCTVPRODUTOS);
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
     if (qstrcmp(refusedSave.field, kItemsField) == 0)
         showField(TXTCODMATPEM);

@@ -93,7 +93,8 @@ class TFRMFATURCTVINCALT : public TypingForm {
         m_withCarrier{broughtByCarrier(m_quote), m_quote.campCODTRANCTV, m_quote.ORIGENSCTV,
                       ownOfCarrier(m_quote.campCODTRANCTV)};
     SalesmanTerms m_salesman;
-    OperationOfCustomers m_operation;
+    OperationOfCustomers m_operation{
+        typedOperation(m_quote.CODFISCTV, m_quote.ORIGENSCTV, m_quote.KTBCTVPRODUTOS), m_quote.CODFISCTV};
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;

@@ -19,7 +19,7 @@ OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
 
 void OrderDataForm::noteOrigins() {
     for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
-        values->noteOrigins(m_order.campORIGENSPED);
+        values->noteOrigins(m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS);
 }
 
 LineEdit& OrderDataForm::addSalesman(Panel page) {

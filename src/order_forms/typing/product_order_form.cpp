@@ -470,7 +470,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
         const auto hasMainOne = [](const auto& line) {
-            return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual;
+            const QString by = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1);
+            return by == kUsual || by == kMainSubstituted;
         };
         const QString proposed = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         if (!proposed.isEmpty() && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))
@@ -493,7 +494,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     const bool m_wasForQuote = !isNew() && recordOfQuote(m_order.campNUMCOTPED);
     // Also the copy of a delivery that is for no quote.
     const bool m_hadCfopOfQuote = originOf(m_order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
-    OperationOfCustomers m_operation;
+    OperationOfCustomers m_operation{
+        typedOperation(m_order.campCODFISPED1, m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS),
+        m_order.campCODFISPED1};
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),

@@ -86,10 +86,13 @@ void BroughtValues::agree(Brought value, const QString& agreed) {
         known->last = known->shown = text = agreed.isEmpty() ? known->proposal : agreed;
 }
 
-void BroughtValues::noteOrigins(QString& origins) const {
+void BroughtValues::noteOrigins(QString& origins, const TKTBPEMSERePRO& products) const {
+    // What has become the usual CFOP of this customer may have been typed for another one.
+    const bool hadOther = hadSubstitutedMain(products);
     for (const auto& [value, known] : m_values.asKeyValueRange())
         origins = withOrigin(origins, value,
-                             !known.agreed.isEmpty() && *known.text == known.agreed
+                             value == Brought::Cfop && hadOther && known.last != *known.text ? Origin::Typed
+                             : !known.agreed.isEmpty() && *known.text == known.agreed
                                  ? (value < Brought::Carrier ? Origin::Quote : Origin::Register)
                              : *known.text == known.proposal && known.isOwn        ? Origin::Register
                              : *known.text == known.proposal                       ? Origin::Usual

@@ -21,7 +21,7 @@ class BroughtValues {
     void agree(Brought value, const QString& agreed);
     // What the customer has without that.
     QString proposed(Brought value) const { return m_values[value].proposal; }
-    void noteOrigins(QString& origins) const;
+    void noteOrigins(QString& origins, const TKTBPEMSERePRO& products) const;
 
   private:
     struct Value {

@@ -334,10 +334,32 @@ bool isUsualSale(const QString& cfop) {
 
 constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";
 
+bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
+    return std::ranges::any_of(liveLines(products), [](const auto& line) {
+        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
+    });
+}
+
+QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
+    return main.startsWith(kToConsumers) && originOf(origins, Brought::Cfop) == Origin::Typed &&
+                   hadSubstitutedMain(products)
+               ? kAfterSubstitution + main.mid(5)
+               : main;
+}
+
+// Of a product that has the main one.
+static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
+    const bool wasNoted = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted,
+               isTaxedAnew =
+                   main.startsWith(kToConsumers) && (wasNoted || former.startsWith(kAfterSubstitution));
+    if (wasNoted || isTaxedAnew)
+        proposerOf(line, ProposedOfProduct::Cfop) = isTaxedAnew ? kMainSubstituted : kUsual;
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former) {
     QString& own = line.PEM_CODFISPEM;
-    if (own.isEmpty()) return;
+    if (own.isEmpty()) return noteSubstitution(line, main, former);
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     // With the next customer they may owe no ICMS again.
     if (by == kSubstituted && own.startsWith(kToConsumers) && isUsualSale(main)) {
@@ -352,9 +374,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     // What is sold under a plain code beside a variant of it isn't sold as other goods, whose code is the main one
     // now. But where all is given away or lent, it goes along.
     const bool isOfOtherGoods = variant == main && isUsualSale(own) && isUsualSale(main);
-    if (wasMain && by != kTyped)
+    if (wasMain && by != kTyped) {
         own = main;
-    else if (!wasMain && !isOfOtherGoods && own.left(5) == former.left(5) && LIVROFIS.seek({variant}))
+        if (by != kOfQuote) noteSubstitution(line, main, former);
+    } else if (!wasMain && !isOfOtherGoods && own.left(5) == former.left(5) && LIVROFIS.seek({variant}))
         own = variant;
     else if (LIVROFIS.seek({namesake}))
         own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(wasSubstituted ? operation : namesake, true)
@@ -372,7 +395,8 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer);
     const QString former =
-        std::exchange(main, hasChanged ? mainCfopForAnother(main, origins) : cfopAtCustomers(main, false));
+        std::exchange(main, hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins)
+                                       : cfopAtCustomers(main, false));
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);
 }

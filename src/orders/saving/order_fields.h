@@ -101,6 +101,11 @@ bool isUsualSale(const QString& cfop);
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former);
 
+// Whether they were under 5.405, as their main CFOP, until a consumer in another state has bought them.
+bool hadSubstitutedMain(const TKTBPEMSERePRO& products);
+// The main CFOP as it was typed before.
+QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products);
+
 // The main CFOP of a document that another one buys now, or who has moved or is a taxpayer no more. The
 // customers stand on him. What nobody has typed is proposed anew, and what was typed stays the same kind of
 // operation.

@@ -34,6 +34,8 @@ constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C
 constexpr QChar kOfRegister = u'R';
 // The typed CFOP was that of goods bought with substitution. A consumer elsewhere buys them like any others.
 constexpr QChar kSubstituted = u'B';
+// The same of the main one, which the product has had.
+constexpr QChar kMainSubstituted = u'M';
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);
 // Of the current product, as long as nothing was typed.

@@ -539,7 +539,7 @@ TEST_F(QuoteFormsTest, ALineWithACfopOfItsOwnFollowsWhatTheNewCustomerIs) {
 }
 
 TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
-    for (const char* code : {"5.405", "6.404"}) addCfop(code);
+    for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
     TmanFATURCTV quote = emptyQuote();
     quote.CODFISCTV = "5.405";
     quoteProduct(quote, "A7", 1);
@@ -555,6 +555,13 @@ TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
     };
     EXPECT_EQ(cfopFor("C2"), "6.404");
     EXPECT_EQ(cfopFor("C1"), "5.405");
+    const auto isTaxpayer = [](const char* registration, const char* taxpayer) {
+        change("CONTACLI", {"C2"}, {{"INSCRCLI", registration}, {"FLAG_CLI", QString(15, ' ') + taxpayer}});
+    };
+    isTaxpayer("ISENTO", "N");
+    EXPECT_EQ(cfopFor("C2"), "6.108");
+    EXPECT_EQ(cfopFor("C1"), "5.405");
+    isTaxpayer("1234567850", "S");
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
     EXPECT_EQ(cfopFor("C1"), "6.404") << "he has moved";
 

@@ -786,8 +786,9 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
             return lines[0].PEM_CODFISPEM + " " + lines[1].PEM_CODFISPEM;
         };
         EXPECT_EQ(cfopsFor("C2"), "6.108 6.108") << "both owe ICMS there";
+        EXPECT_EQ(cfopsFor("C1"), QString(main) + " " + own) << "which was paid already";
+        EXPECT_EQ(loaded(number).campCODFISPED1, main);
         if (number == 1) continue;
-        EXPECT_EQ(cfopsFor("C1"), "5.102 5.405") << "which was paid already";
         EXPECT_EQ(cfopsFor("C2"), "6.108 6.108");
         change("CONTACLI", {"C1"},
                {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1234567850"}});
