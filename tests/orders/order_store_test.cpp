@@ -201,6 +201,22 @@ TEST_F(OrderStore, NumbersPassOverThoseInUseAndStartAgain) {
     EXPECT_EQ(DocumentNumbers(NumberSeries::Quotes).draw(), 2);
 }
 
+TEST_F(OrderStore, ATypedNumberThatFillsAGapIsNotContinuedFrom) {
+    company.change(DMARQUIVOS.TBARQINS, {{"NUMPEDINS", 1}});
+    written(goodsOrder());
+    written(goodsOrder());
+    DocumentNumbers mine(NumberSeries::Orders), others(NumberSeries::Orders);
+    EXPECT_EQ(others.draw(), 4);  // is still being typed
+    EXPECT_EQ(mine.draw(), 5);
+    EXPECT_TRUE(mine.continueFrom(1));
+    EXPECT_EQ(mine.draw(), 5);
+    // Whoever has typed a wrong one can go back.
+    for (const int typed : {900'000, 5}) {
+        EXPECT_TRUE(mine.continueFrom(typed));
+        EXPECT_EQ(mine.draw(), typed + 1);
+    }
+}
+
 TEST_F(OrderStore, DescriptionLinesAreCountedWithRoomBetweenTheKinds) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"A", "B"};

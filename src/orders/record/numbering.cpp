@@ -74,6 +74,11 @@ void DocumentNumbers::giveBack() {
 
 bool DocumentNumbers::continueFrom(int number) const {
     if (number == m_lastDrawn) return true;
-    const OpenTables tables(counters);
-    return tables && writeColumn(counters, seriesOf(m_series).counter, number);
+    const Series series = seriesOf(m_series);
+    const OpenTables tables(counters, series.documents);
+    if (!tables) return false;
+    const int last = counters.integer(series.counter);
+    const bool fillsGap = number < last && firstFreeAfter(number, series) != number + 1;
+    const int next = !fillsGap ? number : last == m_lastDrawn ? last - 1 : last;
+    return writeColumn(counters, series.counter, next);
 }
