@@ -7,9 +7,11 @@
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/integration/titles.h"
 #include "orders/quotes/quote_mark.h"
 #include "orders/quotes/quote_orders.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/quotes/quote_write_off.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/text_lines.h"
 #include "orders/usual_ranges.h"
@@ -74,15 +76,23 @@ struct TFRMRELrvCOTACAOdoPEDIDOVENDA : TFRMRELrvCOTACAOVENDA {
     }
 };
 
-// Of a quote that has become orders, for goods and services together: another copy asks for the same.
-QList<TKTBFATURA> instalmentsOfOrders(const StoredQuote& quote) {
+// Of a quote that was billed or written off, for goods and services together: another copy asks for the same.
+QList<TKTBFATURA> instalmentsOfBilled(const StoredQuote& quote) {
     QMap<QDate, TKTBFATURA> byDay;
-    if (quote.SITUACTV != "D" && quote.SITUACTV != "F") return {};  // to look for them takes time
-    for (const TmanFATURPED& order : ordersOf(quote))
-        for (const TKTBFATURA& each : order.KTBFATURA) {
-            TKTBFATURA& sum = byDay[each.PAR_VECTOPAR];
-            sum.PAR_VECTOPAR = each.PAR_VECTOPAR;
-            sum.PAR_VALTOTPAR += each.PAR_VALTOTPAR;
+    const auto add = [&byDay](const QDate& due, double value) {
+        TKTBFATURA& sum = byDay[due];
+        sum.PAR_VECTOPAR = due;
+        sum.PAR_VALTOTPAR += value;
+    };
+    if (quote.SITUACTV == "D" || quote.SITUACTV == "F")  // to look for orders takes time
+        for (const TmanFATURPED& order : ordersOf(quote))
+            for (const TKTBFATURA& each : order.KTBFATURA) add(each.PAR_VECTOPAR, each.PAR_VALTOTPAR);
+    const OpenTables titles(quote.SITUACTV == "C" ? tablesOfTitles() : Tables());
+    if (quote.SITUACTV == "C" && titles)
+        for (const QString& reference : receivablesOf(quote)) {
+            const FoundTitle title = findTitle(quote.CODCLICTV, reference);
+            if (!title) return {};  // it was joined with others, or paid long ago
+            add(title.record->date("VECTOCOM"), title.record->number("VALCONTCOM"));
         }
     return byDay.values();
 }
@@ -159,7 +169,7 @@ void REL_rvCOTACAOVENDA() {
             const QuoteMark mark(record.integer("NUMCOTCTV"));
             if (!mark) return;
             const TmanFATURCTV quote = loadQuote(quotes);
-            sheets.add(quote, instalmentsOfOrders(quote));
+            sheets.add(quote, instalmentsOfBilled(quote));
             sheets.issue([number = quote.NUMCOTCTV] { markAsPrinted(number); });
         });
     });

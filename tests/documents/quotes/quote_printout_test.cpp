@@ -203,17 +203,20 @@ TEST_F(QuotePrintoutTest, TextsOfAnyLengthFindTheirRoom) {
     }
 }
 
-TEST_F(QuotePrintoutTest, AnotherCopyAsksForWhatItsOrdersDo) {
+TEST_F(QuotePrintoutTest, AnotherCopyAsksForWhatWasBilled) {
     change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
-    TmanFATURCTV quote = mixedQuote();
-    quote.CODTCPCTV = "2X";
-    quote = stored(quote);
-    user.answer("Confirma", "Sim");
-    ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
-    znGERAL.DATADIA = QDate(2026, 3, 20);  // the first pay day is over
-    select("TFRMRELrvCOTACAOVENDA", {{"TXTNUMCOTCTVINI", "1"}});
-    const QString page = pages(REL_rvCOTACAOVENDA, "quote_again").value(0);
-    EXPECT_TRUE(page.contains("1) 10/03/2026 250,00 2) 10/04/2026 250,00")) << page.toStdString();
+    for (const char* situation : {"F", "C"}) {
+        znGERAL.DATADIA = QDate(2026, 3, 5);
+        TmanFATURCTV quote = mixedQuote();
+        quote.CODTCPCTV = "2X";
+        quote = stored(quote);
+        user.answer("Confirma", "Sim");
+        ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, situation, {}));
+        znGERAL.DATADIA = QDate(2026, 3, 20);  // the first pay day is over
+        select("TFRMRELrvCOTACAOVENDA", {{"TXTNUMCOTCTVINI", QString::number(quote.NUMCOTCTV)}});
+        const QString page = pages(REL_rvCOTACAOVENDA, QString("quote_again_") + situation).value(0);
+        EXPECT_TRUE(page.contains("1) 10/03/2026 250,00 2) 10/04/2026 250,00")) << page.toStdString();
+    }
 }
 
 TEST_F(QuotePrintoutTest, AnOrderIsShownLessItsDiscountAndWithoutTaxes) {
