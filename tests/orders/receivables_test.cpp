@@ -825,6 +825,13 @@ TEST_F(Receivables, WhoChoosesATitleThatIsWorthMoreThanItsOrderIsTold) {
     EXPECT_LT(saved(order).campVALLIQPED, 6000);
 }
 
+TEST_F(Receivables, WhoChoosesAnOverdueTitleIsTold) {
+    addTitle("JANEIRO", "A", 800);
+    change("CONTACOM", {"C1", "JANEIRO"}, {{"VECTOCOM", QDate(2026, 1, 31)}});
+    user.answer("JÁ ESTAVA VENCIDO");
+    saved(owedUnder("JANEIRO", "1X"));
+}
+
 TEST_F(Receivables, AChosenTitleThatWasBookedAlreadyIsBookedWithTheOrderOnly) {
     const Accounting accounting(company);
     for (const char* terms : {"1X", "2X"}) {

@@ -178,6 +178,16 @@ static void tellOfOtherValue(const QString& customer, double inReceivables, cons
         moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now)));
 }
 
+// It may have been another debt, which nobody owes now.
+static void tellOfOverdue(const Cursor& chosen) {
+    tellAfterwards(
+        "O COMPROMISSO INFORMADO NO PEDIDO JÁ ESTAVA VENCIDO, E AGORA COBRA SÓ O PEDIDO.\r\n"
+        "Se era outra dívida do cliente, cadastre-a novamente no Contas a Receber.\r\nCliente: " +
+        chosen.text("CLIFORCOM") + "\r\nReferência: " + chosen.text("REFECOM") +
+        "\r\nVencimento: " + TznOBRVCL::DTOC(chosen.date("VECTOCOM")) +
+        "\r\nValor no Contas a Receber (R$): " + moneyText(chosen.number("VALTITCZ")));
+}
+
 static void tellOfDifference(const QString& customer, const QString& reference, double inReceivables) {
     tellAfterwards(
         "O COMPROMISSO TINHA NO CONTAS A RECEBER OUTRO VALOR QUE NO PEDIDO, E A DIFERENÇA CONTINUA NELE.\r\n"
@@ -235,8 +245,13 @@ bool TitleWriter::takeChosenTitle() {
     whole.PAR_REFEPAR = typed;
     for (const TKTBFATURA& each : m_order.KTBFATURA) whole.PAR_VALLIQPAR += owedOf(each);
     // Nobody misses the taxes that he withholds from services.
-    const double value = findTitle(customer, typed).record->number("VALTITCZ");
-    if (value > cents(grossValueOf(m_order.KTBFATURA))) tellOfOtherValue(customer, value, whole);
+    const FoundTitle chosen = findTitle(customer, typed);
+    const double value = chosen.record->number("VALTITCZ");
+    const QDate due = chosen.record->date("VECTOCOM");
+    if (value > cents(grossValueOf(m_order.KTBFATURA)))
+        tellOfOtherValue(customer, value, whole);
+    else if (due.isValid() && due < m_order.campDATAPED)
+        tellOfOverdue(*chosen.record);
     const auto hasReference = [&](const TKTBFATURA& each) { return each.PAR_REFEPAR == typed; };
     if (std::ranges::any_of(m_order.KTBFATURA, hasReference)) return true;
     if (!seekByKey(commitments, {customer, typed}) ||
