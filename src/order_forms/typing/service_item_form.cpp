@@ -104,10 +104,20 @@ class TFRMPEDDIGSERVICO : public ItemForm {
                           .arg(limit));
     }
 
+    // Of a contract, and deleted. Under its number or with its text it is still that contract's bill.
+    Line* typedAgain(const Line* ofNumber) {
+        const auto found = std::ranges::find_if(m_lines, [&](const Line& each) {
+            return !each.isLive() && !each.PEM_CODMATVIN.isEmpty() &&
+                   (&each == ofNumber || each.PEM_TBDESCRMATSER == m_line.PEM_TBDESCRMATSER);
+        });
+        return found == m_lines.end() ? nullptr : &*found;
+    }
+
     const Line* storeItem() override {
         if (!SERdoPED_MANUT_KMENS()) return nullptr;
         Line* line = lineOfKey();
-        if (line && line->isLive()) {
+        if (Line* known = line && line->isLive() ? line : typedAgain(line)) {
+            line = known;
             line->PEM_FLAGALT = fmALTERACAO;
         } else {
             const int number = m_number != 0 ? m_number : freeServiceNumber(m_lines);

@@ -433,6 +433,25 @@ TEST_F(ServiceOrderForm, ServicesOfAContractAreAlteredAndNotAddedOnceMore) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "001-00015|100;002-00015|70");
 }
 
+// Who is billed once more for late extra work would pay it twice.
+TEST_F(ServiceOrderForm, AServiceOfAContractThatIsDeletedAndTypedAgainIsStillBilled) {
+    TmanFATURPED order = serviceOrder(100);
+    order.KTBPEDSERVICOS[0].PEM_CODMATPEM = "001-00015";
+    order.KTBPEDSERVICOS[0].PEM_CODMATVIN = "12/202603/1";
+    saved(order);
+    for (const char* underItsNumberOrWithItsText : {"1|1|70|VIGIA||", "|1|80|VIGIA||"})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            inItems([&] {
+                keys("1|");
+                user.answer("Confirma EXCLUSÃO do Serviço", "Sim");
+                user.press("BTNSEREXCLUI");
+                keys(underItsNumberOrWithItsText);
+            });
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODMATVIN VALITEPEM"), "001-00015|12/202603/1|80");
+}
+
 TEST_F(ServiceOrderForm, TakesNoCustomerWhoseMunicipalityTheCityCouldNotTell) {
     znGERAL.KNFEsAMBIENTE = "P";
     change("CONTAMUN", {"CURITIBA", "PR"}, {{"CODIBGEMUN", ""}});
