@@ -53,6 +53,12 @@ TEST_F(ServiceReport, AQuarterIsExpectedInTheMonthInWhichItIsBilled) {
                   std::string("C2 FERRAGENS DO SUL SA ") + line);
 }
 
+TEST_F(ServiceReport, TheStatementChargesNothingForWhatHasEnded) {
+    change("CONTASER", {"C2"}, {{"DATFINSER", QDate(2024, 2, 29)}});
+    EXPECT_EQ(with(run(REL_EXTRATODESERVICOS, "TFRMRELEXTRATODESERVICOS"), "Total do Cliente"),
+              "Total do Cliente C1: 300,30|Total do Cliente C2: 0,00");
+}
+
 TEST_F(ServiceReport, TheStatementHasTotalsByCompanyAndIsMailed) {
     change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});
     company.add("FATURTSE", {{"CODSERCON", "00015"}, {"CUSUNITSE", 100.1}});

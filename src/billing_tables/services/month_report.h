@@ -39,7 +39,8 @@ class ServicesOfAMonth : public Report {
     bool isOfBilledCustomer() const {
         return CONTACLI.seek({services.text("CODCLICON")}) && isCustomerBilled();
     }
-    double costOfService() const { return FLOAT_ROUND(costInReais(month()), 2); }
+    // In reais, not rounded to cents. Nothing outside its charging period.
+    double costOfService() const { return isChargedIn(month()) ? costInReais(month()) : 0; }
     // Its own, or that of its kind.
     double unitCostOfService() const {
         return unitCostOf(services.text("CODSERCON"), services.number("CUSUNICON"));

@@ -137,7 +137,7 @@ struct TFRMRELSERVICOSCLIENTES : ServicesOfAMonth {
         forEach(services, [&] {
             if (!isSelected()) return;
             if (byCustomer.enter({services.text("CODCLICON")})) printCustomer();
-            const double cost = costInReais(month());
+            const double cost = costOfService();
             printService(cost);
             printDetails();
             (services.text("TIPOSERSER") == "S" ? provisions : rentals).add({unitCostOfService(), cost});

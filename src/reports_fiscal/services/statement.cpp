@@ -81,7 +81,8 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
 
         const QString position = FATURCAR.PESQNOME(services.text("CODCARSER"), sdaSEM_CODIGO, tpinfOPCIONAL);
         const QList<double> amounts{services.number("QTDITESER"), unitCostOfService(),
-                                    services.number("DIASCON"), services.number("HORASCON"), costOfService()};
+                                    services.number("DIASCON"), services.number("HORASCON"),
+                                    FLOAT_ROUND(costOfService(), 2)};
         oPRINT.LINHA(1)
             .COLUNA(0, PREPARA_DESCRICAOdoSERVICO().value(0), 40)
             .COLUNA(1, position, 30)
