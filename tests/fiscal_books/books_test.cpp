@@ -136,6 +136,17 @@ TEST_F(BooksTest, NotesOfBillingMayHaveOneNumberAndDay) {
     EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "SITUADOC"}), QStringList{"0000123|C"});
 }
 
+TEST_F(BooksTest, ANoteThatSomebodyHasTypedStandsOnceHoweverItsNumberIsSpelt) {
+    TmanLIVRODOC service = note("000077", {});
+    service.ESPECIEDOC = "RPS";
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(service, "D"));
+    service.NUMNOTADOC = "00000077";
+    service.VALCONTDOC = 1500;
+    write(service);
+    write(service);
+    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "VALCONTDOC"}), QStringList{"000077|1500"});
+}
+
 TEST_F(BooksTest, DeletingTakesOnlyItsOwnLinesAndJoinsTheCallersGroup) {
     TmanLIVRODOC odd = note("1' OR '1'='1'--", {"X"});  // as wide as its column
     odd.KTBOBSDOCFISCO = {"texto"};

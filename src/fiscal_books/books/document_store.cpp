@@ -133,6 +133,13 @@ void takeFreePlace(TmanLIVRODOC& note) {
         }
         if (!isTaken && free.isEmpty()) free = number;
     }
+    // Somebody may have typed it by now, who spells the number of an NFS-e otherwise.
+    for (const QString& number : spellingsOf(note.NUMNOTADOC))
+        if (seekByKey(documents, {number, note.DATACLAS()}) && standsOn(note) &&
+            ABREFLAG(flg04ORIGEMDOC) != "F") {
+            note.NUMNOTADOC = number;
+            return;
+        }
     if (!free.isEmpty()) note.NUMNOTADOC = free;
 }
 
