@@ -75,6 +75,20 @@ TEST_F(ServiceTools, ReadjustsByTwoPercentagesOnce) {
     EXPECT_EQ(DMCONTAS.TBCONTACLI.text("FLAG_CLI").mid(16), "S");
 }
 
+// The wages have risen, and what else the price is made of has not.
+TEST_F(ServiceTools, ReadjustsAPartOfThePrice) {
+    addService();
+    company.open();
+    Readjustment readjustment{
+        .nextMonth = "03/2024", .newNextMonth = "03/2025", .firstPercent = 10, .firstShare = 60};
+    EXPECT_THAT(readjustment.objection().toStdString(), testing::HasSubstr("SEM O 2o. % DE PROPORÇÃO"));
+    readjustment.secondShare = 40;
+    EXPECT_EQ(readjustment.objection(), "");
+    bool needsNotice = false;
+    EXPECT_TRUE(readjustment.applyToService(needsNotice));
+    EXPECT_EQ(DMCONTAS.TBCONTASER.number("CUSUNICON"), 106);
+}
+
 // The services of February have been billed, but not the rentals, whose run of January was the last one.
 TEST_F(ServiceTools, ReadjustsTheDaysThatWereMeant) {
     addService({{"DIAVECTO", "05"}});

@@ -16,8 +16,9 @@ bool isInvalid(const QString& month) {
 }
 
 QString objectionToPercentages(const Readjustment& r) {
-    if (r.secondPercent == 0) return {};
-    if (r.firstPercent == 0) return "FOI INFORMADO O 2o. % DE CORREÇÃO SEM O 1o. NÃO PODE.";
+    if (r.firstPercent == 0)
+        return r.secondPercent == 0 ? "" : "FOI INFORMADO O 2o. % DE CORREÇÃO SEM O 1o. NÃO PODE.";
+    if (r.secondPercent == 0 && r.firstShare == 0 && r.secondShare == 0) return {};
     if (r.firstShare == 0) return "FOI SOLICITADO CÁLCULO DE CORREÇÃO PROPORCIONAL SEM O 1o. % DE PROPORÇÃO.";
     if (r.secondShare == 0)
         return "FOI SOLICITADO CÁLCULO DE CORREÇÃO PROPORCIONAL SEM O 2o. % DE PROPORÇÃO.";
@@ -57,8 +58,9 @@ QString objectionToNextMonths(const Readjustment& r) {
                : "";
 }
 
+// What was typed for one part of the price leaves the other as it is.
 double factorOfPercentages(const Readjustment& r) {
-    if (r.secondPercent == 0) return 1 + r.firstPercent / 100;
+    if (r.firstPercent == 0 || r.firstShare == 0) return 1 + r.firstPercent / 100;
     return (1 + r.firstPercent / 100) * r.firstShare / 100 +
            (1 + r.secondPercent / 100) * r.secondShare / 100;
 }

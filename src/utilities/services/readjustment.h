@@ -8,7 +8,7 @@ struct Readjustment {
     // Of the services that are taken, and what they get
     QString currencyMonth = {}, newCurrencyMonth = {};
     QString nextMonth = {}, newNextMonth = {};  // of the next readjustment
-    // With two percentages each applies to its share of the cost.
+    // With shares each percentage applies to its part of the cost.
     double firstPercent = 0, firstShare = 0, secondPercent = 0, secondShare = 0;
     bool isByHand = false;  // the user alters each service himself
 
