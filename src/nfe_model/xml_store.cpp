@@ -55,7 +55,7 @@ QString DIRETORIOdosGRAVADOS(const QDate& date, TtpdirCOMCRIACAOouNAO creation) 
 
 // The Id of what was signed, and its environment: tests and production count their notes apart.
 static QString identityOf(const QString& document) {
-    static const QRegularExpression id(R"re( Id="(?:NFe|ID)(\d+)")re");
+    static const QRegularExpression id(R"re( Id="(?:NFe|ID)([0-9A-Z]+)")re");
     return id.match(document).captured(1) + '_' + EXTRACAOdeTAGdoXML(document, "tpAmb");
 }
 

@@ -58,15 +58,18 @@ TEST_F(XmlStore, FilesAreFoundAgainByWholeNumbers) {
 }
 
 TEST_F(XmlStore, ANoteOfAnotherSeriesNeverReplacesOneWithTheSameNumber) {
-    const QString otherKey = QString(key1234).replace(22, 3, "900");
+    const QString otherKey = QString(key1234).replace(22, 3, "900"),
+                  withLetters = QString(key1234).replace(6, 14, "12ABC34501DE35");
     const auto note = [](const QString& key) {
         return "<infNFe Id=\"NFe" + key + "\"><tpAmb>1</tpAmb>ç</infNFe>";
     };
     const QString first = write("procNFe", "001234", note(key1234)),
-                  second = write("procNFe", "001234", note(otherKey));
+                  second = write("procNFe", "001234", note(otherKey)),
+                  third = write("procNFe", "001234", note(withLetters));
     EXPECT_EQ(write("procNFe", "001234", note(otherKey)), second);
     EXPECT_EQ(LOCALIZA_NOTA_AUTORIZADA(key1234, msgSEM_MENSAGEM), first);
     EXPECT_EQ(LOCALIZA_NOTA_AUTORIZADA(otherKey, msgSEM_MENSAGEM), second);
+    EXPECT_EQ(LOCALIZA_NOTA_AUTORIZADA(withLetters, msgSEM_MENSAGEM), third);
     EXPECT_EQ(LEITURA_XMLtoTEXTO(first, msgSEM_MENSAGEM), note(key1234));
 }
 
