@@ -1015,6 +1015,19 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
     EXPECT_EQ(notes(), former) << "it was typed anew";
 }
 
+// A rented machine broke down on 14/02, when that month had been charged.
+TEST_F(MonthlyBilling, NamesWhatTheReplacedMachineHasChargedForItsSuccessor) {
+    addService("C1", {{"TIPOSERSER", "L"}});
+    for (const char* month : {"01/2024", "02/2024"}) bill(runOf(month, "L"));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"DATFINSER", QDate(2024, 2, 14)}});
+    addService("C1", {{"TIPOSERSER", "L"}, {"DATINISER", QDate(2024, 2, 15)}});
+    EXPECT_TRUE(bill(runOf("03/2024", "L"))
+                    .first()
+                    .notes.join("")
+                    .endsWith("COBRE-O COM UM PEDIDO. DESCONTE O QUE 00015 JÁ COBROU DEPOIS DE 14/02/2024."));
+}
+
 // His price was to be agreed anew first.
 TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
     setPeriod("C1", "T");

@@ -39,6 +39,21 @@ bool lacksBillOf(const QDate& latest) {
            !billsSince(latest, service).contains(latest);
 }
 
+// What has ended since its bill was made, as one machine does that another replaces, was charged for days of the new
+// one.
+static QString remarkOnReplaced(const QDate& first) {
+    QString remark;
+    forEachServiceOf(service.text("CODCLICON"), [&](const Cursor& other) {
+        const QDate latest = firstDayOf(ABREFLAG(other, flg02a08ULTMESSER)), end = other.date("DATFINSER");
+        const int months = qMax(1, ABREFLAG(other, flg16a17MESPAGSER).toInt());
+        if (latest.isValid() && end.isValid() && end < lastDayOfMonth(latest.addMonths(months - 1)) &&
+            first < latest.addMonths(months) && other.text("TIPOSERSER") == service.text("TIPOSERSER"))
+            remark += QString(" DESCONTE O QUE %1 JÁ COBROU DEPOIS DE %2.")
+                          .arg(other.text("CODSERCON"), TznOBRVCL::DTOC(end));
+    });
+    return remark;
+}
+
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview) {
@@ -56,7 +71,8 @@ QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonth
                 .arg(hasNoBill ? "INICIADO EM" : "PREVISTO PARA", TznOBRVCL::DTOC(first), before.month,
                      service.text("CODSERCON"),
                      isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE" : "COBRE-O COM UM PEDIDO",
-                     hasNoBill ? "" : ", SE FOI PRESTADO")};
+                     hasNoBill ? "" : ", SE FOI PRESTADO") +
+            (hasNoBill ? remarkOnReplaced(first) : QString())};
 }
 
 // Whether this company has billed the month on the service's day.
