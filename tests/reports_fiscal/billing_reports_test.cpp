@@ -141,7 +141,7 @@ TEST_F(FiscalReport, MunicipalitiesHaveTheirTotalsAndLongNumbersStayReadable) {
     addNote(322, {{"NUMNFEPED", 202400017}, {"MUNPREPED", "NONE"}});
     addNote(323, {{"CODCLIPED", "GONE"}});
     company.add("CONTAMUN", {{"CIDADEMUN", "SÃO PAULO"}, {"ESTADOMUN", "PR"}, {"CODZUNOMUN", "OTHER"}});
-    addNote(324, {{"MUNPREPED", "OTHER"}});
+    addNote(324, {{"MUNPREPED", "OTHER"}, {"ALIQISSPED", 5}});  // the company pays the tax itself
     const QStringList lines = run(REL_FATUMUNIC, "TFRMRELFATUMUNIC");
     EXPECT_THAT(lines, Contains("   321      88  05/03/2024  20/03/2024  01.07               1.000,00       "
                                 "1.000,00        50,00  5,00        50,00         900,00"));
@@ -149,9 +149,9 @@ TEST_F(FiscalReport, MunicipalitiesHaveTheirTotalsAndLongNumbersStayReadable) {
     EXPECT_EQ(with(lines, "Município:"),
               "Município: ---------- - --|Município: SÃO PAULO - PR|Município: SÃO PAULO - SP");
     EXPECT_EQ(with(lines, "Município SÃO PAULO"),
-              "Total do Município SÃO PAULO: 1.000,00 0,00 0,00 100,00 900,00|"
+              "Total do Município SÃO PAULO: 1.000,00 1.000,00 0,00 100,00 900,00|"
               "Total do Município SÃO PAULO: 1.000,00 1.000,00 50,00 50,00 900,00");
-    EXPECT_EQ(with(lines, "Total geral"), "Total geral do período: 3.000,00 1.000,00 50,00 250,00 2.700,00");
+    EXPECT_EQ(with(lines, "Total geral"), "Total geral do período: 3.000,00 2.000,00 50,00 250,00 2.700,00");
 }
 
 TEST_F(FiscalReport, EachStateHasAListingOfItsOwnForTheQuarter) {

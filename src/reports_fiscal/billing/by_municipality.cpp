@@ -30,6 +30,12 @@ QHash<QString, ServicePlace> placesByCode() {
     return places;
 }
 
+// The stored base is that of a withheld tax alone. What the company pays itself is due on the services, too.
+double baseOfIss(const Table& note) {
+    const double ofWithheld = note.number("VALBASISSP");
+    return ofWithheld != 0 || note.number("ALIQISSPED") == 0 ? ofWithheld : note.number("VALSERPED");
+}
+
 // An empty field takes all.
 bool matches(const QLineEdit& field, const QString& text) {
     const QString typed = field.text().trimmed();
@@ -86,8 +92,8 @@ struct TFRMRELFATUMUNIC : Report {
                                              TzncnpjieTRATA::CGC_EDITA(customer.campCGCCPFAFI),
                                              customer.campCIDADEAFI, customer.campESTADOAFI}
                                      .join(" - "));
-        QList<double> amounts = amountsOf(note, {"VALCONTPED", "VALBASISSP", "VALISSRPED"})
-                                << otherDeductions(note, "VALISSRPED") << note.number("VALLIQPED");
+        QList<double> amounts{note.number("VALCONTPED"), baseOfIss(note), note.number("VALISSRPED"),
+                              otherDeductions(note, "VALISSRPED"), note.number("VALLIQPED")};
         groups.add(amounts);
         oPRINT.LINHA(1)
             .COLUNA(0, note.number("NUMNFPED"), kNumber)
