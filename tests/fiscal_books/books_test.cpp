@@ -136,15 +136,16 @@ TEST_F(BooksTest, NotesOfBillingMayHaveOneNumberAndDay) {
     EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "SITUADOC"}), QStringList{"0000123|C"});
 }
 
-TEST_F(BooksTest, ANoteThatSomebodyHasTypedStandsOnceHoweverItsNumberIsSpelt) {
-    TmanLIVRODOC service = note("000077", {});
+TEST_F(BooksTest, AServiceNoteThatSomebodyHasTypedStandsOnceWhateverHeCallsIt) {
+    TmanLIVRODOC typed = note("000077", {}), service = note("00000077", {});
+    typed.ESPECIEDOC = "NF-e";
+    typed.SERIEDOC = "";
     service.ESPECIEDOC = "RPS";
-    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(service, "D"));
-    service.NUMNOTADOC = "00000077";
-    service.VALCONTDOC = 1500;
+    typed.VALCONTDOC = service.VALCONTDOC = 1500;
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(typed, "D"));
     write(service);
     write(service);
-    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "VALCONTDOC"}), QStringList{"000077|1500"});
+    EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "ESPECIEDOC", "VALCONTDOC"}), QStringList{"000077|RPS|1500"});
 }
 
 TEST_F(BooksTest, DeletingTakesOnlyItsOwnLinesAndJoinsTheCallersGroup) {

@@ -37,11 +37,21 @@ void showStepInTestMode(const QString& step) {
     if (znGERAL.KISMODOTESTE) tellAfterwards(step);
 }
 
+bool isServiceNote(const QString& species) {
+    return IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(species, consNAO_CONSIDERA_RECIBO);
+}
+
+// Whoever has typed a service note may have called it an NFS-e, which billing knows as the RPS that it has issued.
+bool isTypedServiceNote(const TmanLIVRODOC& note) {
+    return isServiceNote(note.ESPECIEDOC) && isServiceNote(documents.text("ESPECIEDOC")) &&
+           documents.number("VALCONTDOC") == note.VALCONTDOC && ABREFLAG(flg04ORIGEMDOC) != "F";
+}
+
 // Numbers repeat: in other series, in notes of services, in those of every supplier, and in other companies.
 bool standsOn(const TmanLIVRODOC& document) {
-    return documents.text("TIPONFDOC") == document.TIPONFDOC &&
-           documents.text("ESPECIEDOC") == document.ESPECIEDOC.trimmed() &&
-           documents.text("SERIEDOC").trimmed() == document.SERIEDOC.trimmed() &&
+    const bool isOfKind = documents.text("ESPECIEDOC") == document.ESPECIEDOC.trimmed() &&
+                          documents.text("SERIEDOC").trimmed() == document.SERIEDOC.trimmed();
+    return documents.text("TIPONFDOC") == document.TIPONFDOC && (isOfKind || isTypedServiceNote(document)) &&
            documents.text("CLIFORDOC") == document.CLIFORDOC && DocumentsOfCompany().has(documents);
 }
 

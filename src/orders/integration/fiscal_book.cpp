@@ -36,6 +36,7 @@ TmanLIVRODOC identityOf(const StoredOrder& order) {
     document.ESPECIEDOC = order.campESPECIEPED;
     document.SERIEDOC = order.campSERIEPED;
     document.CLIFORDOC = order.campCODCLIPED;
+    document.VALCONTDOC = order.campVALCONTPED;
     return document;
 }
 
