@@ -412,6 +412,24 @@ TEST_F(CustomersTest, OneThatWasDeletedMeanwhileComesBackWhole) {
     EXPECT_EQ(stored.omanCONTAEND.KTBENDERECO(endENTREGA).END_ENDERECO, "RUA DO PORTO");
 }
 
+// An older record has neither of them, and the form shows what that means.
+TEST_F(CustomersTest, OneThatIsBlockedWhileHisAddressIsCorrectedStaysBlocked) {
+    company.open();
+    ASSERT_TRUE(CONTACLI.seek({"C1"}));
+    user.inForm("TFRMCONTACLIINCALT", [&] {
+        user.type("TXTNUMENDCLI", "14");
+        const Installation::Station other([](Installation::Station&) {
+            const OpenTables opened(CONTACLI.table);
+            ASSERT_TRUE(opened && CONTACLI.seek({"C1"}) && GRAVAFLAG(flg03BLOQFATCLI, "B"));
+        });
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(CONTACLI.form(fmALTERACAO));
+    ASSERT_TRUE(CONTACLI.seek({"C1"}));
+    EXPECT_EQ(CONTACLI.table.text("NUMENDCLI"), "14");
+    EXPECT_EQ(ABREFLAG(flg03BLOQFATCLI) + ABREFLAG(flg18DESTMERCLI), "BD");
+}
+
 TEST_F(CustomersTest, CreditAndRelease) {
     company.open();
     ASSERT_TRUE(CONTACLI.seek({"C1"}));

@@ -72,10 +72,18 @@ int RegisterForm::exec() {
     for (const auto& [edit, field] : std::as_const(m_shownOtherwise))
         showAs(*edit, field->rules.shown(field->variant().toString()));
     if (isDisplay()) addAuditRows(m_register.table);
+    if (formMode() == fmALTERACAO) {
+        showValues();
+        takeValues();
+        for (RegisterRecord::Field& field : m_record.m_fields)
+            if (controlOf(field.address())) field.shown = field.variant();
+    }
     return ValueForm::exec();
 }
 
 bool RegisterForm::confirmValues() {
+    for (RegisterRecord::Field& field : m_record.m_fields)
+        field.isLeftAlone = field.shown.isValid() && field.shown == field.variant();
     if (m_record.MANUT_KMENS(formMode())) return true;
     showFieldOf(m_record.faultyField());
     return false;

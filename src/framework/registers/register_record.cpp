@@ -95,19 +95,21 @@ static QVariant valueIn(const Table& table, const QString& column, const QVarian
     }
 }
 
+QVariant RegisterRecord::storedValue(const Field& field) const {
+    const QVariant like = field.variant();
+    if (!field.place.flag) return valueIn(m_register.table, field.place.column, like);
+    QVariant value = flagOf(m_register.table.text(field.place.column), field.place.flag);
+    if (like.typeId() == QMetaType::Bool) return value == "S";
+    value.convert(like.metaType());
+    return value;
+}
+
 void RegisterRecord::PREPVAR(TfmINCALT mode) {
     REGISTRA(m_register.name() + "_PREPVAR - " + OBR_TRTfmINCALT(mode));
     m_isNew = isNew(mode);
     rememberRecord();
     for (Field& field : m_fields) {
-        if (mode == fmINCLUSAO) {
-            field.set(field.rules.whenNew);
-        } else if (field.place.flag) {
-            const QString flag = flagOf(m_register.table.text(field.place.column), field.place.flag);
-            field.set(std::holds_alternative<bool>(field.value) ? QVariant(flag == "S") : QVariant(flag));
-        } else {
-            field.set(valueIn(m_register.table, field.place.column, field.variant()));
-        }
+        field.set(mode == fmINCLUSAO ? field.rules.whenNew : storedValue(field));
         field.loaded = field.variant();
         field.written.clear();
     }
@@ -289,9 +291,12 @@ bool RegisterRecord::write(TfmINCALT mode) {
         if (!APPEND_REG(table)) return false;
         stamp("QUEMINC", "DATAINC");
     }
-    // What the user has left alone may have been changed by another station meanwhile.
+    // What the user has left alone may have been changed by another station meanwhile, also where the form shows a
+    // value that the record lacked.
     for (const Field& field : m_fields) {
-        if (isThere && isSameRecord && field.loaded == field.variant()) continue;
+        if (isThere && isSameRecord &&
+            (field.loaded == field.variant() || (field.isLeftAlone && field.loaded != storedValue(field))))
+            continue;
         const QVariant value = field.variant();
         const bool isYesNo = value.typeId() == QMetaType::Bool;
         QVariant stored = isYesNo ? QVariant(BOLtoSTR(value.toBool())) : value;

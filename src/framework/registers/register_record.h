@@ -121,6 +121,8 @@ class RegisterRecord {
         std::variant<QString, double, int, QDate, bool> value;
         QVariant loaded = {};
         QVariant written = {};  // since it was loaded
+        QVariant shown = {};    // what its control began with
+        bool isLeftAlone = false;
         const Register* codesOf = nullptr;
         TtpinfOBRIG needed = tpinfOPCIONAL;
 
@@ -135,6 +137,7 @@ class RegisterRecord {
     }
     const Field* findField(const void* value) const;
     const Field& fieldOf(const void* value) const;
+    QVariant storedValue(const Field& field) const;
     Column columnOf(const Field& field) const;  // a flag's has the width of its place
     bool isKey(const Field& field) const;
     QVariantList key() const;

@@ -120,7 +120,9 @@ class ValueForm : public Form {
     virtual bool confirmValues() { return true; }
     bool confirm() override;
 
-    // Puts the cursor into the control of a value, by its address, when it has one that can be typed into.
+    // By the value's address; null when it has none.
+    QWidget* controlOf(const void* value) const;
+    // Puts the cursor into it when it can be typed into.
     void showFieldOf(const void* value);
     // Shows the message first. Always false.
     template <class Value>
@@ -154,7 +156,6 @@ class ValueForm : public Form {
     };
     template <class Control>
     Control& add(Control& control, const char* prefix, const char* name, const void* value);
-    QWidget* controlOf(const void* value) const;
     bool refuseAt(const void* value, const QString& message);
     void followCodes();
 
