@@ -1261,7 +1261,7 @@ TEST_F(Receivables, WhatWasPaidOfAnOrderWhoseNoteWasRefusedPaysTheCorrectedOne) 
     }
 }
 
-TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
+TEST_F(Receivables, TypedInstalmentsStayWhileTermsDo) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     Order order = goodsOrder();
     order.campCODTCPPED = "2X";
@@ -1285,7 +1285,9 @@ TEST_F(Receivables, TypedInstalmentsStayWhileTermsAndAmountDo) {
     order.campVALFREPED = 100;  // no part of what is spread
     EXPECT_EQ(saveAsShown(), "15/07/2026|900|1089;15/07/2026|100|121");
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
-    EXPECT_EQ(saveAsShown().section('|', 0, 1), "04/04/2026|1000");
+    EXPECT_EQ(saveAsShown(), "15/07/2026|1800|2079;15/07/2026|200|231");
+    order.campDBASFATPED = order.campDBASFATPED.addDays(1);
+    EXPECT_EQ(saveAsShown().section('|', 0, 1), "05/04/2026|1000");
 }
 
 TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) {

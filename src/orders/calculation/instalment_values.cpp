@@ -113,11 +113,21 @@ double grossValueOf(const QList<TKTBFATURA>& instalments) {
 // A copy that takes the place of a cancelled order has a base date of its own.
 static bool isAsAgreed(const TmanFATURPED& order, const StoredOrder& former) {
     const int count = int(former.KTBFATURA.size());
+    const double whole = chargedWhole(former, count);
     return count != 0 && order.campCODTCPPED == former.campCODTCPPED &&
            (!order.asLoaded || order.campDBASFATPED == former.campDBASFATPED) &&
-           amountToSpread(order) == amountToSpread(former) &&
-           chargedWhole(order, count) == chargedWhole(former, count) &&
-           grossValueOf(former.KTBFATURA) == amountToSpread(former);
+           (whole == 0 || amountToSpread(order) == amountToSpread(former)) &&
+           chargedWhole(order, count) == whole && grossValueOf(former.KTBFATURA) == amountToSpread(former);
+}
+
+// Of an amount that has changed since: what was typed is still the same share of it.
+static double agreedPart(const PaymentCondition& terms, const StoredOrder& former, int place, double amount) {
+    const int count = int(former.KTBFATURA.size());
+    const double agreed = former.KTBFATURA[place].PAR_VALTOTPAR, before = amountToSpread(former);
+    if (amount == before) return agreed;
+    return agreed == partOfInstalment(terms, place, count, before)
+               ? partOfInstalment(terms, place, count, amount)
+               : cents(amount * ratio(agreed, before));
 }
 
 // From which day fixed days of the month are counted; none: from today, or from a later base date. What is
@@ -150,14 +160,13 @@ void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
     const auto former = order.asLoaded ? order.asLoaded : order.replaced;
     if (terms.ISABREFATUTCP && former && isAsAgreed(order, *former)) {
         const QList<QDate> days = order.asLoaded ? QList<QDate>() : daysOfCopy(order, terms);
-        order.KTBFATURA.clear();
-        for (const TKTBFATURA& agreed : former->KTBFATURA) {
-            TKTBFATURA& instalment = order.KTBFATURA.emplace_back();
-            instalment.PAR_VECTOPAR = days.value(order.KTBFATURA.size() - 1, agreed.PAR_VECTOPAR);
-            instalment.PAR_VALTOTPAR = agreed.PAR_VALTOTPAR;
+        const int count = order.campTOTPARCPED = int(former->KTBFATURA.size());
+        order.KTBFATURA = QList<TKTBFATURA>(count);
+        for (int i = 0; i < count; ++i) {
+            order.KTBFATURA[i].PAR_VECTOPAR = days.value(i, former->KTBFATURA[i].PAR_VECTOPAR);
+            order.KTBFATURA[i].PAR_VALTOTPAR = agreedPart(terms, *former, i, amountToSpread(order));
         }
-        order.campTOTPARCPED = int(order.KTBFATURA.size());
-        return;
+        return giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_VALTOTPAR, amountToSpread(order));
     }
     const QList<TKTBFATURA> before = order.KTBFATURA;
     const QList<QDate> dates =

@@ -12,7 +12,7 @@
 double amountToSpread(const StoredOrder& order);
 
 // New instalments, with due dates and gross values. Where the user may change them, those of an altered order stay as
-// they were agreed, while its terms, their base date and the amount do.
+// they were agreed, while its terms and their base date do: the same days, and the same shares of another amount.
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms);
 
 // What is wrong with dates and gross values that were typed; empty when nothing is.
