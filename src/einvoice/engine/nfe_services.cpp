@@ -221,6 +221,7 @@ static QDate dayOfEvent(const QString& time) {
     return now.date().addDays(QTime::fromString(time, "HH:mm:ss") > now.time() ? -1 : 0);
 }
 
+// The note's issuer has to be the event's author, also when the company has the CNPJ of another branch since.
 void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int sequence, const QString& time) {
     XML_INICIALIZA_MENSAGEM(root("envEvento", "1.00"));
     addTags(*this, {{"HP03_idLote", "1"}});
@@ -229,7 +230,7 @@ void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int seque
     INCLUSAOdeGRUPOnoXML("HP06_infEvento", "evento", "Id=\"ID" + id + '"');
     addTags(*this, {{"HP08_cOrgao", CODIGOdoIBGEdoESTADO(companysState())},
                     {"HP09_tpAmb", AMBIENTEdaSEFAZ()},
-                    {"HP10_CNPJ", companysCnpj()},
+                    {"HP10_CNPJ", key.mid(6, 14)},
                     {"HP12_chNFe", key},
                     {"HP13_dhEvento", TznDATAS::UTC_GERACAOdeDATAeHORA(dayOfEvent(time), time, dtutcCOM_TZD)},
                     {"HP14_tpEvento", type},

@@ -87,6 +87,12 @@ TEST_F(NoteEvents, WhoWorksInAnEarlierDaySendsCorrectionsAndCancellationsOfTheCl
     EXPECT_EQ(stored(1).campDATACANPED, znGERAL.DATADIA);
 }
 
+TEST_F(NoteEvents, NotesOfTheCompanysFormerCnpjAreStillCorrectedAndCancelled) {
+    company.change("EMPREINS", {{"CGCINS", "11222333000262"}});
+    EXPECT_TRUE(correct("Onde se le Rua A leia-se Rua B"));
+    EXPECT_TRUE(cancel("Cliente desistiu da compra"));
+}
+
 TEST_F(NoteEvents, ACancellationWhoseAnswerWasLostIsFoundRegistered) {
     authority.next("event", {.delivery = "lost"});
     EXPECT_FALSE(cancel("Cabo <5m> e outro\nerrados", {silence}));

@@ -204,6 +204,8 @@ def event(request, body, authority, how):
     note, status = notes.get((text(request, "tpAmb"), key)), how.status or 135
     if not note or (authority.startswith("SVC") and (key[34] not in "67" or kind != "110111")):
         status = 494
+    elif text(request, "CNPJ") != key[6:20]:
+        status = 574
     elif text(request, "dhEvento")[:10] < re.search("<dhRecbto>(.{10})", note["protNFe"])[1]:
         status = 579
     elif (kind, sequence) in note["events"]:
