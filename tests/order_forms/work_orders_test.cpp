@@ -249,6 +249,9 @@ TEST_F(WorkOrders, KeepWhatAnotherStationHasWrittenMeanwhile) {
     visit.VALOROSORS = 350;
     visit.TBHISDEFCONS = "FONTE QUEIMADA";
     ASSERT_TRUE(closeOutWorkOrder(visit));
+    confirmation.VALOROSORS = 80;
+    user.answer("JÁ BAIXADA");
+    EXPECT_FALSE(closeOutWorkOrder(confirmation));
     request.NOMESOLORS = "RUI";
     ASSERT_TRUE(alterWorkOrder(request));
     EXPECT_EQ(rows("FATURSER", "NOMESOL CODTECSER VALOROS SITORDSER"), "RUI|T1|350|C");

@@ -211,6 +211,7 @@ bool closeOutWorkOrder(const TmanFATURORS& order) {
     return allOrNothing([&] {
         if (!seekStored(order.NUMORDSER) || !LOCK_REG(orders)) return false;
         const bool wasClosed = isClosed();
+        if (wasClosed && order.asLoaded && order.asLoaded->SITORDSER != "C") return refuse(kOrderIsClosed);
         writeChanges(kVisit, order);
         orders.set("SITORDSER", "C");
         orders.set("DATABAIV", znGERAL.DATADIA);
