@@ -106,9 +106,15 @@ bool CALCULA_SALDO_ATUALdoPRODUTO(const StockPosition& position, const QString& 
     });
 }
 
-bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, const OpeningBalance& opening) {
+bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, OpeningBalance opening,
+                                         const std::optional<OpeningBalance>& loaded) {
     REGISTRA("ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO");
     return changeBalance(position, [&] {
+        if (loaded && opening.location == loaded->location) opening.location = positions.text("CODLOCDEP");
+        if (loaded && opening.quantity == loaded->quantity && opening.value == loaded->value) {
+            opening.quantity = positions.number("QTDEANT");
+            opening.value = positions.number("VALESTANT");
+        }
         const double value = FLOAT_ROUND(opening.value, 2),
                      more = opening.quantity - positions.number("QTDEANT"),
                      quantity = FLOAT_ROUND(products.number("QTDEANT") + more, 3),

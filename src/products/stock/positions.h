@@ -69,10 +69,10 @@ struct OpeningBalance {
     QString location;
     double quantity = 0, value = 0;
 };
-// Records the opening balance of a position, and corrects that of its product by the difference. False:
-// nothing was written, the reason in KMENS_GERAL unless the user knows it.
-[[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position,
-                                                       const OpeningBalance& opening);
+// Records the opening balance of a position, and corrects that of its product by the difference. What is as it was
+// loaded stays as it is by now. False: nothing was written, the reason in KMENS_GERAL unless the user knows it.
+[[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, OpeningBalance opening,
+                                                       const std::optional<OpeningBalance>& loaded = {});
 
 // Works out the current quantities and values of a position and its product. With the kind "R" the average
 // cost begins with that of the opening balance once more, before all movements are counted again. Failures

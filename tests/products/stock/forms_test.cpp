@@ -163,6 +163,25 @@ TEST_F(StockForms, AnOpeningBalanceMayBeTypedAfterTheFirstPurchases) {
     }
 }
 
+TEST_F(StockForms, WhoTypesALocationKeepsTheOpeningBalanceOfAnotherStation) {
+    company.add("ESTOQLOC", {{"CODLOC", "P3"}});
+    ASSERT_TRUE(ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO({"A"}, {}));
+    user.inForm("TFRMESTOQDEPINCALT", [&] {
+        fill({{"TXTCODTDEDEP", "01"}, {"TXTCODLOCDEP", "P3"}});
+        {
+            const Installation::Station other([&](Installation::Station&) {
+                company.open();
+                EXPECT_TRUE(ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO({"A"}, {{}, 10, 600}));
+            });
+        }
+        user.press("BTNOK");
+        user.press("BTNCANCELA");
+    });
+    ESTOQDEP_INCALT("A", "PRODUTO A");
+    EXPECT_EQ((QList{product("A", "QTDEANT"), product("A", "VALESTANT")}), (QList{10.0, 600.0}));
+    EXPECT_TRUE(ESTOQDEP_LESALDOS({"A"}) && ESTOQDEP.table.text("CODLOCDEP") == "P3");
+}
+
 TEST_F(StockForms, CompositionsKeepTheFlagsOfTheirProducts) {
     const auto flags = [](const char* code) {
         return ESTOQMAT.seek({code}) ? ESTOQMAT.table.text("FLAG_MAT").simplified() : "";

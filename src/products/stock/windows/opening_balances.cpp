@@ -52,7 +52,7 @@ class TFRMESTOQDEPINCALT : public StockForm {
     void remove();
 
     StockPosition m_position;
-    OpeningBalance m_opening;
+    OpeningBalance m_opening, m_stored;
     double m_unitCost = 0;
     QList<StockPosition> m_listed;
     QVariantList m_loaded;  // the key of the stored position whose balance the fields show
@@ -131,6 +131,7 @@ void TFRMESTOQDEPINCALT::follow() {
     m_opening = exists ? OpeningBalance{stored.text("CODLOCDEP"), stored.number("QTDEANT"),
                                         stored.number("VALESTANT")}
                        : OpeningBalance();
+    m_stored = m_opening;
     m_unitCost = 0;
 }
 
@@ -143,7 +144,7 @@ bool TFRMESTOQDEPINCALT::confirmValues() {
     if (!ESTOQLOC.DBSEEK(m_opening.location, msgSEM_MENSAGEM, tpinfOPCIONAL))
         return refuse(m_opening.location, KMENS_GERAL);
     if (!passes(faultOfBalance(m_opening), m_opening.quantity)) return false;
-    if (!ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(m_position, m_opening))
+    if (!ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(m_position, m_opening, m_stored))
         return refuse(m_opening.quantity, KMENS_GERAL);
     refresh();
     return false;
