@@ -56,6 +56,7 @@ class TmanFATURTCP : public RegisterRecord {
     bool write(TfmINCALT mode) override {
         if (isNew(mode) || KTBCONDTCP != unpackDays(CONDTCP)) CONDTCP = packDays(KTBCONDTCP);
         if (isNew(mode) || KTBPERCONTCP != unpackShares(PERCONTCP)) PERCONTCP = packShares(KTBPERCONTCP);
+        keepTogether({&TIPOTCP, &TOTPARCTCP, &DIASEMTCP, &LIT_NFTCP, &CONDTCP, &PERCONTCP});
         return RegisterRecord::write(mode);
     }
 };

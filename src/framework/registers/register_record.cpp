@@ -271,6 +271,16 @@ struct EndOfEdit {
     }
 };
 
+void RegisterRecord::keepTogether(std::initializer_list<const void*> values) {
+    const auto isOne = [&](const Field& field) { return std::ranges::count(values, field.address()) != 0; };
+    const auto isTyped = [&](const Field& field) {
+        return isOne(field) && !field.isLeftAlone && field.loaded != field.variant();
+    };
+    if (std::ranges::none_of(m_fields, isTyped)) return;
+    for (Field& field : m_fields)
+        if (isOne(field)) field.loaded = {};
+}
+
 bool RegisterRecord::write(TfmINCALT mode) {
     Table& table = m_register.table;
     ChangeGroup changes;
@@ -295,7 +305,8 @@ bool RegisterRecord::write(TfmINCALT mode) {
     // value that the record lacked.
     for (const Field& field : m_fields) {
         if (isThere && isSameRecord &&
-            (field.loaded == field.variant() || (field.isLeftAlone && field.loaded != storedValue(field))))
+            (field.loaded == field.variant() ||
+             (field.isLeftAlone && field.loaded.isValid() && field.loaded != storedValue(field))))
             continue;
         const QVariant value = field.variant();
         const bool isYesNo = value.typeId() == QMetaType::Bool;

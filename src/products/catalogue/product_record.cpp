@@ -150,6 +150,7 @@ void TmanESTOQMAT::tellOfPricesForFormerUnit() const {
 bool TmanESTOQMAT::write(TfmINCALT mode) {
     m_description = withoutTrailingBlanks(DESCRMAT1.leftJustified(KTAMANHOdaDESCRICAO, ' ', true) +
                                           DESCRMAT2.left(KTAMANHOdaDESCRICAO));
+    keepTogether({&campUNIVALMAT, &campPVENREAMAT, &campPVENMOEMAT});
     return RegisterRecord::write(mode);
 }
 

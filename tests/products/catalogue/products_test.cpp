@@ -142,6 +142,20 @@ TEST_F(Catalogue, WhoCorrectsTheWeightOfATablePriceKeepsTheNewPriceOfAnotherStat
     EXPECT_EQ(row.PRE_PESBRUMPR, 2);
 }
 
+TEST_F(Catalogue, APriceKeepsTheUnitForWhichItWasTyped) {
+    company.create({"CONTATPR"});
+    company.open();
+    TmanESTOQMAT forHundred, forOne;
+    for (TmanESTOQMAT* product : {&forHundred, &forOne}) product->PREPVAR(fmALTERACAO);
+    forHundred.campUNIVALMAT = "C";
+    forHundred.campPVENREAMAT = 190;
+    ASSERT_TRUE(forHundred.MANUT_KMENS(fmALTERACAO));
+    forOne.campPVENREAMAT = 2;
+    ASSERT_TRUE(forOne.MANUT_KMENS(fmALTERACAO));
+    EXPECT_EQ(products.number("PRECOVEN"), 2);
+    EXPECT_NE(ABREFLAG(flg04UNIVALMAT), "C");
+}
+
 TEST_F(Catalogue, ATablePriceIsChosenIntoItsField) {
     company.open({"ESTOQMAT"});
     TZNGETFLOAT price(9, 4);
