@@ -222,6 +222,11 @@ static QDate dayOfEvent(const QString& time) {
 }
 
 // The note's issuer has to be the event's author, also when the company has the CNPJ of another branch since.
+static QString authorOfEvent(const QString& key) {
+    const QString issuer = key.mid(6, 14), company = companysCnpj();
+    return issuer.left(8) == company.left(8) ? issuer : company;
+}
+
 void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int sequence, const QString& time) {
     XML_INICIALIZA_MENSAGEM(root("envEvento", "1.00"));
     addTags(*this, {{"HP03_idLote", "1"}});
@@ -230,7 +235,7 @@ void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int seque
     INCLUSAOdeGRUPOnoXML("HP06_infEvento", "evento", "Id=\"ID" + id + '"');
     addTags(*this, {{"HP08_cOrgao", CODIGOdoIBGEdoESTADO(companysState())},
                     {"HP09_tpAmb", AMBIENTEdaSEFAZ()},
-                    {"HP10_CNPJ", key.mid(6, 14)},
+                    {"HP10_CNPJ", authorOfEvent(key)},
                     {"HP12_chNFe", key},
                     {"HP13_dhEvento", TznDATAS::UTC_GERACAOdeDATAeHORA(dayOfEvent(time), time, dtutcCOM_TZD)},
                     {"HP14_tpEvento", type},
