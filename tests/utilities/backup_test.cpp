@@ -322,15 +322,20 @@ TEST_F(Backup, OnAFailingDiskBackupAndRestoreAreWholeOrNotDone) {
     }
 }
 
-TEST_F(Backup, KeepsTheLastGoodCopyOfADamagedTable) {
+TEST_F(Backup, KeepsTheLastGoodCopyOfADamagedOrDeletedTable) {
     const auto former = contentOf(kFolder);
+    const auto expectKept = [&] {
+        user.inForm("TFRMZNBACRECBACKUP", [this] {
+            user.answer("PERDIDOS NA PASTA DA EMPRESA: CONTAMUN.DBF", "Não");
+            user.press("BTNOK");
+        });
+        ZNBACREC_BACKUP(true);
+        EXPECT_TRUE(contentOf(kFolder) == former);
+    };
     ASSERT_TRUE(files::writeFile("CONTAMUN.DBF", "lixo"));
-    user.inForm("TFRMZNBACRECBACKUP", [this] {
-        user.answer("DANIFICADOS NA PASTA DA EMPRESA: CONTAMUN.DBF", "Não");
-        user.press("BTNOK");
-    });
-    ZNBACREC_BACKUP(true);
-    EXPECT_TRUE(contentOf(kFolder) == former);
+    expectKept();
+    ASSERT_TRUE(files::removeFile("CONTAMUN.DBF"));
+    expectKept();
 }
 
 TEST_F(Backup, ADeadStationsTransactionIsNotRolledBackIntoTheRestoredTables) {

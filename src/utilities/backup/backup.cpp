@@ -6,6 +6,7 @@
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/catalogue.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
 #include "framework/tables/files.h"
@@ -61,19 +62,19 @@ bool mayReplaceBackupIn(const QString& folder) {
                "N_Substitui o Backup existente ?");
 }
 
-// The former backup may have the last good copy of a table.
-bool mayBackUpDamagedTables(const QStringList& names, const QString& folder) {
+// The former backup may have the last good copy of a table. One that was damaged may have been deleted since, by
+// hand or by the repair of the disk.
+bool mayGiveUpFormerBackup(const QString& folder) {
     QStringList damaged;
-    for (const QString& name : names) {
-        const QString path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
-        if (isTableFile(name) && files::fileExists(path) &&
-            files::fileExists(folder + "\\" + nameInBackup(name)) &&
-            probeTable(path, false) == TableState::Damaged)
+    for (const QString& copy : backupFilesIn(folder)) {
+        const QString name = restoredName(copy), path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
+        if (isTableFile(name) && (files::fileExists(path) ? probeTable(path, false) == TableState::Damaged
+                                                          : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name) != 0))
             damaged << name;
     }
     return damaged.isEmpty() ||
            SIM_NAO(
-               "EXISTEM ARQUIVOS DANIFICADOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
+               "EXISTEM ARQUIVOS DANIFICADOS OU PERDIDOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
                    "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e informe outra Pasta.",
                "N_Substitui o Backup anterior ?");
 }
@@ -132,7 +133,7 @@ class TFRMZNBACRECBACKUP : public BackupForm {
         const QStringList names = filesToBackUp(znGERAL.KDIR_EMPRESAATUAL);
         if (names.size() == 2)
             return MENSAGEM("NENHUM ARQUIVO DISPONÍVEL PARA BACKUP NA PASTA INFORMADA.", somERRO);
-        if (!TROCA_DISCO(folder) || !mayBackUpDamagedTables(names, folder)) return;
+        if (!TROCA_DISCO(folder) || !mayGiveUpFormerBackup(folder)) return;
         const QString failure = replaceBackup(folder);
         showStep({});
         if (APRESENTA_KMENS(failure)) {
