@@ -254,6 +254,27 @@ TEST_F(DamageTest, AfterAPowerFailureTheTableIsWholeAgain) {
     EXPECT_EQ(table.count(), 599U);
 }
 
+TEST_F(DamageTest, WhatTheRepairOfADiskHasEmptiedIsNoRecord) {
+    createTable("C:\\AVARIA.DBF", structure);
+    Table table("C:\\AVARIA.DBF");
+    ASSERT_TRUE(table.open());
+    for (int i = 0; i < 300; ++i) add(table, i);
+    const QString lost = table.text("CODIGO");
+    table.close();
+    closeAllNow();
+    QFile file(files::hostPath("C:\\AVARIA.DBF"));
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(file.size() - 1 - 100 * (1 + 12 + 10 + 90)));
+    file.write(QByteArray(100 * (1 + 12 + 10 + 90), '\0'));
+    file.close();
+    ASSERT_TRUE(table.open());
+    EXPECT_FALSE(table.seek(lost));
+    table.close();
+    ASSERT_TRUE(table.open(OpenMode::Exclusive));
+    table.pack();
+    EXPECT_EQ(table.recordCount(), 200U);
+    expectSound(table);
+}
+
 TEST_F(DamageTest, PlacesInHeadersAreNotBelieved) {
     const auto overwrite = [](const QString& path, qint64 offset, const QByteArray& bytes) {
         QFile file(files::hostPath(path));

@@ -93,7 +93,7 @@ class IndexFile {
 
   private:
     bool isDeleted(const unsigned char* record) const {
-        return record && *record == deletionMark(m_layout->kind);
+        return record && (*record == deletionMark(m_layout->kind) || *record == 0);
     }
     bool readHeader();
     void writeHeader(const RecordFile::State& state);

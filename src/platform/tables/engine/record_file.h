@@ -67,7 +67,8 @@ class RecordFile {
     bool isRecord(const unsigned char* record) const {  // not what happens to follow the last one
         return record[0] == m_validMark || record[0] == m_deletedMark;
     }
-    bool isDeleted(const unsigned char* record) const { return record[0] == m_deletedMark; }
+    // Or emptied by the repair of a disk.
+    bool isDeleted(const unsigned char* record) const { return record[0] == m_deletedMark || record[0] == 0; }
     void setDeleted(unsigned char* record, bool deleted) const {
         record[0] = deleted ? m_deletedMark : m_validMark;
     }
