@@ -5,6 +5,7 @@
 #include "framework/tables/catalogue.h"
 #include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"
+#include "platform/tables/change_group.h"
 
 static void showRefusal(const Table& table, OpenMode mode) {
     const QString reason = mode == OpenMode::Exclusive
@@ -17,8 +18,23 @@ static void showRefusal(const Table& table, OpenMode mode) {
     TznOBRVCL::MENSAGEM(table.path() + "\r\n" + reason + "\r\n" + code, somERRO, "Abertura de arquivo");
 }
 
+static void tellLostRecords(Table& table) {
+    const quint32 lost = ChangeGroup::holdsRecords() ? 0 : table.takeLostRecords();
+    if (lost == 0) return;
+    TznOBRVCL::MENSAGEM(
+        table.path() + QString("\r\nESTE ARQUIVO PERDEU %1 REGISTROS E FICOU COM %2.\r\n"
+                               "O disco, uma cópia interrompida ou a falta de energia pode ser a causa.\r\n"
+                               "Recupere o último Backup antes de continuar, e não o substitua.")
+                           .arg(lost)
+                           .arg(table.recordCount()),
+        somERRO, "Abertura de arquivo");
+}
+
 static bool open(Table& table, OpenMode mode, IndexUse index, TmsgOPCAO option) {
-    if (table.open(mode, index)) return true;
+    if (table.open(mode, index)) {
+        tellLostRecords(table);
+        return true;
+    }
     znGERAL.ARQUIVOSOK = true;
     if (option == msgCOM_MENSAGEM) showRefusal(table, mode);
     return false;

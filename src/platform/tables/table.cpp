@@ -147,6 +147,11 @@ bool Table::isExclusive() const {
     return d->isOpen() && d->session->table->isExclusive();
 }
 
+quint32 Table::takeLostRecords() {
+    const quint32 lost = d->isOpen() ? d->session->table->takeLostRecords() : 0;
+    return lost > 5 + recordCount() / 20 ? lost : 0;
+}
+
 bool Table::edit() {
     return beginEdit(showsDeleted());
 }

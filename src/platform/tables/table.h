@@ -157,6 +157,9 @@ class Table : public Cursor {
     void close();  // puts a pending change away (cancel); closed already: nothing
     bool isOpen() const;
     bool isExclusive() const;
+    // How many records the file turned out to lack when it was opened, once: a failing disk or its repair has
+    // taken them, or a copy that was not finished. 0 when they are so few that a power failure explains it.
+    quint32 takeLostRecords();
 
     // Changing the current record. edit() takes its lock and reads it anew. False: another station has it, or
     // it is no longer the one that was found (deleted, taken back, given another key): seek again.

@@ -166,7 +166,9 @@ TableState probeTable(const QString& path, bool exclusively) {
         Table table(path);
         const bool isOpen =
             table.open(exclusively ? OpenMode::Exclusive : OpenMode::Shared, IndexUse::Ignore);
-        return isOpen ? TableState::Usable : TableState::InUse;
+        return !isOpen                   ? TableState::InUse
+               : table.takeLostRecords() ? TableState::Damaged
+                                         : TableState::Usable;
     } catch (const TableError&) {
         return TableState::Damaged;
     }

@@ -16,6 +16,8 @@
 #include "framework/tables/upkeep/table_copies.h"
 #include "framework/ui/company_lists.h"
 #include "framework/ui/main_window.h"
+#include "platform/files/stored_path.h"
+#include "platform/tables/engine/closed_tables.h"
 #include "support/installation.h"
 #include "support/ui/test_user.h"
 
@@ -70,6 +72,19 @@ TEST(Tables, ArePointedAtFiles) {
     EXPECT_EQ(table.path(), "C:\\DADOS\\EMP02\\ESTOQTDE.ADT");
     EXPECT_EQ(OBTENCAOdoNOMEdoARQUIVO(table), u"Tabela de Depósitos de Produtos");
     EXPECT_EQ(OBTENCAOdoNOMEdoARQUIVO(Table("XYZ.DBF")), u"XYZ.DBF - SEM TAG DEFINIDA");
+}
+
+TEST(Tables, SendToTheBackupWhenAFileHasLostItsEnd) {
+    Installation company({"CONTAMUN"});
+    for (int city = 0; city < 40; ++city)
+        company.add("CONTAMUN", {{"CIDADEMUN", QString::number(city)}, {"ESTADOMUN", "MG"}});
+    Table& cities = DMCONTAS.TBCONTAMUN;
+    closeAllNow();
+    QFile file(files::hostPath(cities.path()));
+    ASSERT_TRUE(file.resize(file.size() / 2));
+    TestUser user;
+    user.answer("CONTAMUN.DBF\nESTE ARQUIVO PERDEU");
+    for (int time = 0; time < 2; ++time) EXPECT_TRUE(OpenTables(cities));
 }
 
 // A table whose facts in schema/ lead nowhere would never be opened, found or rebuilt.

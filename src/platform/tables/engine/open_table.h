@@ -40,6 +40,9 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     const std::string& folder();  // without symbolic links
     RecordFile& records() { return m_records; }
     bool isExclusive() const { return m_exclusive; }
+    uint32_t takeLostRecords() {
+        return std::exchange(m_lostRecords, 0);
+    }  // which the file turned out to lack
 
     // The index file, kept right from now on by every change. One that other programs wrote is built anew
     // with the given tags, or its own when there are none; one that lacks any of them gets it. False when
@@ -191,7 +194,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool m_unconfirmed = false;  // something was read since the last look at the version
     std::chrono::steady_clock::time_point m_lastLook, m_nextLookForTheDead;
     std::string m_folder;
-    uint32_t m_timesTakenOut = 0;
+    uint32_t m_timesTakenOut = 0, m_lostRecords = 0;
     std::map<uint32_t, uint32_t> m_takenOut;                       // records, and which time that was
     std::set<uint32_t> m_lockedRecords;                            // by tables that are changing them
     std::set<uint32_t> m_groupRecords;                             // by the group of changes, until its end

@@ -39,7 +39,9 @@ void OpenTable::clearHoles() {
         const uint32_t count = std::min(atOnce, m_state.records - first + 1);
         m_records.readRecords(records.data(), first, count);
         for (uint32_t i = 0; i < count; ++i) {
-            if (records[size_t(i) * length] == 0) m_records.writeRecords(empty.data(), first + i, 1);
+            if (records[size_t(i) * length] != 0) continue;
+            m_records.writeRecords(empty.data(), first + i, 1);
+            ++m_lostRecords;
         }
     }
 }
@@ -121,6 +123,7 @@ void OpenTable::settleRecordCount() {
         if (!m_records.isRecord(record.data())) break;
     }
     if (whole == m_state.records) return;
+    if (whole < m_state.records) m_lostRecords += m_state.records - whole;
     m_state.records = whole;
     m_state.lastRecord = 0;
     ++m_state.version;
