@@ -27,7 +27,8 @@ struct TableGrid::State {
     QStandardItemModel titles;
     QHeaderView* header = nullptr;
     QPointer<QLineEdit> searchEdit;
-    quint32 record = 0;  // the last one that currentChanged() told of
+    quint32 record = 0;   // the last one that currentChanged() told of
+    quint32 clicked = 0;  // the one that the mouse was last pressed on
     int lines = 0;
 
     // No title is cut.
@@ -172,6 +173,7 @@ void TableGrid::scroll(int action) {
 }
 
 void TableGrid::keyPressEvent(QKeyEvent* event) {
+    const quint32 marked = d->page.currentRecord();
     follow();
     switch (event->key()) {
         case Qt::Key_Down:
@@ -195,7 +197,8 @@ void TableGrid::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
             if (currentRow() < 0 || !isSignalConnected(QMetaMethod::fromSignal(&TableGrid::chosen))) break;
-            emit chosen();
+            // Another station may have deleted it: the one beside it was not meant.
+            if (d->page.currentRecord() == marked) emit chosen();
             return;
         default:
             break;
@@ -225,6 +228,8 @@ bool TableGrid::eventFilter(QObject* watched, QEvent* event) {
                 keyPressEvent(static_cast<QKeyEvent*>(event));
                 return true;
             }
+            // Alt begins a button's shortcut, which is for the record that the user sees marked.
+            if (key == Qt::Key_Alt) break;
             d->doubt = qMax(d->doubt, TablePage::Doubt::Records);
             break;
         }
@@ -246,13 +251,17 @@ bool TableGrid::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void TableGrid::mousePressEvent(QMouseEvent* event) {
-    d->page.moveToRow(int(event->position().y()) / rowHeight());
+    const int row = int(event->position().y()) / rowHeight();
+    d->clicked = row < int(d->page.rows().size()) ? d->page.rows()[row].record : 0;
+    d->page.moveToRow(row);
     showPage(true);
 }
 
 void TableGrid::mouseDoubleClickEvent(QMouseEvent* event) {
+    // Between the clicks another record may have come into this row.
+    const quint32 meant = d->clicked;
     mousePressEvent(event);
-    if (int(event->position().y()) / rowHeight() == currentRow()) emit chosen();
+    if (meant != 0 && d->page.currentRecord() == meant) emit chosen();
 }
 
 void TableGrid::wheelEvent(QWheelEvent* event) {

@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "platform/files/stored_path.h"
 #include "platform/tables/engine/record_file.h"
@@ -164,4 +165,42 @@ TEST_F(TableGridTest, ShowsAndMovesTheTable) {
     });
     EXPECT_EQ(form.exec(), QDialog::Accepted);
     EXPECT_EQ(table.recordNumber(), 5u);
+}
+
+TEST_F(TableGridTest, OpensNothingInPlaceOfARecordThatIsGone) {
+    Table otherStation;
+    otherStation.setFile("C:\\CLIENTES.DBF");
+    ASSERT_TRUE(otherStation.open());
+    const auto deleteThere = [&](quint32 record) {
+        otherStation.goTo(record);
+        EXPECT_TRUE(otherStation.remove());
+    };
+    TestUser user;
+    CustomersForm form(table);
+    bool isOpened = false;
+    QObject::connect(&form.GRID, &TableGrid::chosen, [&] { isOpened = true; });
+    user.inForm("CustomersForm", [&] {
+        user.focus("GRID");
+        user.key(Qt::Key_Down);
+        deleteThere(2);
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(table.recordNumber(), 3u);  // marked now, for the next key
+
+        deleteThere(5);
+        const int row = 5 - 2;  // 2 stands no more between 1 and 3
+        const QPoint place(20, row * (form.GRID.fontMetrics().height() + 6) + 3);
+        QTest::mouseClick(form.GRID.viewport(), Qt::LeftButton, {}, place);
+        QTest::mouseDClick(form.GRID.viewport(), Qt::LeftButton, {}, place);
+        EXPECT_EQ(table.recordNumber(), 6u);
+        EXPECT_FALSE(isOpened);
+
+        // A shortcut is for what was marked, and whoever carries it out sees that it is gone.
+        user.focus("GRID");
+        deleteThere(6);
+        user.key(Qt::Key_Alt);
+        EXPECT_EQ(table.recordNumber(), 6u);
+        EXPECT_TRUE(table.isDeleted());
+        user.press("BTNSAIDA");
+    });
+    form.exec();
 }
