@@ -53,6 +53,22 @@ TEST_F(OrderTools, AnApprovalIsForTheCustomerWhoWasNamed) {
     EXPECT_EQ(column("FATURPED", "CODDESPED"), "F");
 }
 
+TEST_F(OrderTools, AnApprovalIsForTheMarkedOrderAlone) {
+    for (int number : {1, 2}) company.add("FATURPED", {{"NUMEROPED", number}, {"CODDESPED", "F"}});
+    user.inForm("TFRMAPROVACAO", [&] {
+        company.change("FATURPED", {{"CODDESPED", "A"}});  // the first one, at another station
+        user.answer("ALTERADO POR OUTRO USUÁRIO. A APROVAÇÃO NÃO FOI EFETUADA: 1");
+        user.press("BTNINDIVIDUAL");
+        user.answer("No. do Pedido: 2", "Sim");
+        user.press("BTNINDIVIDUAL");
+        user.answer("NÃO EXISTEM PEDIDOS");
+        user.press("BTNINDIVIDUAL");
+        user.press("BTNSAIDA");
+    });
+    FATURPED_APROVACAO();
+    EXPECT_EQ(column("FATURPED", "CODDESPED"), "AA");
+}
+
 TEST_F(OrderTools, ApprovingAllQuotesTouchesOnlyTheBlockedOnes) {
     int number = 0;
     for (const char* code : {"F", "S", "F", "D"})

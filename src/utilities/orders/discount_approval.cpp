@@ -102,6 +102,11 @@ QString questionOf(const Approvable& kind) {
                                   moneyInColumn(document.number(kind.total)), document.text(kind.customer));
 }
 
+bool refuseChanged(int number) {
+    return APRESENTA_KMENS("DOCUMENTO ALTERADO POR OUTRO USUÁRIO. A APROVAÇÃO NÃO FOI EFETUADA: " +
+                           QString::number(number));
+}
+
 // The current document, unless another station has freed it or has changed what the user agreed to.
 bool ATUALIZA_COM_APROVACAO(const Approvable& kind, const QString& agreed) {
     REGISTRA("ATUALIZA_COM_APROVACAO");
@@ -109,8 +114,7 @@ bool ATUALIZA_COM_APROVACAO(const Approvable& kind, const QString& agreed) {
     if (!LOCK_REG(document)) return false;
     if (!isBlocked(kind) || questionOf(kind) != agreed) {
         document.cancel();
-        return APRESENTA_KMENS("DOCUMENTO ALTERADO POR OUTRO USUÁRIO. A APROVAÇÃO NÃO FOI EFETUADA: " +
-                               QString::number(document.integer(kind.number)));
+        return refuseChanged(document.integer(kind.number));
     }
     document.set(kind.discountCode, "A");
     document.set(kind.approvalDay, znGERAL.DATADIA);
@@ -150,11 +154,11 @@ class TFRMAPROVACAO : public Form {
         REGISTRA("APROVACAO_INDIVIDUAL");
         if (!m_search.acceptsRecord()) return;
         TXTNUMERO.SetASINTEGER(0);
-        if (!isBlocked(m_kind) && !documents.first()) {
-            APRESENTA_KMENS(m_kind.nothingBlocked);
-            return;
-        }
         const int number = documents.integer(m_kind.number);
+        if (!isBlocked(m_kind)) {  // any more; the next one was not meant
+            documents.first() ? refuseChanged(number) : APRESENTA_KMENS(m_kind.nothingBlocked);
+            return DBGBLOQUEADOS.reload();
+        }
         const QString question = questionOf(m_kind);
         if (!SIM_NAO(question, m_kind.titleOfOne)) return;
         // The grid moves on by itself when another station has approved the document meanwhile.
