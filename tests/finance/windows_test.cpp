@@ -73,8 +73,8 @@ TEST_F(FinanceWindowsTest, QueryTellsWhoIsLateToday) {
     znGERAL.DATADIA = QDate(2026, 4, 12);  // a Sunday
     const QString before = rows("CONTACOM", "REFECOM ATRFLAGCO ATRDIACOM DATAALT");
     user.inForm("TFRMZNCONSULTA", [&] {
-        const auto search = [&](const char* answer) {
-            user.choose("CMBCONSULTA", "Com atraso ? [S/N]");
+        const auto search = [&](const char* answer, const char* criterion = "Com atraso ? [S/N]") {
+            user.choose("CMBCONSULTA", criterion);
             user.type("TXTSTRCONSULTA", answer);
             user.press("BTNCONSULTAINDIVIDUAL");
             QStringList found;
@@ -82,6 +82,8 @@ TEST_F(FinanceWindowsTest, QueryTellsWhoIsLateToday) {
             for (int row = 0; !grid.rowTexts(row).value(1).isEmpty(); ++row) found << grid.rowTexts(row)[1];
             return found.join(' ');
         };
+        // Whatever nobody has marked is a "Não", as in the window of the title.
+        EXPECT_EQ(search("N", "Pagamento Compensado ? [S/N]"), "PAGO SEXTA TARDE");
         EXPECT_EQ(search("N"), "PAGO SEXTA");
         EXPECT_EQ(search("S"), "TARDE");
         user.inForm("TFRMCONTACOMMOSTRA", [&] {

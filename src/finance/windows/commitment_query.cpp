@@ -20,6 +20,15 @@ static std::optional<QString> conditionOfDelay(const QString& isLate) {
     return isLate == u"S" ? late : "NOT " + late;
 }
 
+// As the title's window has it: what nobody has marked is a "Não".
+static TKTBCONSULTAPOR yesOrNo(const char* title, const char* flag) {
+    const auto condition = [flag](const QString& value) -> std::optional<QString> {
+        if (value != u"S" && value != u"N") return {};
+        return QString(flag) + (value == u"S" ? " = 'S'" : " <> 'S'");
+    };
+    return {.CSTITULOdoCAMPO = title, .CSFIELDNAME = flag, .condition = condition};
+}
+
 static QList<TKTBCONSULTAPOR> criteria() {
     QList<TKTBCONSULTAPOR> list{
         {"Código do Cliente/Fornecedor", "CLIFORCOM"},
@@ -34,15 +43,15 @@ static QList<TKTBCONSULTAPOR> criteria() {
         {"Data da Emissão", "DATCONTCOM"},
         {"Data do Vencimento", "VECTOCOM"},
         {"Data Prevista Liquidação", "PRELIQCOM"},
-        {"É NF-e de Serviço ? [S/N]", "SUBSTR( FLAG_COM, 09, 01 )"},
+        yesOrNo("É NF-e de Serviço ? [S/N]", "SUBSTR( FLAG_COM, 09, 01 )"),
         {"Emitiu Boleto Cobrança ? [N/J]", "EMIBLOQCOM"},
         {"Histórico do compromisso", "HISTCOM"},
         {"Nosso Número (do banco)", "NOSNUMCOM"},
         {"Número da NFe de Serviço", "NUMNFECOM"},
         {"Número do Borderô", "NUMBORCOM"},
         {"Número do documento", "NUMDOCCOM"},
-        {"Pagamento Compensado ? [S/N]", "SUBSTR( FLAG_COM, 10, 01 )"},
-        {"Pagamento Direcionado ? [S/N]", "SUBSTR( FLAG_COM, 06, 01 )"},
+        yesOrNo("Pagamento Compensado ? [S/N]", "SUBSTR( FLAG_COM, 10, 01 )"),
+        yesOrNo("Pagamento Direcionado ? [S/N]", "SUBSTR( FLAG_COM, 06, 01 )"),
         {"Referência do Compromisso", "REFECOM"},
         {"Tipo [P)agar/R)eceber]", "TIPOCOMCOM"},
         {"Valor da Baixa (Em R$)", "CZLIQUI"},
