@@ -70,6 +70,7 @@ class TiniINICIALIZA {
     void removeKinds(const char* table, const char* column, const QString& kinds);
     void forget(Table& installation, const QStringList& columns);
     void beginStockYear();
+    void leaveEntriesToModel();
     void leaveContractsToModel();
     void releaseProducts(const char* column);
 
@@ -254,12 +255,25 @@ void TiniINICIALIZA::documentsOfModel() {
         forget(DMARQUIVOS.TBEMPREINS,
                {"NUMNFNEMP", "NUMCONEMP", "NUMRPSEMP", "NUMLOCEMP", "NUMRECEMP", "NUMLOTNFEI", "NUMLOTRPSI"});
     }
-    empty("CONTBINT CONTBLOG ESTOQSAL");
+    empty("ESTOQSAL");
     for (const char* table : {"ESTOQMAT", "ESTOQDEP"})
         clearColumns(table, {"QTDEEXE", "QTDEANT", "QTDEENT", "QTDESAI", "QTDEATU", "VALESTEXE", "VALESTANT",
                              "VALESTATU", "VALATUMOE", "VALESTREP", "VALREPMOE"});
     beginStockYear();
+    leaveEntriesToModel();
     leaveContractsToModel();
+}
+
+// It has the chart of accounts of its model, but neither what is booked there nor the months that are closed.
+void TiniINICIALIZA::leaveEntriesToModel() {
+    for (const char* batches : {"CONTBLOT", "CONTBLAN"})
+        emptyFile(component(batches), component(batches).path(), WithoutQuestion);
+    emptyMonths("CONTBLXX");
+    empty("CONTBINT CONTBLOG CONTBH00 CONTBSAL");
+    clearColumns("CONTBPLA", {"SALINIEXE", "SALDOANT", "TOTALDEB", "TOTALCRE", "SALDOATU", "SALATUEXE"});
+    Table& installation = DMCTGERAL.TBCONTBINS;
+    if (isInUse("CONTBPLA") && m_tables.ownerOf(installation) == TableOwner::Company)
+        forget(installation, {"BLOMESINS", "DIABLOQMES"});
 }
 
 static QString codeOfModel() {

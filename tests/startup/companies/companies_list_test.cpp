@@ -371,12 +371,15 @@ TEST(NewInstallation, GetsASecondCompany) {
         user.press("BTNOK");
     });
     INI_SETUP();
-    for (const char* name : {"LIVRON12.DBF", "LIVROMER.DBF", "CONTBINT.DBF"}) {
+    for (const char* name :
+         {"LIVRON12.DBF", "LIVROMER.DBF", "CONTBINT.DBF", "CONTBL12.DBF", "CONTBLAN.DBF"}) {
         Table documents("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA + "\\" + name);
         ASSERT_TRUE(documents.open());
         Installation::add(documents, {});
     }
     Installation::add("CONTASER", {{"CODCLICON", "C1"}, {"CODSERCON", "VIGIA"}});
+    Installation::add("CONTBPLA",
+                      {{"CODIGOPLA", "1"}, {"SALDOANT", 100}, {"TOTALDEB", 20}, {"SALDOATU", 120}});
     user.inForm("TFRMZUNOEMPRMANUT", [&] {
         user.inForm("TFRMZUNOEMPRINCALT", [&] {
             user.type("TXTEMPNOME", "SEGUNDA");
@@ -395,10 +398,16 @@ TEST(NewInstallation, GetsASecondCompany) {
     ZUNOEMPR_MANUT();
     EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "SEGUNDA");
     EXPECT_EQ(files::currentFolder(), "C:\\ZUNO\\EMPRESA2");
-    for (const char* name : {"LIVRON12.DBF", "LIVROMER.DBF", "CONTBINT.DBF"}) {
+    for (const char* name :
+         {"LIVRON12.DBF", "LIVROMER.DBF", "CONTBINT.DBF", "CONTBL12.DBF", "CONTBLAN.DBF"}) {
         Table documents(QString("C:\\ZUNO\\EMPRESA2\\") + name);
         ASSERT_TRUE(documents.open());
         EXPECT_EQ(documents.count(), 0U) << name << " has nothing of its model's";
+    }
+    {
+        const OpenTables chart(DMCTGERAL.TBCONTBPLA);
+        EXPECT_TRUE(DMCTGERAL.TBCONTBPLA.seek("1"));
+        EXPECT_EQ(DMCTGERAL.TBCONTBPLA.number("SALDOATU"), 0) << "its accounts, but not its balances";
     }
     {
         const OpenTables services(DMCONTAS.TBCONTASER);
