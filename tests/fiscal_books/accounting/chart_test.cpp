@@ -372,6 +372,7 @@ TEST_F(ChartRestructuring, NoDigitIsDropped) {
 TEST_F(ChartRestructuring, WithEntriesOnlyGroupsChangeAndTheBalancesStay) {
     Table march(CONTBLXX_ARQUIVO(3));
     company.add(march, {{"CHAVELAN", "   1  1"}});
+    change(Accounting::taxes, {{"SALDOANT", 5}});
     post(3, Accounting::taxes, "", 18);
     redefine(
         [&] {
@@ -381,7 +382,7 @@ TEST_F(ChartRestructuring, WithEntriesOnlyGroupsChangeAndTheBalancesStay) {
         },
         false);
     EXPECT_EQ(rows("CONTBINS", {"DEFGRUPLA", "QTDDIGPLA"}), QStringList{"APRRNNNNN| 1 2 2 3 0 0 0 0"});
-    EXPECT_EQ(valuesOf(Accounting::taxes, {"GRUPOPLA", "TOTALDEB", "SALDOATU"}), QStringList{"R|18|-18"});
+    EXPECT_EQ(valuesOf(Accounting::taxes, {"GRUPOPLA", "TOTALDEB", "SALDOATU"}), QStringList{"R|18|-23"});
 }
 
 }  // namespace

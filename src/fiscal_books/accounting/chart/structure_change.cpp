@@ -106,13 +106,17 @@ class ReferringTables {
     std::list<Opened> m_tables;
 };
 
-// The balance is counted on the side on which the account grows, which may be the other one now.
+// Balances are counted on the side on which the account grows, which may be the other one now.
 bool regroup(const QString& groups) {
     for (bool found = accounts.first(); found; found = accounts.next()) {
         const int digit = accounts.text("CODIGOPLA").left(1).toInt();
         const QString group = digit ? groups.mid(digit - 1, 1) : "N";
         if (group == accounts.text("GRUPOPLA")) continue;
         if (!LOCK_REG(accounts)) return false;
+        if (IDENTIFICA_CONTA_CREDORAouDEVEDORA(group) !=
+            IDENTIFICA_CONTA_CREDORAouDEVEDORA(accounts.text("GRUPOPLA")))
+            for (const char* balance : {"SALINIEXE", "SALDOANT", "SALATUEXE"})
+                accounts.set(balance, -accounts.number(balance));
         accounts.set("GRUPOPLA", group);
         accounts.set("SALDOATU", movedBalance(group, accounts.number("SALDOANT"), accounts.number("TOTALDEB"),
                                               accounts.number("TOTALCRE")));
