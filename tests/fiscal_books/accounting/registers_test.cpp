@@ -114,6 +114,25 @@ TEST_F(AccountingRegisters, ChoosingACostCentreChangesNothingAndAUsedOneStays) {
     EXPECT_EQ(contents(), before);
 }
 
+TEST_F(AccountingRegisters, WhatEventsAndCfopsNameStays) {
+    company.create({"LIVROFIS"});
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.949"}, {"OBSPADFIS", "012"}});
+    accounting.addEventLine("BAIXA", "OPERA", "BANC", "CLIE", "12,15");
+    company.change("CONTBDET", {{"CENCREDET", "ADM"}});
+    const auto remove = [&](const Register& subject, const char* message, const char* button = "OK") {
+        maintain(subject, [&] {
+            user.answer(message, button);
+            user.press("BTNEXCLUI");
+        });
+    };
+    remove(CONTBHIS, "5.949");
+    company.change("LIVROFIS", {{"OBSPADFIS", "12 MESES"}});
+    remove(CONTBHIS, "BAIXA");
+    remove(CONTBCEN, "CENTRO DE CUSTO UTILIZADO EM");
+    company.change("CONTBDET", {{"HISPADDET", "15"}});
+    remove(CONTBHIS, "Confirma a exclusão", "Sim");
+}
+
 TEST_F(AccountingRegisters, AnEventIsPutTogetherFromConfirmedLines) {
     const auto refused = [&](const char* button, const char* message) {
         user.answer(message);

@@ -25,6 +25,9 @@ Register::Use useInEntries(const char* column, const QString& side) {
                 " AINDA UTILIZADO EM LANÇAMENTO CONTÁBIL. NÃO PODE SER EXCLUÍDO.\r\nLançamento: {CHAVELAN}"};
 }
 
+// Entries would go on having it.
+const char* const kNamed = "CENTRO DE CUSTO UTILIZADO EM: {}.\r\nNÃO PODE SER EXCLUÍDO.";
+
 }  // namespace
 
 const Register CONTBCEN{
@@ -42,7 +45,12 @@ const Register CONTBCEN{
           {"CODCEN"},
           "CENTRO DE CUSTO COM RATEIO AINDA DEFINIDO. NÃO PODE SER EXCLUÍDO.\r\nConta do Rateio: {CONTARAT}"},
          useInEntries("CODCENCRE", "CRÉDITO"),
-         useInEntries("CODCENDEB", "DÉBITO")},
+         useInEntries("CODCENDEB", "DÉBITO"),
+         {DMCTGERAL.TBCONTBDET, {"CENDEBDET"}, kNamed},
+         {DMCTGERAL.TBCONTBDET, {"CENCREDET"}, kNamed},
+         {DMCONTAS.TBCONTACLI, {"CENCUSCLI"}, kNamed},
+         {DMCONTAS.TBCONTAFOR, {"CENCUSFOR"}, kNamed},
+         {DMCONTAS.TBCONTATCC, {"CENCUSTCC"}, kNamed}},
     .deletionQuestion = "Confirma EXCLUSÃO do Centro de custo ? ",
     .deletionLog = "C.Custo: {CODCEN}",
 };
