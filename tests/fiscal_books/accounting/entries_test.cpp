@@ -154,6 +154,15 @@ TEST_F(Entries, OneOfAClosedYearIsReversedInThisOne) {
     EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD", "VALORLAN"}).mid(1),
               QStringList({"270108|3.01.01.001|70", "270108|1.01.02.001|80"}));
     EXPECT_EQ(rows("CONTBLOG", {"DATLANINT", "VALLANLOG"}), QStringList{"08/01/2027|80"});
+
+    // January is blocked while it waits there.
+    company.change("CONTBINS", {{"BLOMESINS", "BLLLLLLLLLLL"}});
+    znGERAL.DATADIA = QDate(2027, 2, 3);
+    ASSERT_TRUE(post(sale(2, 85)));
+    EXPECT_EQ(rows("CONTBLOG", {"DATLANINT", "VALLANLOG"}), QStringList{"08/01/2027|85"});
+    accounting.takeEntries();
+    ASSERT_TRUE(post(sale(2, 85)));
+    EXPECT_EQ(Installation::count("CONTBINT"), 0) << "nothing has changed";
 }
 
 TEST_F(Entries, OneThatComesAfterTheEndOfItsYearIsBookedInTheNext) {

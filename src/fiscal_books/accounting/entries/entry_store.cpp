@@ -336,15 +336,13 @@ bool EntryStore::takeBack() {
 bool EntryStore::bookInOpenMonth(TKTBLACTOCONTABIL& line, const QDate& formerDate) {
     if (!CONTABILIDADEehLOCAL()) return true;
     if (!m_year) m_year.emplace(Tables{&DMCTGERAL.TBCONTBINS});  // once for all lines
-    const bool isLate = isClosed(line.PL1_DATCONTLAN);
-    if (line.PL1_CHAVEGER.isEmpty() || !isClosed(formerDate)) {
-        if (isLate) line.PL1_DATCONTLAN = line.PL1_CHAVEGER.isEmpty() ? openDay() : formerDate;
-        return true;
-    }
+    const QString& key = line.PL1_CHAVEGER;
+    if (isClosed(line.PL1_DATCONTLAN)) line.PL1_DATCONTLAN = key.isEmpty() ? openDay() : formerDate;
+    if (key.isEmpty() || !isClosed(formerDate)) return true;
     if (!openGenerated()) return false;
-    if (isAsLogged(line) || !isBookedForGood(line.PL1_CHAVEGER, formerDate)) return true;
+    if (isAsLogged(line) || !isBookedForGood(key, formerDate)) return true;
     line.PL1_CHAVEGER.clear();
-    if (isLate) line.PL1_DATCONTLAN = openDay();
+    if (isClosed(line.PL1_DATCONTLAN)) line.PL1_DATCONTLAN = openDay();
     return takeBack();
 }
 
