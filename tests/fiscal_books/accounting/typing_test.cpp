@@ -52,6 +52,7 @@ TEST_F(TypedEntries, AnEntryOfTheMonthIsCheckedAndMovesTheBalances) {
     entry.LOTEON = entry.LINHAON = 1;
     fill(Accounting::customers, Accounting::sales, 100);
     const std::pair<std::function<void(TmanCONTBDIG&)>, const char*> faults[] = {
+        {[](auto& e) { e.LOTEON = 0; }, "LOTE NÃO PODE SER IGUAL A ZERO"},
         {[](auto& e) { e.KDIAdoLANCAMENTO = "32"; }, "NAO É VALIDO"},
         {[](auto& e) { e.debit = e.credit; }, "NÃO PODE SER IGUAL"},
         {[](auto& e) { e.debit.account = "1.01"; }, "DÉBITO PRECISA SER UMA CONTA ANALÍTICA"},
@@ -67,6 +68,9 @@ TEST_F(TypedEntries, AnEntryOfTheMonthIsCheckedAndMovesTheBalances) {
 
     entry.CONTBLXX_PREPVAR(fmALTERACAO);
     EXPECT_EQ(entry.TBHISTdoLANCAMENTO, QStringList({"VENDA", "A PRAZO"}));
+    // As other modules number their first ones.
+    Installation::change(DMCTGERAL.TBCONTBLXX, {{"CHAVELAN", "   0  1"}});
+    entry.CONTBLXX_PREPVAR(fmALTERACAO);
     fill(Accounting::taxes, Accounting::sales, 60);
     ASSERT_TRUE(entry.CONTBxxx_MANUT_KMENS(lactoDOCUMENTOdoMES));
     EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), QStringList({"0|0", "0|60", "60|0"}));

@@ -52,8 +52,9 @@ QDate TmanCONTBDIG::date() const {
 // Checking
 
 QString TmanCONTBDIG::refuseKey(TlactoROTINAORIGEM target) const {
-    if (LOTEON == 0) return "NÚMERO DO LOTE NÃO PODE SER IGUAL A ZERO.";
+    // The first entries that other modules have generated are those of batch 0, and may be corrected.
     if (KFUNCAOdoLACTOCONTABIL != fmINCLUSAO) return {};
+    if (LOTEON == 0) return "NÚMERO DO LOTE NÃO PODE SER IGUAL A ZERO.";
     if (LINHAON == 0) return "NÚMERO DA LINHA NÃO PODE SER IGUAL A ZERO.";
     const QString key = CHAVEdoLACTO(LOTEON, LINHAON);
     if (target == lactoDOCUMENTOdoMES && month.seek(key))
