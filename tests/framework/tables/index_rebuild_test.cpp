@@ -81,6 +81,16 @@ TEST_F(IndexRebuild, TablesInUseAreNamedAndNoSuccessIsClaimed) {
     EXPECT_EQ(user.messages().last().count("\n   - "), 6);
 }
 
+TEST_F(IndexRebuild, ADamagedTableKeepsNoOtherFromItsIndex) {
+    company.create({"CONTABAN", "FATURPED"});
+    ASSERT_TRUE(files::writeFile(Installation::folder() + "CONTABAN.DBF", {}));
+    ASSERT_TRUE(files::removeFile(Installation::folder() + "FATURPED.CDX"));
+    user.answer("Esta opção, irá Reorganizar", "Sim");
+    user.answer("CONTABAN - Cadastro de Bancos: O arquivo não é uma tabela ou está danificado.");
+    ARQ_INDEXA_GERAL(opcCOM_CONFIRMACAO, idxREORGANIZA_TODOS);
+    EXPECT_TRUE(files::fileExists(Installation::folder() + "FATURPED.CDX"));
+}
+
 TEST_F(IndexRebuild, NoChangesNothing) {
     createWithDeletion("CONTABAN", "BANCO");
     user.answer("Esta opção, irá Reorganizar", "Não");

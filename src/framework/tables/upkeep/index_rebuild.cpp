@@ -73,10 +73,15 @@ void Rebuild::rebuildOne(Table& table) {
                                 (description.endsWith("Mês") ? " " + tagOf(table).right(2) : QString()));
     REGISTRA("Reorganizando: " + table.path());
     if (m_which == idxREORGANIZA_MARCADOS) table.close();
-    if (rebuildFile(table)) {
-        state.ISTEVEEXCLUSAO = false;
-    } else {
-        notRebuilt.append(ARQUIVO_TRATAMENTOdoNOME(table.path(), dirSEMEXTENSAO) + " - " + description);
+    const QString name = ARQUIVO_TRATAMENTOdoNOME(table.path(), dirSEMEXTENSAO) + " - " + description;
+    try {
+        if (rebuildFile(table))
+            state.ISTEVEEXCLUSAO = false;
+        else
+            notRebuilt.append(name);
+    } catch (const TableError& error) {
+        if (error.code() == TableError::NoSpace) throw;
+        notRebuilt.prepend(name + ": " + error.text());  // the others need their indexes all the same
     }
 }
 
