@@ -98,6 +98,18 @@ TEST_F(Backup, WritesItsFilesBetweenTwoControlTables) {
     EXPECT_EQ(restoredName("A.B.N01"), "A.B.CDX");
 }
 
+// As a copy from a pen drive leaves them on a Linux disk.
+TEST_F(Backup, TakesAFileOnceThatAlsoStandsThereInSmallLetters) {
+    const QString cities = files::hostPath("CONTAMUN.DBF");
+    ASSERT_TRUE(QFile::copy(cities, QFileInfo(cities).path() + "/contamun.dbf"));
+    user.inForm("TFRMZNBACRECBACKUP", [this] { user.press("BTNOK"); });
+    user.answer("Back Up concluído com sucesso.");
+    ZNBACREC_BACKUP(true);
+    addCity("UBATUBA");
+    restore({"Recuperação concluída com sucesso"});
+    EXPECT_EQ(column("CONTAMUN", "CIDADEMUN"), "SANTOS|VOTUPORANGA");
+}
+
 TEST_F(Backup, EscStopsItWithinAFile) {
     ASSERT_TRUE(files::makeFolder("C:\\COPIA") && files::writeFile("GRANDE.INI", QByteArray(2'000'000, 'x')));
     QWidget window;

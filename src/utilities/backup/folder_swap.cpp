@@ -8,6 +8,7 @@
 QStringList filesIn(const QString& folder, const QString& extension) {
     QStringList names = files::list(folder + "\\*." + extension, files::Entries::Files);
     for (QString& name : names) name = name.toUpper();
+    names.removeDuplicates();  // a Linux disk can hold both
     return names;
 }
 
