@@ -147,15 +147,20 @@ void TckpCONTACLIeCONTAFOR::finish(bool isCustomers) {
 
 // Customers
 
-// Deletes the records of a table whose customer does not exist any more.
-int TckpCONTACLI::removeOrphans(Table& table, const char* customer, const std::function<bool()>& related) {
+// Deletes the records of a table whose customer, in the first column, does not exist any more. He may have been lost
+// himself: the report has what is to be typed again then.
+int TckpCONTACLI::removeOrphans(Table& table, const QStringList& columns,
+                                const std::function<bool()>& related) {
     int removed = 0;
     forEach(table, [&] {
-        if (CONTACLI.seek({table.text(customer)})) return;
+        if (CONTACLI.seek({table.text(columns.first())})) return;
+        QStringList values;
+        for (const QString& column : columns) values << table.text(column);
         ChangeGroup changes;
         if ((related && !related()) || !removeRecord(table)) return;
         changes.commit();
         ++removed;
+        CKP_AEXLISTA_MENSAGEM(OBTENCAOdoNOMEdoARQUIVO(table) + " - Excluído: " + values.join(" - "));
     });
     return removed;
 }
@@ -196,9 +201,12 @@ void TckpCONTACLI::CONSISTE_CONTACLI() {
     oPRINT.run(report, [this] {
         if (!VERIFICA_EXISTENCIA_MUNICIPIOdaEMPRESA()) return false;
         oPRINT.TITESQ_HORA();
-        KCONTRADOS_EXCLUIDOS = removeOrphans(CONTACON.table, "CODCLICON");
-        KPRECOS_EXCLUIDOS = removeOrphans(CONTATPR.table, "CODCLITPR");
-        KSERVICOS_EXCLUIDOS = removeOrphans(CONTASER.table, "CODCLICON", deleteOwnDescription);
+        KCONTRADOS_EXCLUIDOS = removeOrphans(CONTACON.table, {"CODCLICON", "NUMCONTCON", "DESCRCON"});
+        KPRECOS_EXCLUIDOS =
+            removeOrphans(CONTATPR.table, {"CODCLITPR", "CODMATTPR", "PREVENTPR", "PERCPRETPR"});
+        KSERVICOS_EXCLUIDOS =
+            removeOrphans(CONTASER.table, {"CODCLICON", "CODSERCON", "QTDITESER", "CUSUNICON", "DIAVECTO"},
+                          deleteOwnDescription);
         forEach(CONTACLI.table, [this] {
             ++KPESQUISADOS;
             checkPeriod();

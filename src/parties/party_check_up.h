@@ -48,7 +48,7 @@ struct TckpCONTACLI : TckpCONTACLIeCONTAFOR {
     void CLIENTE_DUPLICIDADEdoCNPJ();
 
   private:
-    int removeOrphans(Table& table, const char* customer, const std::function<bool()>& related = {});
+    int removeOrphans(Table& table, const QStringList& columns, const std::function<bool()>& related = {});
     void checkPeriod();
 };
 

@@ -51,7 +51,9 @@ TEST_F(PartyCheckUp, CorrectsAddressesAndRemovesWhatBelongsToNobody) {
     company.add("CONTAEND", {{"CLIFOREND", "C1"}, {"TIPOEND", "A"}, {"CIDADEEND", "texto livre"}});
     company.add("CONTASER", {{"CODCLICON", "C1"}, {"DIAVECTO", "10"}});
     company.add("CONTASER", {{"CODCLICON", "C3"}, {"DIAVECTO", "99"}});
-    for (const char* table : {"CONTASER", "CONTACON"}) company.add(table, {{"CODCLICON", "GONE"}});
+    company.add("CONTACON", {{"CODCLICON", "GONE"}});
+    company.add("CONTASER",
+                {{"CODCLICON", "GONE"}, {"CODSERCON", "00015"}, {"CUSUNICON", 320}, {"DIAVECTO", "10"}});
     company.add("CONTATPR", {{"CODCLITPR", "GONE"}, {"CODMATTPR", "X"}});
 
     const QString text = report([] { TckpCONTACLI().CONSISTE_CONTACLI(); },
@@ -59,6 +61,7 @@ TEST_F(PartyCheckUp, CorrectsAddressesAndRemovesWhatBelongsToNobody) {
     for (const char* line :
          {"Cliente: C3 - Município Inexistente: LUGAR NOVO - SP",
           "Endereco: C1/E - Município Inexistente: LUGAR NOVO - SP", "Municipio: LUGAR NOVO/SP - Incluído",
+          "Arquivo de Serviços por Cliente - Excluído: GONE - 00015 -  - 320.000000 - 10",
           "Total de Clientes Pesquisados............:        4",
           "Municípios Corrigidos no Cadastro........:        2"})
         EXPECT_TRUE(text.contains(line)) << line << "\n" << text.toStdString();

@@ -2,6 +2,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "framework/text/numbers.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/text_lines.h"
@@ -97,8 +98,12 @@ void OrderRegisterCheck::checkItem() {
     if (isOrphanItem()) {
         if (!removeOrphan(items, isOrphanItem)) return;
         ++m_itemsDeleted;
-        CKP_AEXLISTA_MENSAGEM(QString("Produto/Serviço excluído - Pedido/Cotação: %1 - Tipo: %2 - Código: %3")
-                                  .arg(QString::number(items.integer("NUMPEDPEM")), kind, code.trimmed()));
+        // Where its order was lost, this is what is left to type it again.
+        CKP_AEXLISTA_MENSAGEM(
+            QString("Produto/Serviço excluído - Pedido/Cotação: %1 - Tipo: %2 - Código: %3 - %4 x %5")
+                .arg(QString::number(items.integer("NUMPEDPEM")), kind, code.trimmed(),
+                     TRANSF(items.number("QTDITEPEM"), "@E 9,999,999.999").trimmed(),
+                     TRANSF(items.number("CUSUNIPEM"), "@E 9,999,999.99").trimmed()));
     } else if (kind == "M" && !ESTOQMAT.seek({code}) && makeProductOfItem()) {
         ++m_productsMade;
         CKP_AEXLISTA_MENSAGEM("Produto incluído no Cadastro de Produtos: " + code);

@@ -85,8 +85,12 @@ TEST_F(Checks, OrdersGetWhatTheyReferToAndOnlyOrphansAreDeleted) {
                                              {4, "M", "A7"},
                                              {4, "M", "M3"},
                                              {9, "X", "A7"}})
-        add("FATURPEM",
-            {{{"NUMPEDPEM", number}, {"TIPODOCPEM", kind}, {"CODMATPEM", code}, {"TOTHISTPEM", 1}}});
+        add("FATURPEM", {{{"NUMPEDPEM", number},
+                          {"TIPODOCPEM", kind},
+                          {"CODMATPEM", code},
+                          {"TOTHISTPEM", 1},
+                          {"QTDITEPEM", 2.5},
+                          {"CUSUNIPEM", 120}}});
     add("FATUROPE", {{{"NUMPEDOPE", 1},
                       {"TIPHISTOPE", "M"},
                       {"CODMATOPE", "NOVO"},
@@ -104,7 +108,7 @@ TEST_F(Checks, OrdersGetWhatTheyReferToAndOnlyOrphansAreDeleted) {
     EXPECT_EQ(rows("FATURVEN", "CODIGOVEN CODCARVEN"), "V9|VENDEDOR");
     EXPECT_TRUE(rows("ESTOQMAT", "CODIGOMAT NOMEMAT GRUPOMAT").contains("NOVO|PREGO|CHECKUP"));
     expectListed({"Cadastro de Clientes: CHECKUP", "Colaboradores: V9", "sem nenhum produto: 2",
-                  "Pedido/Cotação: 4 - Tipo: M - Código: M3",
+                  "Pedido/Cotação: 4 - Tipo: M - Código: M3 - 2,500 x 120,00",
                   "10,00 Parcela excluída com No.pedido inexistente", "Produtos/Serviços Pesquisados.: 9",
                   "Serviços excluídos.......: 5", "Parcelas excluídas................: 4"});
 }
