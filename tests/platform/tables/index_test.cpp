@@ -1,5 +1,6 @@
 #include "platform/tables/table.h"
 
+#include "platform/files/file_operations.h"
 #include "platform/tables/engine/closed_tables.h"
 #include "platform/tables/table_fixture.h"
 
@@ -192,6 +193,36 @@ TEST_F(IndexTest, IsBuiltAnewWhenItHasMissedSomething) {
 }
 
 // The station of an earlier program has the table open all the while, and knows only its own tag.
+// A copy of the folder has gone on elsewhere, and only its table comes back.
+TEST_F(IndexTest, OfOneCopyIsNotTakenForThatOfAnother) {
+    Table here, there;
+    make(here, "CADASTRO.DBF", {{"CODIGO", ColumnType::Text, 10}}, {{"CADASTRO", "CODIGO", {}}});
+    const auto add = [](Table& table, const char* code) {
+        table.append();
+        table.set("CODIGO", code);
+        table.post();
+    };
+    const auto copy = [](const char* from, const char* to) {
+        closeAllNow();
+        ASSERT_TRUE(files::copyFile(from, to));
+    };
+    add(here, "COMUM");
+    here.close();
+    copy("C:\\CADASTRO.DBF", "C:\\COPIA.DBF");
+    copy("C:\\CADASTRO.CDX", "C:\\COPIA.CDX");
+    there.setFile("C:\\COPIA.DBF");
+    for (const auto& [table, code] : {std::pair(&here, "ANA"), {&there, "BIA"}}) {
+        ASSERT_TRUE(table->open());
+        table->setTag("CADASTRO");
+        add(*table, code);
+        table->close();
+    }
+    copy("C:\\COPIA.DBF", "C:\\CADASTRO.DBF");
+    ASSERT_TRUE(here.open());
+    EXPECT_TRUE(here.seek("BIA"));
+    EXPECT_FALSE(here.seek("ANA"));
+}
+
 TEST_F(IndexTest, GainsTheTagsOfTheSchemaUnderAStationThatUsesIt) {
     const auto add = [](Table& table, const QString& code) {
         table.append();

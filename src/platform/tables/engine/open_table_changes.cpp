@@ -18,6 +18,12 @@ namespace {
 // station down. Beyond the first ones the undo file alone says that a record is taken.
 constexpr size_t mostGroupLocks = 200;
 
+// From one version of the index to the next. Two copies of a table that go on apart would soon have the same ones,
+// and each other's index pass for their own. It is odd, so that no table which has left its index behind meets it.
+uint32_t stepOfIndex() {
+    return 1 + 2 * (uint32_t(std::chrono::system_clock::now().time_since_epoch().count() / 1000) & 0xFFFF);
+}
+
 // The bytes in which a record changes: from `begin` to before `end`.
 RecordPart changedPart(const unsigned char* before, const unsigned char* after, uint32_t length) {
     int end = int(length);
@@ -169,7 +175,7 @@ void OpenTable::store(std::span<const Change> changes) {
 
     const bool follows = followWithIndex(changes);
     const bool writesIndex = follows && (m_index->isChanged() || !changes.back().before);
-    next.indexVersion += !follows ? 2 : writesIndex ? 1 : 0;
+    next.indexVersion += !follows ? 2 : writesIndex ? stepOfIndex() : 0;
 
     RecordFile::State changing = m_state;
     changing.changing = true;
@@ -417,7 +423,7 @@ void OpenTable::removeLast(const unsigned char* before) {
     next.version++;
     const Change change{next.lastRecord, before, nullptr};
     const bool follows = followWithIndex({&change, 1});
-    next.indexVersion += follows ? 1 : 2;
+    next.indexVersion += follows ? stepOfIndex() : 2;
     RecordFile::State changing = m_state;
     changing.changing = true;
     m_records.writeState(changing);
