@@ -356,6 +356,11 @@ static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const Q
         proposerOf(line, ProposedOfProduct::Cfop) = isTaxedAnew ? kMainSubstituted : kUsual;
 }
 
+// "5.403" or "5.405": codes that a product has for its own sake, whoever buys it.
+static bool isForSubstitution(const QString& cfop) {
+    return cfop.mid(2, 1) == "4";
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former) {
     QString& own = line.PEM_CODFISPEM;
@@ -372,8 +377,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
                   operation = CONTACLI.seek({customerCode}) ? codeOutsideZones(own) : own,
                   namesake = namesakeOfCfop(operation, main.left(1));
     // What is sold under a plain code beside a variant of it isn't sold as other goods, whose code is the main one
-    // now. But where all is given away or lent, it goes along.
-    const bool isOfOtherGoods = variant == main && isUsualSale(own) && isUsualSale(main);
+    // now: above all not as goods under substitution. But where all is given away or lent, it goes along.
+    const bool isOfOtherGoods = (variant == main || isForSubstitution(main) != isForSubstitution(former)) &&
+                                isUsualSale(own) && isUsualSale(main);
     if (wasMain && by != kTyped) {
         own = main;
         if (by != kOfQuote) noteSubstitution(line, main, former);

@@ -674,9 +674,10 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowTheOthersToAnotherState)
 // Of fish that are free of tax, a pump and food, only those are left that are taxed otherwise. A gift is one
 // as a whole.
 TEST_F(CorrectedOrder, AProductKeepsItsOwnCfopWhenTheMainOneBecomesThatOfOtherGoods) {
-    for (const char* code : {"5.102A", "5.405"}) addCfop(code);
+    for (const char* code : {"5.102A", "5.405", "5.405A"}) addCfop(code);
     addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    const std::pair<const char*, const char*> cases[] = {{"5405", "5.405;5.102"}, {"5910", "5.910;5.910"}};
+    const std::pair<const char*, QString> cases[] = {
+        {"5405", "5.405;5.102"}, {"5405A", "5.405A;5.102"}, {"5910", "5.910;5.910"}};
     for (int number = 1; const auto& [main, expected] : cases) {
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODFISPED1 = "5.102A";
@@ -686,7 +687,7 @@ TEST_F(CorrectedOrder, AProductKeepsItsOwnCfopWhenTheMainOneBecomesThatOfOtherGo
             user.type("TXTCODFISPED1", main);
             user.press("BTNOK");
         }));
-        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(11), expected);
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(expected.size()), expected);
     }
 }
 
