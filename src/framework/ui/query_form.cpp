@@ -20,6 +20,9 @@ using TznOBRVCL::MENSAGEM;
 namespace {
 
 const QString DateMask = "!99/99/9999;1; ";
+const char* const kGone =
+    "O REGISTRO CONSULTADO JÁ NÃO ESTÁ DISPONÍVEL NO SISTEMA.\r\n"
+    "DEVE TER SIDO EXCLUÍDO OU ALTERADO POR OUTRO USUÁRIO.";
 constexpr int NumberLength = 18;  // 999.999.999.999,99
 
 // The list of criteria. Who walks through it with the keys has not chosen yet: he does so by going on.
@@ -290,7 +293,10 @@ QString TFRMZNCONSULTA::narrow(const QString& base, const QString& value) {
 }
 
 void TFRMZNCONSULTA::openRecord() {
-    if (m_query.PROC_ONCLICK) {
+    if (m_table.isDeleted()) {
+        MENSAGEM(kGone, somERRO);
+        DBGGRIDINICIAL.reload();
+    } else if (m_query.PROC_ONCLICK) {
         if (DBGGRIDINICIAL.currentRow() >= 0) m_query.PROC_ONCLICK();
     } else {
         MENSAGEM("PARA ESTA CONSULTA NÃO ESTÁ DISPONÍVEL UMA PÁGINA COM DETALHES.", somERRO);
@@ -314,11 +320,7 @@ void CSEXECUTA(const TableQuery& query) {
     oARQCONS = outer;
     const bool wasNarrowed = table.filter() != entryFilter;
     table.setFilter(entryFilter);
-    if (wasNarrowed && (table.atEnd() || table.isDeleted()))
-        MENSAGEM(
-            "O REGISTRO CONSULTADO JÁ NÃO ESTÁ DISPONÍVEL NO SISTEMA.\r\n"
-            "DEVE TER SIDO EXCLUÍDO OU ALTERADO POR OUTRO USUÁRIO.",
-            somERRO);
+    if (wasNarrowed && (table.atEnd() || table.isDeleted())) MENSAGEM(kGone, somERRO);
 }
 
 QString APRESENTAaCHAVEdoREGISTRO_CONSULTADO(const QString& key) {

@@ -22,13 +22,13 @@ constexpr int PictureSize = 16;
 }  // namespace
 
 struct TableGrid::State {
+    Table* table = nullptr;
     TablePage page;
     TablePage::Doubt doubt = TablePage::Doubt::Order;
     QStandardItemModel titles;
     QHeaderView* header = nullptr;
     QPointer<QLineEdit> searchEdit;
-    quint32 record = 0;   // the last one that currentChanged() told of
-    quint32 clicked = 0;  // the one that the mouse was last pressed on
+    quint32 record = 0;  // the last one that currentChanged() told of
     int lines = 0;
 
     // No title is cut.
@@ -68,6 +68,7 @@ TableGrid::~TableGrid() {
 }
 
 void TableGrid::setTable(Table* table) {
+    d->table = table;
     d->page.setTable(table);
     viewport()->update();
 }
@@ -114,6 +115,7 @@ int TableGrid::currentRow() const {
 }
 
 void TableGrid::reload() {
+    d->page.setTable(d->table);  // whatever was deleted here is no longer marked
     d->doubt = TablePage::Doubt::Order;
     follow();
 }
@@ -173,7 +175,6 @@ void TableGrid::scroll(int action) {
 }
 
 void TableGrid::keyPressEvent(QKeyEvent* event) {
-    const quint32 marked = d->page.currentRecord();
     follow();
     switch (event->key()) {
         case Qt::Key_Down:
@@ -197,8 +198,7 @@ void TableGrid::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
             if (currentRow() < 0 || !isSignalConnected(QMetaMethod::fromSignal(&TableGrid::chosen))) break;
-            // Another station may have deleted it: the one beside it was not meant.
-            if (d->page.currentRecord() == marked) emit chosen();
+            emit chosen();
             return;
         default:
             break;
@@ -228,8 +228,6 @@ bool TableGrid::eventFilter(QObject* watched, QEvent* event) {
                 keyPressEvent(static_cast<QKeyEvent*>(event));
                 return true;
             }
-            // Alt begins a button's shortcut, which is for the record that the user sees marked.
-            if (key == Qt::Key_Alt) break;
             d->doubt = qMax(d->doubt, TablePage::Doubt::Records);
             break;
         }
@@ -251,17 +249,13 @@ bool TableGrid::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void TableGrid::mousePressEvent(QMouseEvent* event) {
-    const int row = int(event->position().y()) / rowHeight();
-    d->clicked = row < int(d->page.rows().size()) ? d->page.rows()[row].record : 0;
-    d->page.moveToRow(row);
+    d->page.moveToRow(int(event->position().y()) / rowHeight());
     showPage(true);
 }
 
 void TableGrid::mouseDoubleClickEvent(QMouseEvent* event) {
-    // Between the clicks another record may have come into this row.
-    const quint32 meant = d->clicked;
     mousePressEvent(event);
-    if (meant != 0 && d->page.currentRecord() == meant) emit chosen();
+    if (int(event->position().y()) / rowHeight() == currentRow()) emit chosen();
 }
 
 void TableGrid::wheelEvent(QWheelEvent* event) {

@@ -35,6 +35,7 @@ GridCell plainCell(const Cursor& record, int place) {
 void TablePage::setTable(Table* table) {
     m_table = table;
     m_new = true;
+    m_record = 0;  // none is marked yet
 }
 
 void TablePage::setLines(int lines) {
@@ -80,19 +81,28 @@ TablePage::Row TablePage::readRow() const {
     return row;
 }
 
+static bool isGone(const Table& table) {
+    return !table.atEnd() && table.isDeleted() && !Table::showsDeleted();
+}
+
 // Leaves a deleted record, and the end of the table, for one that can be shown.
 bool TablePage::standOnRecord() {
     Table& table = *m_table;
-    if (!table.atEnd() && table.isDeleted() && !Table::showsDeleted()) table.next();
+    if (isGone(table)) table.next();
     return !table.atEnd() || table.last();
 }
 
 // Reads the page in which the table's record stands in the given row, or as near to it as the ends allow.
 void TablePage::readPage(int currentRow) {
     Table& table = *m_table;
+    // What the user has marked stays marked when another station deletes it: whatever he does next is for no
+    // other record.
+    const bool keepsMark =
+        isGone(table) && m_record != 0 && m_current >= 0 && m_rows[m_current].record == table.recordNumber();
+    const Row marked = keepsMark ? m_rows[m_current] : Row();
     m_rows.clear();
     m_current = -1;
-    if (!standOnRecord()) return;
+    if (!keepsMark && !standOnRecord()) return;
     const quint32 record = table.recordNumber();
     std::vector<Row> above, below;
     auto readAbove = [&](int count) {
@@ -101,7 +111,7 @@ void TablePage::readPage(int currentRow) {
     readAbove(qBound(0, currentRow, m_lines - 1));
     table.goTo(record);
     do {
-        below.push_back(readRow());
+        below.push_back(keepsMark && below.empty() ? marked : readRow());
     } while (int(above.size() + below.size()) < m_lines && table.next());
     if (int(above.size() + below.size()) < m_lines) {
         table.goTo(above.empty() ? record : above.back().record);
@@ -117,7 +127,8 @@ void TablePage::readRowsAgain() {
     const quint32 record = m_table->recordNumber();
     for (Row& row : m_rows) {
         m_table->goTo(row.record);
-        if (m_table->isDeleted() && !Table::showsDeleted()) {
+        if (isGone(*m_table)) {
+            if (row.record == record) continue;
             m_table->goTo(record);
             return readPage(m_current);
         }

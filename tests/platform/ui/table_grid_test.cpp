@@ -2,7 +2,6 @@
 
 #include <QFile>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include "platform/files/stored_path.h"
 #include "platform/tables/engine/record_file.h"
@@ -167,39 +166,29 @@ TEST_F(TableGridTest, ShowsAndMovesTheTable) {
     EXPECT_EQ(table.recordNumber(), 5u);
 }
 
-TEST_F(TableGridTest, OpensNothingInPlaceOfARecordThatIsGone) {
+TEST_F(TableGridTest, ARecordThatOthersDeleteStaysMarked) {
     Table otherStation;
     otherStation.setFile("C:\\CLIENTES.DBF");
     ASSERT_TRUE(otherStation.open());
-    const auto deleteThere = [&](quint32 record) {
-        otherStation.goTo(record);
-        EXPECT_TRUE(otherStation.remove());
-    };
     TestUser user;
     CustomersForm form(table);
-    bool isOpened = false;
-    QObject::connect(&form.GRID, &TableGrid::chosen, [&] { isOpened = true; });
     user.inForm("CustomersForm", [&] {
+        const auto marked = [&] { return form.GRID.rowTexts(form.GRID.currentRow()).value(0); };
         user.focus("GRID");
         user.key(Qt::Key_Down);
-        deleteThere(2);
-        user.key(Qt::Key_Return);
-        EXPECT_EQ(table.recordNumber(), 3u);  // marked now, for the next key
-
-        deleteThere(5);
-        const int row = 5 - 2;  // 2 stands no more between 1 and 3
-        const QPoint place(20, row * (form.GRID.fontMetrics().height() + 6) + 3);
-        QTest::mouseClick(form.GRID.viewport(), Qt::LeftButton, {}, place);
-        QTest::mouseDClick(form.GRID.viewport(), Qt::LeftButton, {}, place);
-        EXPECT_EQ(table.recordNumber(), 6u);
-        EXPECT_FALSE(isOpened);
-
-        // A shortcut is for what was marked, and whoever carries it out sees that it is gone.
-        user.focus("GRID");
-        deleteThere(6);
-        user.key(Qt::Key_Alt);
-        EXPECT_EQ(table.recordNumber(), 6u);
+        for (const int record : {1, 2}) {
+            otherStation.goTo(record);
+            EXPECT_TRUE(otherStation.remove());
+        }
+        otherStation.append();
+        otherStation.post();
+        user.key(Qt::Key_Alt);  // begins the shortcut of a button, which is for the marked record
+        EXPECT_EQ(marked(), "00000002");
         EXPECT_TRUE(table.isDeleted());
+        EXPECT_EQ(form.GRID.rowTexts(1).value(0), "00000003");
+
+        form.GRID.reload();  // once he was told
+        EXPECT_EQ(marked(), "00000003");
         user.press("BTNSAIDA");
     });
     form.exec();
