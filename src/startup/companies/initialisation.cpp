@@ -171,7 +171,8 @@ bool TiniINICIALIZA::emptyFile(const Table& described, const QString& path, Ques
     const bool isOwn = m_tables.ownerOf(path) == TableOwner::Company;
     const QString name = described.fileName().section('.', 0, 0);
     if (!isOwn) {
-        m_kept << OBTENCAOdoNOMEdoARQUIVO(described);
+        if (const QString title = OBTENCAOdoNOMEdoARQUIVO(described); !m_kept.contains(title))
+            m_kept << title;
         if (titleTables.contains(name) && mayEmpty(described, path, question) && !withdrawFromOthers(name))
             m_othersAreAtWork = true;
         return false;
@@ -309,6 +310,7 @@ void TiniINICIALIZA::beginStockYear() {
         return;
     }
     for (const auto& [column, value] : firstStockYear(znGERAL.DATADIA)) installation.set(column, value);
+    for (const char* closedMonths : {"BLOMESINS", "DIABLOQMES"}) installation.clear(closedMonths);
     installation.post();
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
 }

@@ -380,6 +380,8 @@ TEST(NewInstallation, GetsASecondCompany) {
     Installation::add("CONTASER", {{"CODCLICON", "C1"}, {"CODSERCON", "VIGIA"}});
     Installation::add("CONTBPLA",
                       {{"CODIGOPLA", "1"}, {"SALDOANT", 100}, {"TOTALDEB", 20}, {"SALDOATU", 120}});
+    for (const char* module : {"ESTOQINS", "CONTBINS"})
+        Installation::change(module, {{"BLOMESINS", "BBBBBBBBBBBL"}});
     user.inForm("TFRMZUNOEMPRMANUT", [&] {
         user.inForm("TFRMZUNOEMPRINCALT", [&] {
             user.type("TXTEMPNOME", "SEGUNDA");
@@ -408,6 +410,10 @@ TEST(NewInstallation, GetsASecondCompany) {
         const OpenTables chart(DMCTGERAL.TBCONTBPLA);
         EXPECT_TRUE(DMCTGERAL.TBCONTBPLA.seek("1"));
         EXPECT_EQ(DMCTGERAL.TBCONTBPLA.number("SALDOATU"), 0) << "its accounts, but not its balances";
+    }
+    for (Table* module : Tables{&DMESTOQUE.TBESTOQins, &DMCTGERAL.TBCONTBINS}) {
+        const OpenTables opened(*module);
+        EXPECT_EQ(module->text("BLOMESINS"), "") << "all months are open";
     }
     {
         const OpenTables services(DMCONTAS.TBCONTASER);
