@@ -194,6 +194,10 @@ TEST_F(Entries, OneOfAMonthThatTheAccountantHasBlockedIsReversedToday) {
     company.change("CONTBINS", {{"BLOMESINS", "BBBBBBBBBBBB"}});  // those of last year
     ASSERT_TRUE(cancel(2));
     EXPECT_EQ(rows("CONTBL04", {"VALORLAN"}), QStringList({"100", "100", "60"}));
+    znGERAL.DATADIA = QDate(2027, 1, 8);  // accounting hasn't opened the new one yet
+    ASSERT_TRUE(cancel(3));
+    EXPECT_EQ(rows("CONTBSAL", {"MESDEB03", "MESCRE03"}), taken);
+    EXPECT_EQ(rows("CONTBINT", {"DATALAN", "CONTAD", "VALORLAN"}), QStringList{"270108|3.01.01.001|100"});
 }
 
 // What was bought belongs to the next month after all.

@@ -42,5 +42,6 @@ bool TblolibMESES::hasToMove(const QDate& from, const QDate& to) const {
     const auto isFree = [this](const QDate& day) {
         return VERIFICA_BLOQUEIO_MES(TznOBRVCL::DTOC(day), msgSEM_MENSAGEM);
     };
-    return from.isValid() && !isFree(from) && isFree(to);
+    // In January the marks are still those of last year, whose months are closed.
+    return from.isValid() && !isFree(from) && (isFree(to) || from.year() < to.year());
 }
