@@ -52,11 +52,14 @@ TEST_F(Regeneration, EntriesKeepTheirKeysAndCanStillBeCancelled) {
     addOrder(4, "S", day.addDays(1));
     addOrder(5, "S", day, "M");  // billed within the note of a contract
     ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(2, day, "55"));
+    // Billing couldn't make that of a purchase again, nor does it now for a note of another day.
+    for (const auto& [origin, date] : {std::pair{"F", "260305"}, {"H", "260304"}})
+        company.add("CONTBINT", {{"CHAVELAN", "4000  1"}, {"ORIGEMLAN", origin}, {"DATALAN", date}});
 
     user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
     user.inForm("TFRMPFATGERALACTOCONTABIL", [&] { user.press("BTNCANCELA"); });
     PFAT_GERALACTOCONTABIL();
-    EXPECT_EQ(Installation::count("CONTBINT"), 1);
+    EXPECT_EQ(Installation::count("CONTBINT"), 3);
 
     const QStringList lines = printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
         user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
@@ -68,9 +71,10 @@ TEST_F(Regeneration, EntriesKeepTheirKeysAndCanStillBeCancelled) {
     });
     EXPECT_TRUE(lines.filter("Considerados").value(0).trimmed().endsWith(" 2"));
     EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "VALORLAN", "HISTLAN"}),
-              QStringList({"   0  2|260305|100|VENDA NF 54", "   0  1|260305|200|VENDA NF 55"}));
+              QStringList({"4000  1|260305|0|", "4000  1|260304|0|", "   0  2|260305|100|VENDA NF 54",
+                           "   0  1|260305|200|VENDA NF 55"}));
     ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
-    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList{"200"});
+    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList({"0", "0", "200"}));
 }
 
 TEST_F(Regeneration, ANoteOfAClosedMonthThatWasCancelledStaysReversed) {

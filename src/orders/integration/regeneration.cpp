@@ -135,7 +135,8 @@ void PFAT_GERALACTOCONTABIL() {
     print.run(kReport, [&] {
         TFRMPFATGERALACTOCONTABIL period;
         // Nothing is cleared for a user who may still give up.
-        if (!period.exec() || !ITC_LIMPAINTEGRACAO(oriCHAMADA_INTERNA)) return false;
+        if (!period.exec() || !ITC_LIMPAINTEGRACAO(oriCHAMADA_INTERNA, period.firstDay(), period.lastDay()))
+            return false;
         const std::optional<Counts> counts = regenerate(period.firstDay(), period.lastDay());
         if (!counts) return false;
         print.TITESQ_MONTA_GERAL("Data da emissão", period.firstDay(), period.lastDay());

@@ -298,9 +298,10 @@ bool EntryStore::isBookedForGood(const QString& key, const QDate& date) {
 
 static const char* const kReversal = "ESTORNO DE ";
 
-bool isReversedNote(const Cursor& entry) {
-    return entry.text("ORIGEMLAN") == originOf(lanFATURAMENTO).letter &&
-           entry.text("HISTLAN").startsWith(kReversal);
+bool canBeGeneratedAgain(const Cursor& entry, const QDate& firstDay, const QDate& lastDay) {
+    const QDate day = QDate::fromString("20" + entry.text("DATALAN"), "yyyyMMdd");
+    return entry.text("ORIGEMLAN") == originOf(lanFATURAMENTO).letter && firstDay <= day && day <= lastDay &&
+           !entry.text("HISTLAN").startsWith(kReversal);
 }
 
 // For the entry on which the log stands. One that is booked for good is booked the other way round today: after the end

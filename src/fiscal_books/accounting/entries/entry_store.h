@@ -53,6 +53,6 @@ class EntryStore {
     bool m_hasRemovedGenerated = false;
 };
 
-// Of CONTBINT: it takes back a note of a month that accounting had closed. The log knows neither by now, so
-// nothing could make it again.
-bool isReversedNote(const Cursor& entry);
+// Of CONTBINT: whether it comes from a note of these days. One that takes back a note of a month that accounting had
+// closed is none of them: the log knows neither by now.
+bool canBeGeneratedAgain(const Cursor& entry, const QDate& firstDay, const QDate& lastDay);

@@ -118,19 +118,18 @@ static bool wantsClearing() {
 }
 
 // What other stations add while the user makes up his mind was not part of the question, and stays.
-static bool removeUpTo(quint32 lastRecord, bool keepsReversedNotes) {
+static bool removeUpTo(quint32 lastRecord, const std::function<bool()>& isMeant) {
     TznBARRA bar;
     bar.INICIALIZA(int(lastRecord), "Aguarde. Excluindo os lançamentos de integração...");
     for (bool found = entries.first(); found && entries.recordNumber() <= lastRecord;
          found = entries.next()) {
         bar.SO_CONTA();
-        if (keepsReversedNotes && isReversedNote(entries)) continue;
-        if (!CONTBH00_EXCLUI_LACTO(entries)) return false;
+        if (isMeant() && !CONTBH00_EXCLUI_LACTO(entries)) return false;
     }
     return true;
 }
 
-bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin) {
+bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin, const QDate& firstDay, const QDate& lastDay) {
     REGISTRA("=1=>ITC_LIMPAINTEGRACAO - " + OBR_TRoriORIGEMdaCHAMADA(origin));
     if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return false;
     const bool isFromMenu = origin == oriMENU_PRINCIPAL;
@@ -142,7 +141,8 @@ bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin) {
             return true;
         const quint32 lastRecord = entries.recordCount();
         if (!wantsClearing()) return true;
-        if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !removeUpTo(lastRecord, !isFromMenu))
+        const auto isMeant = [&] { return isFromMenu || canBeGeneratedAgain(entries, firstDay, lastDay); };
+        if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !removeUpTo(lastRecord, isMeant))
             return false;
     }
     for (const int emptied : {entries.number(), DMCTGERAL.TBCONTBH00.number()})

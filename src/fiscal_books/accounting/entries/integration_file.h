@@ -5,7 +5,7 @@
 
 void CONTBINT_LISTA();
 
-// Deletes all of them, after a question and the user's password. False: it could not run, or the password
-// was wrong; a user who answers "Não" may go on. Reversed notes stay unless it is called from the menu, for
-// whoever makes billing's entries again can't make those.
-bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin);
+// Deletes them, after a question and the user's password. False: it could not run, or the password was wrong; a
+// user who answers "Não" may go on. From the menu it deletes all. Whoever is about to generate billing's entries
+// of some days again only deletes those, for nobody could make the others again.
+bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin, const QDate& firstDay = {}, const QDate& lastDay = {});
