@@ -79,6 +79,10 @@ void OrderRegisterCheck::checkOrder(Table& order) {
         ++KCLINAOLOCALIZADOS;
         CKP_AEXLISTA_MENSAGEM("Codigo de cliente inexistente no Cadastro de Clientes: " + customer);
     }
+    if (const int count = order.integer("TOTPARCPED");
+        count > 0 && order.number("VALLIQPED") != 0 &&
+        !seekByKey(DMFATURA.TBFATURPAR, {order.integer("NUMEROPED"), count}))
+        CKP_AEXLISTA_MENSAGEM("Pedido de Venda sem todas as suas parcelas: " + number);
     const QString salesman = order.text("CODVENPED");
     if (!salesman.isEmpty() && !FATURVEN.seek({salesman}) && makeSalesman(salesman)) {
         ++KVENINCLUIDOS;

@@ -74,7 +74,7 @@ TEST_F(Checks, OrdersGetWhatTheyReferToAndOnlyOrphansAreDeleted) {
     add("FATURPED",
         {{{"NUMEROPED", 1}, {"SITUAPED", "S"}, {"DATAIMP", day}, {"CODCLIPED", "C1"}, {"CODVENPED", "V9"}},
          {{"NUMEROPED", 2}, {"SITUAPED", "N"}, {"DATAIMP", day}, {"CODVENPED", "V9"}}});
-    add("FATURHPE", {{{"NUMEROPED", 3}, {"CODCLIPED", "C2"}}});
+    add("FATURHPE", {{{"NUMEROPED", 3}, {"CODCLIPED", "C2"}, {"TOTPARCPED", 2}, {"VALLIQPED", 20}}});
     add("FATURHCT", {{{"NUMCOTCTV", 4}}});
     for (const auto& [number, kind, code] : {std::tuple(0, "M", "A7"),
                                              {1, "M", "NOVO"},
@@ -108,6 +108,7 @@ TEST_F(Checks, OrdersGetWhatTheyReferToAndOnlyOrphansAreDeleted) {
     EXPECT_EQ(rows("FATURVEN", "CODIGOVEN CODCARVEN"), "V9|VENDEDOR");
     EXPECT_TRUE(rows("ESTOQMAT", "CODIGOMAT NOMEMAT GRUPOMAT").contains("NOVO|PREGO|CHECKUP"));
     expectListed({"Cadastro de Clientes: CHECKUP", "Colaboradores: V9", "sem nenhum produto: 2",
+                  "sem todas as suas parcelas: 3",
                   "Pedido/Cotação: 4 - Tipo: M - Código: M3 - 2,500 x 120,00",
                   "10,00 Parcela excluída com No.pedido inexistente", "Produtos/Serviços Pesquisados.: 9",
                   "Serviços excluídos.......: 5", "Parcelas excluídas................: 4"});
