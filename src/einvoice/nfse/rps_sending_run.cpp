@@ -50,7 +50,7 @@ constexpr std::pair<const char*, const char*> reasonLines[] = {
     {"   - Pedidos Não selecionados........: ", " [Selecao pelo No. da RPS]"},
     {"   - Pedidos FORA limite Desconto....: ", " [precisa de aprovação]"},
     {"   - Já enviados aguardando retorno..: ", " [Fazer a consulta da Situação]"},
-    {"   - Já enviados e confirmados.......: ", ""},
+    {"   - Já enviados e confirmados.......: ", " [Falta emitir a NFe de Serviço, em Relatórios]"},
 };
 
 struct Skipped {

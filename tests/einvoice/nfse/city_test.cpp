@@ -175,7 +175,8 @@ TEST_P(EachCity, TakesAnRpsOnceWhateverItsCustomerLacks) {
               GetParam().issuesAtOnce ? "123|S|501|CODE0501;124|S|502|CODE0502" : "123|S|0|;124|S|0|");
     EXPECT_EQ(counters(), "124|8");
     EXPECT_FALSE(loaded(2).campRECNFEPED.isEmpty());
-    EXPECT_HAS(send(), GetParam().issuesAtOnce ? "confirmados.......: 2" : "aguardando retorno..: 2");
+    EXPECT_HAS(send(),
+               GetParam().issuesAtOnce ? "confirmados.......: 2 [Falta emitir" : "aguardando retorno..: 2");
     EXPECT_EQ(authority.requests("nfse").size(), 2);
 }
 
