@@ -1288,6 +1288,15 @@ TEST_F(Receivables, TypedInstalmentsStayWhileTermsDo) {
     EXPECT_EQ(saveAsShown(), "15/07/2026|1800|2079;15/07/2026|200|231");
     order.campDBASFATPED = order.campDBASFATPED.addDays(1);
     EXPECT_EQ(saveAsShown().section('|', 0, 1), "05/04/2026|1000");
+    // A fixed day that nobody has typed may be over.
+    change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
+    ASSERT_TRUE(deleteOpenOrder(order));
+    order = goodsOrder();
+    order.campCODTCPPED = "2X";
+    EXPECT_EQ(saveAsShown(), "10/03/2026|500|550;10/04/2026|500|550");
+    znGERAL.DATADIA = QDate(2026, 3, 12);
+    order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
+    EXPECT_EQ(saveAsShown(), "10/04/2026|1000|1100;10/05/2026|1000|1100");
 }
 
 TEST_F(Receivables, WhatIsOwedSinceAFixedDayIsNotPutOffWhenItsOrderIsCorrected) {

@@ -145,25 +145,29 @@ static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition&
     return isToCome || std::ranges::any_of(former->KTBFATURA, isFiled) ? due.addDays(-1) : proposed;
 }
 
-// Of the copy of a cancelled order. Only days that were typed for that one are agreed on; others begin anew.
-static QList<QDate> daysOfCopy(const TmanFATURPED& copy, const PaymentCondition& terms) {
-    const QDate base = copy.replaced->campDBASFATPED;
+// Only days that were typed are agreed on. Others are those of the terms by now: a fixed day may be over. The
+// copy of a cancelled order begins anew.
+static QList<QDate> agreedDays(const TmanFATURPED& order, const StoredOrder& former,
+                               const PaymentCondition& terms) {
+    const QDate base = former.campDBASFATPED;
     QList<QDate> agreed;
-    for (const TKTBFATURA& instalment : copy.replaced->KTBFATURA) agreed << instalment.PAR_VECTOPAR;
-    if (agreed == CALCULA_VENCIMENTOS(terms, base, qMax(copy.replaced->campDATAPED, base.addDays(-1))))
-        return CALCULA_VENCIMENTOS(terms, copy.campDBASFATPED, {});
-    for (QDate& day : agreed) day = qMax(day, copy.campDATAPED);
+    for (const TKTBFATURA& instalment : former.KTBFATURA) agreed << instalment.PAR_VECTOPAR;
+    if (agreed == CALCULA_VENCIMENTOS(terms, base, qMax(former.campDATAPED, base.addDays(-1))))
+        return CALCULA_VENCIMENTOS(terms, order.campDBASFATPED,
+                                   order.asLoaded ? startOfFixedDays(order, terms) : QDate());
+    if (!order.asLoaded)
+        for (QDate& day : agreed) day = qMax(day, order.campDATAPED);
     return agreed;
 }
 
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms) {
     const auto former = order.asLoaded ? order.asLoaded : order.replaced;
     if (terms.ISABREFATUTCP && former && isAsAgreed(order, *former)) {
-        const QList<QDate> days = order.asLoaded ? QList<QDate>() : daysOfCopy(order, terms);
+        const QList<QDate> days = agreedDays(order, *former, terms);
         const int count = order.campTOTPARCPED = int(former->KTBFATURA.size());
         order.KTBFATURA = QList<TKTBFATURA>(count);
         for (int i = 0; i < count; ++i) {
-            order.KTBFATURA[i].PAR_VECTOPAR = days.value(i, former->KTBFATURA[i].PAR_VECTOPAR);
+            order.KTBFATURA[i].PAR_VECTOPAR = days[i];
             order.KTBFATURA[i].PAR_VALTOTPAR = agreedPart(terms, *former, i, amountToSpread(order));
         }
         return giveRestToLast(order.KTBFATURA, &TKTBFATURA::PAR_VALTOTPAR, amountToSpread(order));

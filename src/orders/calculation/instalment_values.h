@@ -11,8 +11,9 @@
 // What the gross values add up to: goods and services that are charged.
 double amountToSpread(const StoredOrder& order);
 
-// New instalments, with due dates and gross values. Where the user may change them, those of an altered order stay as
-// they were agreed, while its terms and their base date do: the same days, and the same shares of another amount.
+// New instalments, with due dates and gross values. Where the user may change them, what was typed for an
+// altered order stays, while its terms and their base date do: the same days, and the same shares of another
+// amount.
 void planInstalments(TmanFATURPED& order, const PaymentCondition& terms);
 
 // What is wrong with dates and gross values that were typed; empty when nothing is.
