@@ -376,10 +376,12 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const QString variant = main.left(5) + own.mid(5),
                   operation = CONTACLI.seek({customerCode}) ? codeOutsideZones(own) : own,
                   namesake = namesakeOfCfop(operation, main.left(1));
-    // What is sold under a plain code beside a variant of it isn't sold as other goods, whose code is the main one
-    // now: above all not as goods under substitution. But where all is given away or lent, it goes along.
-    const bool isOfOtherGoods = (variant == main || isForSubstitution(main) != isForSubstitution(former)) &&
-                                isUsualSale(own) && isUsualSale(main);
+    // What is sold under a plain code beside a variant of it isn't sold as other goods, whose code is the
+    // main one now: above all not as goods under substitution, unless a consumer elsewhere buys them like any
+    // others. But where all is given away or lent, it goes along.
+    const bool isForOtherGoods =
+                   isForSubstitution(main) != isForSubstitution(former) && !main.startsWith(kToConsumers),
+               isOfOtherGoods = (variant == main || isForOtherGoods) && isUsualSale(own) && isUsualSale(main);
     if (wasMain && by != kTyped) {
         own = main;
         if (by != kOfQuote) noteSubstitution(line, main, former);

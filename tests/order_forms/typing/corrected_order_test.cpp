@@ -770,9 +770,11 @@ TEST_F(CorrectedOrder, ACopyCostsAsMuchAlsoWhenTheCustomerHasMoved) {
 }
 
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
-    for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
+    for (const char* code : {"5.405", "5.405A", "6.404", "6.108", "6.108A"}) addCfop(code);
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
-    for (int number = 0; const auto& [main, own] : {std::pair{"5.405", "5.102"}, {"5.102", "5.405"}}) {
+    for (int number = 0; const auto& [main, own, toConsumer] : {std::tuple{"5.405", "5.102", "6.108 6.108"},
+                                                                {"5.405", "5.405A", "6.108 6.108A"},
+                                                                {"5.102", "5.405", "6.108 6.108"}}) {
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODFISPED1 = main;
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
@@ -786,10 +788,10 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
             const auto lines = loaded(number).KTBPEDPRODUTOS;
             return lines[0].PEM_CODFISPEM + " " + lines[1].PEM_CODFISPEM;
         };
-        EXPECT_EQ(cfopsFor("C2"), "6.108 6.108") << "both owe ICMS there";
+        EXPECT_EQ(cfopsFor("C2"), toConsumer) << "both owe ICMS there";
         EXPECT_EQ(cfopsFor("C1"), QString(main) + " " + own) << "which was paid already";
         EXPECT_EQ(loaded(number).campCODFISPED1, main);
-        if (number == 1) continue;
+        if (number < 3) continue;
         EXPECT_EQ(cfopsFor("C2"), "6.108 6.108");
         change("CONTACLI", {"C1"},
                {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1234567850"}});
