@@ -83,14 +83,19 @@ void takeTransport(Order& order, const StoredQuote& quote) {
     order.campPACQTDEPED = quote.campPACQTDECTV;
 }
 
-// What is the customer's own goes back from where it lies.
+// What is the customer's own goes back from where most of it lies.
 QString depositOf(const QString& product, const QString& cfop, const QString& customer) {
-    if (IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop))
-        for (const StockPosition& position : positionsOf(product))
-            if (position.possession == "T" && position.possessor == customer && ESTOQDEP_LESALDOS(position) &&
-                ESTOQDEP.table.number("QTDEATU") > 0)
-                return position.deposit;
-    return KDEPOSITO_CENTRAL;
+    QString deposit = KDEPOSITO_CENTRAL;
+    if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop)) return deposit;
+    double most = 0;
+    for (const StockPosition& position : positionsOf(product)) {
+        if (position.possession != "T" || position.possessor != customer || !ESTOQDEP_LESALDOS(position) ||
+            ESTOQDEP.table.number("QTDEATU") <= most)
+            continue;
+        most = ESTOQDEP.table.number("QTDEATU");
+        deposit = position.deposit;
+    }
+    return deposit;
 }
 
 Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, const StoredQuote& quote) {

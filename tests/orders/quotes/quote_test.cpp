@@ -1498,23 +1498,23 @@ TEST_F(QuoteTest, IsBilledWithoutAQuestionAfterItsCustomerHasSentGoodsToBeRepair
 
 TEST_F(QuoteTest, MaterialOfItsCustomerGoesBackFromWhereItLies) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}});
+    company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "T"}});
     addCfop("1.901", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    issued(saved([] {
-               TmanFATURPED order = goodsOrder({{"A7", 20}});
-               order.campTIPONFPED = "E";
-               order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.901";
-               order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
-               return order;
-           }()),
-           50);
+    for (const auto& [deposit, quantity] : {std::pair{"02", 3}, {"03", 20}}) {
+        TmanFATURPED order = goodsOrder({{"A7", double(quantity)}});
+        order.campTIPONFPED = "E";
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.901";
+        order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = deposit;
+        issued(saved(order), 50 + quantity);
+    }
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 12).PEM_CODFISPEM = "5.902";
     quoteProduct(quote, "M3", 12);
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "F"));
-    issued(loaded(2), 51);
-    EXPECT_EQ(rows("ESTOQDEP", "CODMATDEP CODTDEDEP QTDEATU"), "A7|02|0;A7|02|8;M3|01|-12");
+    issued(loaded(3), 51);
+    EXPECT_EQ(rows("ESTOQDEP", "CODMATDEP CODTDEDEP QTDEATU"), "A7|02|0;A7|02|3;A7|03|0;A7|03|8;M3|01|-12");
 }
 
 TEST_F(QuoteTest, WhatIsLostOnItsWayIsLeftToDeliver) {
