@@ -1022,10 +1022,11 @@ TEST_F(MonthlyBilling, NamesWhatTheReplacedMachineHasChargedForItsSuccessor) {
     ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
     Installation::change(DMCONTAS.TBCONTASER, {{"DATFINSER", QDate(2024, 2, 14)}});
     addService("C1", {{"TIPOSERSER", "L"}, {"DATINISER", QDate(2024, 2, 15)}});
-    EXPECT_TRUE(bill(runOf("03/2024", "L"))
-                    .first()
-                    .notes.join("")
-                    .endsWith("COBRE-O COM UM PEDIDO. DESCONTE O QUE 00015 JÁ COBROU DEPOIS DE 14/02/2024."));
+    EXPECT_TRUE(
+        bill(runOf("03/2024", "L"))
+            .first()
+            .notes.join("")
+            .endsWith("COBRE-O COM UM PEDIDO. DESCONTE O QUE 00015 JÁ TIVER COBRADO DEPOIS DE 14/02/2024."));
 }
 
 // His price was to be agreed anew first.

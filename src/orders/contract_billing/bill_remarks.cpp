@@ -39,8 +39,8 @@ bool lacksBillOf(const QDate& latest) {
            !billsSince(latest, service).contains(latest);
 }
 
-// What has ended since its bill was made, as one machine does that another replaces, was charged for days of the new
-// one.
+// What has ended since its bill was made, as one machine does that another replaces, was charged for days of the
+// new one. It wasn't where its bill knew the end already, and charged day by day.
 static QString remarkOnReplaced(const QDate& first) {
     QString remark;
     forEachServiceOf(service.text("CODCLICON"), [&](const Cursor& other) {
@@ -48,7 +48,7 @@ static QString remarkOnReplaced(const QDate& first) {
         const int months = qMax(1, ABREFLAG(other, flg16a17MESPAGSER).toInt());
         if (latest.isValid() && end.isValid() && end < lastDayOfMonth(latest.addMonths(months - 1)) &&
             first < latest.addMonths(months) && other.text("TIPOSERSER") == service.text("TIPOSERSER"))
-            remark += QString(" DESCONTE O QUE %1 JÁ COBROU DEPOIS DE %2.")
+            remark += QString(" DESCONTE O QUE %1 JÁ TIVER COBRADO DEPOIS DE %2.")
                           .arg(other.text("CODSERCON"), TznOBRVCL::DTOC(end));
     });
     return remark;
