@@ -254,6 +254,29 @@ TEST_F(DamageTest, AfterAPowerFailureTheTableIsWholeAgain) {
     EXPECT_EQ(table.count(), 599U);
 }
 
+// The header had reached the disk, the new records hadn't.
+TEST_F(DamageTest, WhatWasNotSavedBeforeAPowerFailureIsNotLost) {
+    createTable("C:\\AVARIA.DBF", structure);
+    Table table("C:\\AVARIA.DBF");
+    ASSERT_TRUE(table.open());
+    for (int i = 0; i < 30; ++i) add(table, i);
+    table.close();
+    closeAllNow();
+    EXPECT_FALSE(succeeded(start([&] {
+        QFile file(files::hostPath("C:\\AVARIA.DBF"));
+        const qint64 former = file.size();
+        ASSERT_TRUE(table.open());
+        ChangeGroup order;
+        for (int i = 30; i < 45; ++i) add(table, i);
+        file.resize(former);
+        raise(SIGKILL);
+    })));
+    restartMachineOf("C:\\AVARIA.DBF");
+    ASSERT_TRUE(table.open());
+    EXPECT_EQ(table.count(), 30U);
+    EXPECT_EQ(table.takeLostRecords(), 0U);
+}
+
 TEST_F(DamageTest, WhatTheRepairOfADiskHasEmptiedIsNoRecord) {
     createTable("C:\\AVARIA.DBF", structure);
     Table table("C:\\AVARIA.DBF");

@@ -153,6 +153,7 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     bool hasSoleGroup() const { return m_isInGroup && m_state.grouped && m_soleVersion == m_state.version; }
     static std::shared_ptr<OpenTable> openFile(const std::string& path, bool exclusive, Refusal& refusal);
     void settleRecordCount();
+    void noteLost(uint32_t records);
     void countOn(const std::vector<Written*>& added) const;
     void append(std::span<const Change> changes);
     void finishAppending();

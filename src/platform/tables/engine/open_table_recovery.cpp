@@ -41,7 +41,7 @@ void OpenTable::clearHoles() {
         for (uint32_t i = 0; i < count; ++i) {
             if (records[size_t(i) * length] != 0) continue;
             m_records.writeRecords(empty.data(), first + i, 1);
-            ++m_lostRecords;
+            noteLost(1);
         }
     }
 }
@@ -106,6 +106,11 @@ void OpenTable::endGroups() {
     m_records.writeState(m_state);
 }
 
+// What a group had only begun would have been put back anyway.
+void OpenTable::noteLost(uint32_t records) {
+    if (!m_state.grouped) m_lostRecords += records;
+}
+
 // The count in the header is written last, so that a station's death may have left it behind.
 void OpenTable::settleRecordCount() {
     const uint32_t there = m_records.recordsBySize();
@@ -123,7 +128,7 @@ void OpenTable::settleRecordCount() {
         if (!m_records.isRecord(record.data())) break;
     }
     if (whole == m_state.records) return;
-    if (whole < m_state.records) m_lostRecords += m_state.records - whole;
+    if (whole < m_state.records) noteLost(m_state.records - whole);
     m_state.records = whole;
     m_state.lastRecord = 0;
     ++m_state.version;
