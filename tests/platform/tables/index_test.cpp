@@ -192,7 +192,6 @@ TEST_F(IndexTest, IsBuiltAnewWhenItHasMissedSomething) {
     EXPECT_TRUE(table.seek("USD"));
 }
 
-// The station of an earlier program has the table open all the while, and knows only its own tag.
 // A copy of the folder has gone on elsewhere, and only its table comes back.
 TEST_F(IndexTest, OfOneCopyIsNotTakenForThatOfAnother) {
     Table here, there;
@@ -223,6 +222,7 @@ TEST_F(IndexTest, OfOneCopyIsNotTakenForThatOfAnother) {
     EXPECT_FALSE(here.seek("ANA"));
 }
 
+// The station of an earlier program has the table open all the while, and knows only its own tag.
 TEST_F(IndexTest, GainsTheTagsOfTheSchemaUnderAStationThatUsesIt) {
     const auto add = [](Table& table, const QString& code) {
         table.append();
