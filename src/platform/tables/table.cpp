@@ -149,7 +149,7 @@ bool Table::isExclusive() const {
 
 quint32 Table::takeLostRecords() {
     const quint32 lost = d->isOpen() ? d->session->table->takeLostRecords() : 0;
-    return lost > 5 + recordCount() / 20 ? lost : 0;
+    return lost > 5 ? lost : 0;
 }
 
 bool Table::edit() {

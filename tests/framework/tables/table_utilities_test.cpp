@@ -76,12 +76,12 @@ TEST(Tables, ArePointedAtFiles) {
 
 TEST(Tables, SendToTheBackupWhenAFileHasLostItsEnd) {
     Installation company({"CONTAMUN"});
-    for (int city = 0; city < 40; ++city)
+    for (int city = 0; city < 200; ++city)
         company.add("CONTAMUN", {{"CIDADEMUN", QString::number(city)}, {"ESTADOMUN", "MG"}});
     Table& cities = DMCONTAS.TBCONTAMUN;
     closeAllNow();
     QFile file(files::hostPath(cities.path()));
-    ASSERT_TRUE(file.resize(file.size() / 2));
+    ASSERT_TRUE(file.resize(file.size() * 24 / 25));
     TestUser user;
     user.answer("CONTAMUN.DBF\nESTE ARQUIVO PERDEU");
     for (int time = 0; time < 2; ++time) EXPECT_TRUE(OpenTables(cities));
