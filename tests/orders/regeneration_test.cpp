@@ -71,20 +71,22 @@ TEST_F(Regeneration, EntriesKeepTheirKeysAndCanStillBeCancelled) {
     });
     EXPECT_TRUE(lines.filter("Considerados").value(0).trimmed().endsWith(" 2"));
     EXPECT_EQ(rows("CONTBINT", {"CHAVELAN", "DATALAN", "VALORLAN", "HISTLAN"}),
-              QStringList({"4000  1|260305|0|", "4000  1|260304|0|", "   0  2|260305|100|VENDA NF 54",
-                           "   0  1|260305|200|VENDA NF 55"}));
+              QStringList({"   0  1|260305|200|VENDA NF 55", "4000  1|260305|0|", "4000  1|260304|0|",
+                           "   0  2|260305|100|VENDA NF 54"}));
     ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
-    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList({"0", "0", "200"}));
+    EXPECT_EQ(rows("CONTBINT", {"VALORLAN"}), QStringList({"200", "0", "0"}));
 }
 
 TEST_F(Regeneration, ANoteOfAClosedMonthThatWasCancelledStaysReversed) {
     addOrder(1, "C", day);
     addOrder(2, "S", day.addMonths(1));
+    addOrder(3, "S", day);
     ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(1, day, "54"));
     accounting.takeEntries();
     company.change("CONTBINS", {{"BLOMESINS", "BBBLLLLLLLLL"}});
     znGERAL.DATADIA = day.addMonths(1);
     ASSERT_TRUE(LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(1)));
+    ASSERT_TRUE(CONTABILIZA_NOTA_EMITIDA(3, day, "56"));  // comes late, and is booked in April, too
     printed(user, PFAT_GERALACTOCONTABIL, "regeneration", [&] {
         user.inForm("TFRMPFATGERALACTOCONTABIL", [&] {
             user.type("TXTDATCONTPEDINI", "05042026");
@@ -94,7 +96,7 @@ TEST_F(Regeneration, ANoteOfAClosedMonthThatWasCancelledStaysReversed) {
         typeSecurityPassword(user, "SEGREDO");
     });
     EXPECT_EQ(rows("CONTBINT", {"VALORLAN", "HISTLAN"}),
-              QStringList({"100|ESTORNO DE 05/03/2026", "200|VENDA NF 55"}));
+              QStringList({"100|ESTORNO DE 05/03/2026", "300|VENDA NF 56", "200|VENDA NF 55"}));
 }
 
 TEST_F(Regeneration, ANoteThatIsJustBeingCancelledIsNotHandedOverAgain) {

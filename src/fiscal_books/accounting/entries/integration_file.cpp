@@ -117,6 +117,16 @@ static bool wantsClearing() {
         "N_Confirma LIMPEZA do Arquivo da Integração Contábil ?");
 }
 
+// By key and day. Those of notes that are posted again are written in their places; others may be of notes of
+// earlier days, which were booked late.
+static QSet<QString> entriesInLog() {
+    QSet<QString> known;
+    const auto logged = DMCTGERAL.TBCONTBLOG.newCursor();
+    for (bool found = logged->first(); found; found = logged->next())
+        known << logged->text("CHAGERLAN") + logged->date("DATLANINT").toString("yyMMdd");
+    return known;
+}
+
 // What other stations add while the user makes up his mind was not part of the question, and stays.
 static bool removeUpTo(quint32 lastRecord, const std::function<bool()>& isMeant) {
     TznBARRA bar;
@@ -134,14 +144,18 @@ bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin, const QDate& firstDay, cons
     if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return false;
     const bool isFromMenu = origin == oriMENU_PRINCIPAL;
     {
-        const OpenTables opened(entries), histories(DMCTGERAL.TBCONTBH00);
-        if (!opened || !histories) return false;
+        const OpenTables opened({&entries, &DMCTGERAL.TBCONTBH00, &DMCTGERAL.TBCONTBLOG});
+        if (!opened) return false;
         if (VERIFICAseARQUIVOestaVAZIO(entries,
                                        isFromMenu ? "ARQUIVO DA INTEGRAÇÃO CONTÁBIL JÁ ESTÁ VAZIO." : ""))
             return true;
         const quint32 lastRecord = entries.recordCount();
         if (!wantsClearing()) return true;
-        const auto isMeant = [&] { return isFromMenu || canBeGeneratedAgain(entries, firstDay, lastDay); };
+        const QSet<QString> known = isFromMenu ? QSet<QString>() : entriesInLog();
+        const auto isMeant = [&] {
+            return isFromMenu || (canBeGeneratedAgain(entries, firstDay, lastDay) &&
+                                  !known.contains(entries.text("CHAVELAN") + entries.text("DATALAN")));
+        };
         if (!SOLICITAaSENHAdoUSUARIO(KSENHAdoPROPRIO_USUARIO) || !removeUpTo(lastRecord, isMeant))
             return false;
     }
