@@ -144,7 +144,8 @@ bool ITC_LIMPAINTEGRACAO(ToriORIGEMdaCHAMADA origin, const QDate& firstDay, cons
     if (!TznADM::VERIFICA_INTEGRACAOcomMODULO(znCTGERAL)) return false;
     const bool isFromMenu = origin == oriMENU_PRINCIPAL;
     {
-        const OpenTables opened({&entries, &DMCTGERAL.TBCONTBH00, &DMCTGERAL.TBCONTBLOG});
+        const OpenTables opened(Tables{&entries, &DMCTGERAL.TBCONTBH00} +
+                                (isFromMenu ? Tables() : Tables{&DMCTGERAL.TBCONTBLOG}));
         if (!opened) return false;
         if (VERIFICAseARQUIVOestaVAZIO(entries,
                                        isFromMenu ? "ARQUIVO DA INTEGRAÇÃO CONTÁBIL JÁ ESTÁ VAZIO." : ""))
