@@ -420,6 +420,7 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
         {"given to a consumer elsewhere", "PESSOA PR", "6.910", {}, "<vICMS>12.00<…<vICMSUFDest>0.00<"},
         {"to the free trade zone", "MANAUS", "6.110"},
         {"export", "MIAMI", "7.102"},
+        {"import", "MIAMI", "3.102", {}, "</ICMSSN900>…<IPITrib><CST>00<…<pIPI>10.00<"},
         {"return of a purchase", "LOJA", "5.202", returning(suppliersKey)},
     });
     expectAuthorised({

@@ -181,6 +181,15 @@ TEST_F(Calculation, TheIcmsOfAnImportIsPartOfItsOwnBase) {
     EXPECT_EQ(order.campVALCONTPED, 1710.37);
 }
 
+TEST_F(Calculation, ACompanyInTheSimplesPaysTheIpiOfItsImports) {
+    product(1000, 1, {.ipiRate = 10});
+    order.campREGITRIPED = "1";
+    order.KIS_NFdeIMPORTACAO = true;
+    compute();
+    EXPECT_EQ(order.VALIPIPED, 100);
+    EXPECT_EQ(order.campVALICMPED, 241.46);  // 18 % of 1100 / 0.82
+}
+
 // It was typed by mistake, or the order was an import at first: its note would be refused.
 TEST_F(Calculation, ASaleBearsNoImportTax) {
     product(100).PEM_VALIMPIMPM = 20;
