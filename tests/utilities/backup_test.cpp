@@ -344,6 +344,11 @@ TEST_F(Backup, KeepsTheLastGoodCopyOfADamagedOrDeletedTable) {
         ZNBACREC_BACKUP(true);
         EXPECT_TRUE(contentOf(kFolder) == former);
     };
+    // The repair of the disk has emptied the last record.
+    QByteArray cities = *files::readFile("CONTAMUN.DBF");
+    cities.replace(cities.lastIndexOf("VOTUPORANGA") - 1, 100, QByteArray(100, '\0'));
+    ASSERT_TRUE(files::writeFile("CONTAMUN.DBF", cities));
+    expectKept();
     ASSERT_TRUE(files::writeFile("CONTAMUN.DBF", "lixo"));
     expectKept();
     ASSERT_TRUE(files::removeFile("CONTAMUN.DBF"));

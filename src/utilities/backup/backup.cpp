@@ -62,14 +62,35 @@ bool mayReplaceBackupIn(const QString& folder) {
                "N_Substitui o Backup existente ?");
 }
 
+// The repair of a disk leaves zeros where the program's own deleted records have blanks.
+bool hasEmptiedRecords(const QString& path) {
+    Table table(path);
+    if (!path.endsWith(".DBF") || !table.open(OpenMode::Shared, IndexUse::Ignore)) return false;
+    QList<Column> texts = table.columns();
+    texts.removeIf([](const Column& column) { return column.type != ColumnType::Text; });
+    const auto isEmptied = [&](const Column& text) { return table.rawText(text.name).startsWith(QChar(0)); };
+    const DeletedRecordsVisible all;
+    for (bool found = !texts.isEmpty() && table.first(); found; found = table.next())
+        if (table.isDeleted() && std::ranges::all_of(texts, isEmptied)) return true;
+    return false;
+}
+
+bool isDamaged(const QString& path) {
+    try {
+        return probeTable(path, false) == TableState::Damaged || hasEmptiedRecords(path);
+    } catch (const TableError&) {
+        return true;
+    }
+}
+
 // The former backup may have the last good copy of a table. One that was damaged may have been deleted since, by
 // hand or by the repair of the disk.
 bool mayGiveUpFormerBackup(const QString& folder) {
     QStringList damaged;
     for (const QString& copy : backupFilesIn(folder)) {
         const QString name = restoredName(copy), path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
-        if (isTableFile(name) && (files::fileExists(path) ? probeTable(path, false) == TableState::Damaged
-                                                          : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name) != 0))
+        if (isTableFile(name) &&
+            (files::fileExists(path) ? isDamaged(path) : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name) != 0))
             damaged << name;
     }
     return damaged.isEmpty() ||
