@@ -26,7 +26,8 @@ static bool isRegistered(const QString& cfop) {
     return opened && cursorByKey(DMLIVROS.TBLIVROFIS)->seek(cfop);
 }
 
-QString namesakeOfCfop(const QString& cfop, const QString& place) {
+// The same operation to another place, which is the first digit, as far as it has a code there.
+static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     static const QMap<QString, QString> otherwiseNumbered = {
         {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
     const QString other = otherwiseNumbered.value(cfop.left(5));
@@ -67,7 +68,9 @@ QString ownCfopOf(const Cursor& customer) {
     return codeForPlace(customer, customer.text("CODFISCLI").trimmed(), true);
 }
 
-QString codeOutsideZones(const QString& cfop) {
+// Free trade zones have codes of their own, under which goods are free of ICMS: what was to go there, now
+// that it goes to the current customer.
+static QString codeOutsideZones(const QString& cfop) {
     static const QMap<QString, QString> ofZones = {
         {"5.109", "5.101"}, {"5.110", "5.102"}, {"6.109", "6.101"}, {"6.110", "6.102"}};
     const QString usual = ofZones.value(cfop.left(5)), code = usual + cfop.mid(5);
@@ -91,6 +94,11 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
     const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
                   code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
     return code.isEmpty() || (code == operation && !wasAnothers) ? operation : codeForBuyer(code, operation);
+}
+
+QString cfopBeside(const QString& main, const QString& cfop) {
+    const QString operation = codeOutsideZones(cfop), namesake = namesakeOfCfop(operation, main.left(1));
+    return isRegistered(namesake) ? codeForBuyer(namesake, operation) : cfop;
 }
 
 QString OperationOfCustomers::follow(const QString& cfop) {

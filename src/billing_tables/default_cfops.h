@@ -23,13 +23,6 @@ inline FlagColumn columnOfFlags(TflgCODFISINS) {
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 [[nodiscard]] bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop);
 
-// The same operation to another place, which is the first digit, as far as it has a code there.
-QString namesakeOfCfop(const QString& cfop, const QString& place);
-
-// Free trade zones have codes of their own, under which goods are free of ICMS: what was to go there, now
-// that it goes to the current customer.
-QString codeOutsideZones(const QString& cfop);
-
 // A customer's own, as his state and the company's want it; empty when he has none.
 QString ownCfopOf(const Cursor& customer);
 
@@ -39,6 +32,8 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);
 // The same kind of operation with the current customer, where his place has another code for it. What was
 // another one's may have been for a taxpayer, too, and so may his own before he has changed as one.
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers);
+// The same for a product's own beside the main one, as far as it has a code where that goes.
+QString cfopBeside(const QString& main, const QString& cfop);
 
 // What was typed into a form, as each customer's place wants it: a wrong one in between leaves no trace.
 class OperationOfCustomers {

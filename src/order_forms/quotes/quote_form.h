@@ -7,6 +7,7 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "platform/ui/line_grid.h"
 

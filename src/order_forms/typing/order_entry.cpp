@@ -25,6 +25,7 @@
 #include "orders/integration/receivable_plan.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"

@@ -16,6 +16,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"

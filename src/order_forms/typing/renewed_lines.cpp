@@ -6,6 +6,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"

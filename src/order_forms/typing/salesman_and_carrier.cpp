@@ -4,6 +4,7 @@
 #include "billing_tables/default_cfops.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"

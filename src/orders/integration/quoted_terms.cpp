@@ -13,6 +13,7 @@
 #include "orders/integration/quoted_expenses.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_flags.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/texts/text_lines.h"

@@ -2,7 +2,6 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
-#include "billing_tables/default_cfops.h"
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
@@ -22,7 +21,6 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
-#include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
@@ -324,89 +322,6 @@ void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place) 
     tellAfterwards(QString("O MUNICÍPIO DA PRESTAÇÃO MUDOU COM O CADASTRO DO CLIENTE: DE %1 PARA %2.\r\n"
                            "Se o serviço continua no anterior, informe-o novamente e confira o ISS.")
                        .arg(former.municipality, place.municipality));
-}
-
-bool isUsualSale(const QString& cfop) {
-    const auto record = cursorByKey(LIVROFIS.table);
-    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
-           ABREFLAG(*record, flg11MOVESTFIS) != "N";
-}
-
-constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";
-
-bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
-    return std::ranges::any_of(liveLines(products), [](const auto& line) {
-        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
-    });
-}
-
-QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
-    return main.startsWith(kToConsumers) && originOf(origins, Brought::Cfop) == Origin::Typed &&
-                   hadSubstitutedMain(products)
-               ? kAfterSubstitution + main.mid(5)
-               : main;
-}
-
-// Of a product that has the main one.
-static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
-    const bool wasNoted = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted,
-               isTaxedAnew =
-                   main.startsWith(kToConsumers) && (wasNoted || former.startsWith(kAfterSubstitution));
-    if (wasNoted || isTaxedAnew)
-        proposerOf(line, ProposedOfProduct::Cfop) = isTaxedAnew ? kMainSubstituted : kUsual;
-}
-
-// "5.403" or "5.405": codes that a product has for its own sake, whoever buys it.
-static bool isForSubstitution(const QString& cfop) {
-    return cfop.mid(2, 1) == "4";
-}
-
-void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former) {
-    QString& own = line.PEM_CODFISPEM;
-    if (own.isEmpty()) return noteSubstitution(line, main, former);
-    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    // With the next customer they may owe no ICMS again.
-    if (by == kSubstituted && own.startsWith(kToConsumers) && isUsualSale(main)) {
-        own.replace(0, 5, kAfterSubstitution);
-        by = kTyped;
-    }
-    const bool wasMain = own == former, wasSubstituted = own.startsWith(kAfterSubstitution);
-    if (!wasMain && by != kOfQuote) by = kTyped;  // earlier versions haven't noted it
-    const QString variant = main.left(5) + own.mid(5),
-                  operation = CONTACLI.seek({customerCode}) ? codeOutsideZones(own) : own,
-                  namesake = namesakeOfCfop(operation, main.left(1));
-    // What is sold under a plain code beside a variant of it isn't sold as other goods, whose code is the
-    // main one now: above all not as goods under substitution, unless a consumer elsewhere buys them like any
-    // others. But where all is given away or lent, it goes along.
-    const bool isForOtherGoods =
-                   isForSubstitution(main) != isForSubstitution(former) && !main.startsWith(kToConsumers),
-               isOfOtherGoods = (variant == main || isForOtherGoods) && isUsualSale(own) && isUsualSale(main);
-    if (wasMain && by != kTyped) {
-        own = main;
-        if (by != kOfQuote) noteSubstitution(line, main, former);
-    } else if (!wasMain && !isOfOtherGoods && own.left(5) == former.left(5) && LIVROFIS.seek({variant}))
-        own = variant;
-    else if (LIVROFIS.seek({namesake}))
-        own = CONTACLI.seek({customerCode}) ? cfopAtCustomers(wasSubstituted ? operation : namesake, true)
-                                            : namesake;
-    if (wasSubstituted && by == kTyped && own.startsWith(kToConsumers)) by = kSubstituted;
-}
-
-QString mainCfopForAnother(const QString& cfop, const QString& origins) {
-    return originOf(origins, Brought::Cfop) == Origin::Usual ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop)
-                                                             : cfopAtCustomers(cfop, true);
-}
-
-void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
-                const QString& state, const QString& wasTaxpayer) {
-    if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
-    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer);
-    const QString former =
-        std::exchange(main, hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins)
-                                       : cfopAtCustomers(main, false));
-    if (main == former && !hasChanged) return;
-    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);
 }
 
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former) {

@@ -90,32 +90,6 @@ void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, con
 // is, but a building site stays when he moves.
 void tellOfMovedServices(const ServicePlace& former, const ServicePlace& place);
 
-// What comes back, was billed before or leaves later is under codes of its own.
-bool isUsualSale(const QString& cfop);
-
-// A product of an order or a quote whose main CFOP is no longer `former`, or whose customer is another one:
-// it has the main one, unless one was typed for it. Of such codes variants remain variants: beside "6.108" a
-// book of "5.102LIVRO" has "6.108LIVRO". All others go to the same destination and follow who the customer
-// is: a gift of "5.910" has "6.910", and what a consumer there buys under "5.102" has "6.108". One that isn't
-// registered stays as it was.
-void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former);
-
-// Whether they were under 5.405, as their main CFOP, until a consumer in another state has bought them.
-bool hadSubstitutedMain(const TKTBPEMSERePRO& products);
-// The main CFOP as it was typed before.
-QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products);
-
-// The main CFOP of a document that another one buys now, or who has moved or is a taxpayer no more. The
-// customers stand on him. What nobody has typed is proposed anew, and what was typed stays the same kind of
-// operation.
-QString mainCfopForAnother(const QString& cfop, const QString& origins);
-
-// Main CFOP and products of a stored document, which has noted its customer's state, and as "S" or "N"
-// whether he was a taxpayer.
-void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
-                const QString& state, const QString& wasTaxpayer);
-
 // Whoever corrects the customer's purchase order of a header corrects it for the lines that have it as their
 // own.
 void followPurchaseOrder(TKTBPEMSERePRO& lines, const QString& number, const QString& former);

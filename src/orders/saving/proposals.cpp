@@ -13,6 +13,7 @@
 #include "orders/integration/advances.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"

@@ -1,0 +1,96 @@
+#include "orders/saving/main_cfop.h"
+
+#include "billing_tables/default_cfops.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "orders/saving/proposals.h"
+#include "parties/customers.h"
+#include "products/fiscal/cfop.h"
+
+bool isUsualSale(const QString& cfop) {
+    const auto record = cursorByKey(LIVROFIS.table);
+    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
+           ABREFLAG(*record, flg11MOVESTFIS) != "N";
+}
+
+constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";
+
+static bool owesIcmsAgain(const QString& cfop, const QString& former) {
+    return cfop.startsWith(kToConsumers) && former.startsWith(kAfterSubstitution);
+}
+
+static bool hadSubstitutedMain(const TTKTBPEMSERePRO& product) {
+    return product.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
+}
+
+bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
+    return std::ranges::any_of(liveLines(products),
+                               [](const auto& line) { return hadSubstitutedMain(line); });
+}
+
+QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
+    return main.startsWith(kToConsumers) && originOf(origins, Brought::Cfop) == Origin::Typed &&
+                   hadSubstitutedMain(products)
+               ? kAfterSubstitution + main.mid(5)
+               : main;
+}
+
+// For a product that has the main one.
+static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
+    if (owesIcmsAgain(main, former))
+        proposerOf(line, ProposedOfProduct::Cfop) = kMainSubstituted;
+    else if (hadSubstitutedMain(line) && !main.startsWith(kToConsumers))
+        proposerOf(line, ProposedOfProduct::Cfop) = kUsual;
+}
+
+// "5.405" or "6.404": codes that goods have for their own sake, whoever buys them.
+static bool isForSubstitution(const QString& cfop) {
+    return cfop.mid(2, 1) == "4";
+}
+
+// Where all is given away or lent now, variants go along. But when the main CFOP becomes that of other goods,
+// what is sold beside it doesn't: above all not goods under substitution.
+static bool followsAsVariant(const QString& own, const QString& main, const QString& former) {
+    const QString variant = main.left(5) + own.mid(5);
+    if (own == former || own.left(5) != former.left(5) || !LIVROFIS.seek({variant})) return false;
+    const bool isForOtherGoods = variant == main || (isForSubstitution(main) != isForSubstitution(former) &&
+                                                     !main.startsWith(kToConsumers));
+    return !isForOtherGoods || !isUsualSale(own) || !isUsualSale(main);
+}
+
+void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
+                    const QString& former) {
+    QString& own = line.PEM_CODFISPEM;
+    if (own.isEmpty()) return noteSubstitution(line, main, former);
+    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+    const bool wasSubstituted = by == kSubstituted && own.startsWith(kToConsumers) && isUsualSale(main),
+               isTyped = by == kTyped || wasSubstituted;
+    if (own == former && !isTyped) {
+        own = main;
+        if (by != kOfQuote) noteSubstitution(line, main, former);
+        return;
+    }
+    const QString typed = wasSubstituted ? kAfterSubstitution + own.mid(5) : own;
+    if (followsAsVariant(typed, main, former))
+        own = main.left(5) + typed.mid(5);
+    else
+        own = CONTACLI.seek({customerCode}) ? cfopBeside(main, typed) : typed;
+    // Earlier versions haven't noted that it was typed.
+    if (by != kOfQuote) by = owesIcmsAgain(own, typed) ? kSubstituted : kTyped;
+}
+
+QString mainCfopForAnother(const QString& cfop, const QString& origins) {
+    return originOf(origins, Brought::Cfop) == Origin::Usual ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop)
+                                                             : cfopAtCustomers(cfop, true);
+}
+
+void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
+                const QString& state, const QString& wasTaxpayer) {
+    if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
+    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer);
+    const QString former =
+        std::exchange(main, hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins)
+                                       : cfopAtCustomers(main, false));
+    if (main == former && !hasChanged) return;
+    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);
+}

@@ -1,0 +1,37 @@
+// The main CFOP of an order or a quote, and those that some of its products have of their own.
+//
+// A code tells the kind of operation, where the goods go, and whether a consumer there buys them: 5.102,
+// 6.102 and 6.108 are the same sale, and "5.102LIVRO" is a variant of it. When the customer or the main CFOP
+// changes, a product
+// - has the main one, unless another one was typed or quoted for it;
+// - follows with its variant of the main one: beside 6.108 a book has "6.108LIVRO";
+// - otherwise stays the same kind of operation, and goes where the main one goes: a gift of 5.910 has 6.910.
+// What isn't registered stays as it was.
+//
+// For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and
+// has 6.108 as for any others. So products note that they were under 5.405, for the next customer.
+#pragma once
+
+#include "orders/record/order.h"
+
+// What comes back, was billed before or leaves later is under codes of its own.
+bool isUsualSale(const QString& cfop);
+
+// A product of a document whose main CFOP is no longer `former`, or whose customer is another one.
+void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
+                    const QString& former);
+
+// Whether their main CFOP was 5.405 until a consumer elsewhere has bought them.
+bool hadSubstitutedMain(const TKTBPEMSERePRO& products);
+// The main CFOP as it was before that, if somebody has typed it.
+QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products);
+
+// The main CFOP of a document that another one buys now, or who has moved or is a taxpayer no more. The
+// customers stand on him. What nobody has typed is proposed anew, and what was typed stays the same kind of
+// operation.
+QString mainCfopForAnother(const QString& cfop, const QString& origins);
+
+// Main CFOP and products of a stored document, which has noted its customer's state, and as "S" or "N"
+// whether he was a taxpayer.
+void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
+                const QString& state, const QString& wasTaxpayer);
