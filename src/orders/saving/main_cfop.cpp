@@ -19,13 +19,12 @@ static bool owesIcmsAgain(const QString& cfop, const QString& former) {
     return cfop.startsWith(kToConsumers) && former.startsWith(kAfterSubstitution);
 }
 
-static bool hadSubstitutedMain(const TTKTBPEMSERePRO& product) {
+static bool wasUnderSubstitutedMain(const TTKTBPEMSERePRO& product) {
     return product.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
 }
 
 bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
-    return std::ranges::any_of(liveLines(products),
-                               [](const auto& line) { return hadSubstitutedMain(line); });
+    return std::ranges::any_of(liveLines(products), wasUnderSubstitutedMain);
 }
 
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
@@ -39,7 +38,7 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
 static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
     if (owesIcmsAgain(main, former))
         proposerOf(line, ProposedOfProduct::Cfop) = kMainSubstituted;
-    else if (hadSubstitutedMain(line) && !main.startsWith(kToConsumers))
+    else if (wasUnderSubstitutedMain(line) && !main.startsWith(kToConsumers))
         proposerOf(line, ProposedOfProduct::Cfop) = kUsual;
 }
 
@@ -63,6 +62,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     QString& own = line.PEM_CODFISPEM;
     if (own.isEmpty()) return noteSubstitution(line, main, former);
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+    // What was typed as 5.405 is so again for the next customer, unless all is given away or lent now.
     const bool wasSubstituted = by == kSubstituted && own.startsWith(kToConsumers) && isUsualSale(main),
                isTyped = by == kTyped || wasSubstituted;
     if (own == former && !isTyped) {
