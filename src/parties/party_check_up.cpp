@@ -147,8 +147,8 @@ void TckpCONTACLIeCONTAFOR::finish(bool isCustomers) {
 
 // Customers
 
-// Deletes the records of a table whose customer, in the first column, does not exist any more. He may have been lost
-// himself: the report has what is to be typed again then.
+// Deletes the records of a table whose customer, in the first column, does not exist any more. He may have
+// been lost himself: the report has what is to be typed again then.
 int TckpCONTACLI::removeOrphans(Table& table, const QStringList& columns,
                                 const std::function<bool()>& related) {
     int removed = 0;

@@ -41,7 +41,8 @@ bool isServiceNote(const QString& species) {
     return IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(species, consNAO_CONSIDERA_RECIBO);
 }
 
-// Whoever has typed a service note may have called it an NFS-e, which billing knows as the RPS that it has issued.
+// Whoever has typed a service note may have called it an NFS-e, which billing knows as the RPS that it has
+// issued.
 bool isTypedServiceNote(const TmanLIVRODOC& note) {
     return isServiceNote(note.ESPECIEDOC) && isServiceNote(documents.text("ESPECIEDOC")) &&
            documents.number("VALCONTDOC") == note.VALCONTDOC && ABREFLAG(flg04ORIGEMDOC) != "F";

@@ -301,8 +301,8 @@ bool RegisterRecord::write(TfmINCALT mode) {
         if (!APPEND_REG(table)) return false;
         stamp("QUEMINC", "DATAINC");
     }
-    // What the user has left alone may have been changed by another station meanwhile, also where the form shows a
-    // value that the record lacked.
+    // What the user has left alone may have been changed by another station meanwhile, also where the form
+    // shows a value that the record lacked.
     for (const Field& field : m_fields) {
         if (isThere && isSameRecord &&
             (field.loaded == field.variant() ||

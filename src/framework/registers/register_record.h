@@ -106,8 +106,8 @@ class RegisterRecord {
 
     // Puts the checked record where it belongs: into its table, unless a class keeps it elsewhere.
     virtual bool write(TfmINCALT mode);
-    // Before it writes: values that only mean something together, by their addresses. Who has changed one of them
-    // writes all, as he saw them.
+    // Before it writes: values that only mean something together, by their addresses. Who has changed one of
+    // them writes all, as he saw them.
     void keepTogether(std::initializer_list<const void*> values);
 
     // Whether a working field is another one than PREPVAR has loaded; in a new record each is.

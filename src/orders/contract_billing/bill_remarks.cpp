@@ -39,8 +39,8 @@ bool lacksBillOf(const QDate& latest) {
            !billsSince(latest, service).contains(latest);
 }
 
-// What has ended since its bill was made, as one machine does that another replaces, was charged for days of the
-// new one. It wasn't where its bill knew the end already, and charged day by day.
+// What has ended since its bill was made, as one machine does that another replaces, was charged for days of
+// the new one. It wasn't where its bill knew the end already, and charged day by day.
 static QString remarkOnReplaced(const QDate& first) {
     QString remark;
     forEachServiceOf(service.text("CODCLICON"), [&](const Cursor& other) {

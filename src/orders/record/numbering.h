@@ -22,7 +22,8 @@ class DocumentNumbers {
     // The number drawn last was not used: it is the next one again, unless somebody has drawn since.
     void giveBack();
     // A document is stored under this number. When it was typed and not drawn, the counter goes on from it,
-    // unless it only fills a gap: other stations may be typing documents with the numbers behind the last one.
+    // unless it only fills a gap: other stations may be typing documents with the numbers behind the last
+    // one.
     [[nodiscard]] bool continueFrom(int number) const;
 
   private:

@@ -69,8 +69,9 @@ struct OpeningBalance {
     QString location;
     double quantity = 0, value = 0;
 };
-// Records the opening balance of a position, and corrects that of its product by the difference. What is as it was
-// loaded stays as it is by now. False: nothing was written, the reason in KMENS_GERAL unless the user knows it.
+// Records the opening balance of a position, and corrects that of its product by the difference. What is as
+// it was loaded stays as it is by now. False: nothing was written, the reason in KMENS_GERAL unless the user
+// knows it.
 [[nodiscard]] bool ATUALIZA_POSICAOdoESTOQUEdoDEPOSITO(const StockPosition& position, OpeningBalance opening,
                                                        const std::optional<OpeningBalance>& loaded = {});
 

@@ -83,8 +83,8 @@ bool isDamaged(const QString& path) {
     }
 }
 
-// The former backup may have the last good copy of a table. One that was damaged may have been deleted since, by
-// hand or by the repair of the disk.
+// The former backup may have the last good copy of a table. One that was damaged may have been deleted since,
+// by hand or by the repair of the disk.
 bool mayGiveUpFormerBackup(const QString& folder) {
     QStringList damaged;
     for (const QString& copy : backupFilesIn(folder)) {

@@ -53,6 +53,6 @@ class EntryStore {
     bool m_hasRemovedGenerated = false;
 };
 
-// Of CONTBINT: whether it comes from a note of these days. One that takes back a note of a month that accounting had
-// closed is none of them: the log knows neither by now.
+// Of CONTBINT: whether it comes from a note of these days. One that takes back a note of a month that
+// accounting had closed is none of them: the log knows neither by now.
 bool canBeGeneratedAgain(const Cursor& entry, const QDate& firstDay, const QDate& lastDay);

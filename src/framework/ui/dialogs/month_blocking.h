@@ -24,8 +24,8 @@ class TblolibMESES {
 
     // Whether something of this date may be changed; the day of "00/mm/yyyy" stands for the whole month.
     bool VERIFICA_BLOQUEIO_MES(const QString& date, TmsgOPCAO option) const;
-    // Whether what changes on the one day is booked on the other, since the one is blocked and the other isn't, or
-    // is of a later year.
+    // Whether what changes on the one day is booked on the other, since the one is blocked and the other
+    // isn't, or is of a later year.
     bool hasToMove(const QDate& from, const QDate& to) const;
 
   private:

@@ -40,9 +40,8 @@ class OpenTable : public std::enable_shared_from_this<OpenTable> {
     const std::string& folder();  // without symbolic links
     RecordFile& records() { return m_records; }
     bool isExclusive() const { return m_exclusive; }
-    uint32_t takeLostRecords() {
-        return std::exchange(m_lostRecords, 0);
-    }  // which the file turned out to lack
+    // Which the file turned out to lack.
+    uint32_t takeLostRecords() { return std::exchange(m_lostRecords, 0); }
 
     // The index file, kept right from now on by every change. One that other programs wrote is built anew
     // with the given tags, or its own when there are none; one that lacks any of them gets it. False when

@@ -18,8 +18,9 @@ namespace {
 // station down. Beyond the first ones the undo file alone says that a record is taken.
 constexpr size_t mostGroupLocks = 200;
 
-// From one version of the index to the next. Two copies of a table that go on apart would soon have the same ones,
-// and each other's index pass for their own. It is odd, so that no table which has left its index behind meets it.
+// From one version of the index to the next. Two copies of a table that go on apart would soon have the same
+// ones, and each other's index pass for their own. It is odd, so that no table which has left its index
+// behind meets it.
 uint32_t stepOfIndex() {
     return 1 + 2 * (uint32_t(std::chrono::system_clock::now().time_since_epoch().count() / 1000) & 0xFFFF);
 }
