@@ -12,7 +12,6 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
-#include "platform/files/file_operations.h"
 
 using namespace TznOBRVCL;
 
