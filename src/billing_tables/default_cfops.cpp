@@ -26,17 +26,30 @@ static bool isRegistered(const QString& cfop) {
     return opened && cursorByKey(DMLIVROS.TBLIVROFIS)->seek(cfop);
 }
 
-// The same operation to another place, which is the first digit, as far as it has a code there.
+// Abroad, neither consumers nor goods under substitution have codes of their own, nor gifts or repairs.
+static QString generalCodeAbroad(const QString& cfop, const QString& place) {
+    const OpenTables opened(DMLIVROS.TBLIVROFIS);
+    const auto record = opened ? cursorByKey(DMLIVROS.TBLIVROFIS) : nullptr;
+    const bool isKnown = record && record->seek(cfop);  // or it may be another company's
+    if (place == "7" && (!isKnown || record->text("MATBASFFIS") == "+"))
+        return IDENTIFICAseCFOPdeINDUSTRIALIZACAO(cfop) ? "7.101" : "7.102";
+    return isKnown && record->text("OPERAFIS") == "O" ? place + ".949" : QString();
+}
+
+// The same operation to another place, which is the first digit. Empty when the register has no code for it.
 static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     static const QMap<QString, QString> otherwiseNumbered = {
         {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
     const QString other = otherwiseNumbered.value(cfop.left(5));
-    return (other.left(1) == place ? other : place + cfop.mid(1, 4)) + cfop.mid(5);
+    const QString code = (other.left(1) == place ? other : place + cfop.mid(1, 4)) + cfop.mid(5);
+    if (isRegistered(code)) return code;
+    const QString general = destinationOfCfop(place) == "3" ? generalCodeAbroad(cfop, place) : QString();
+    return isRegistered(general) ? general : QString();
 }
 
-// Companies of several states may have a customer in common, and customers move: what is sold to another state, or
-// abroad, has the code of there. Empty when the register lacks that. Who comes from abroad may have a code of his own for
-// what he takes over the counter.
+// Companies of several states may have a customer in common, and customers move: what is sold to another
+// state, or abroad, has the code of there. Who comes from abroad may have a code of his own for what he takes
+// over the counter.
 static QString codeForPlace(const Cursor& customer, const QString& cfop, bool isOwn) {
     const QString state = customer.text("ESTADOCLI"), destination = destinationOfCfop(cfop);
     const bool isAbroad = state == "EX";
@@ -45,11 +58,7 @@ static QString codeForPlace(const Cursor& customer, const QString& cfop, bool is
         (isAbroad && isOwn && destination == "1"))
         return cfop;
     const bool isEntry = cfop < "5";
-    QStringList codes{namesakeOfCfop(cfop, QString::number(place.toInt() + (isEntry ? 0 : 4)))};
-    // Consumers and goods under substitution have no codes of their own there.
-    if (isAbroad) codes << (IDENTIFICAseCFOPdeINDUSTRIALIZACAO(cfop) ? "7.101" : "7.102");
-    const auto known = std::ranges::find_if(codes, isRegistered);
-    return known == codes.end() ? QString() : *known;
+    return namesakeOfCfop(cfop, QString::number(place.toInt() + (isEntry ? 0 : 4)));
 }
 
 // What is sold to other states' consumers has codes of its own, also for each variant. For the current customer.
@@ -98,7 +107,7 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
 
 QString cfopBeside(const QString& main, const QString& cfop) {
     const QString operation = codeOutsideZones(cfop), namesake = namesakeOfCfop(operation, main.left(1));
-    return isRegistered(namesake) ? codeForBuyer(namesake, operation) : cfop;
+    return namesake.isEmpty() ? cfop : codeForBuyer(namesake, operation);
 }
 
 QString OperationOfCustomers::follow(const QString& cfop) {

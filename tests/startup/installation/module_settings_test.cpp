@@ -161,6 +161,8 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     EXPECT_EQ(cfopOf("EX", ""), "7.102");
     EXPECT_EQ(cfopOf("EX", "6.108"), "7.102") << "he was a consumer in another state";
     EXPECT_EQ(cfopOf("EX", "6.949"), "7.949");
+    company.add("LIVROFIS", {{"CODIGOFIS", "6.910"}, {"OPERAFIS", "O"}});
+    EXPECT_EQ(cfopOf("EX", "6.910"), "7.949") << "a gift is no sale";
     EXPECT_EQ(cfopOf("EX", "5.102"), "5.102") << "over the counter";
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, ""));
     company.add("LIVROFIS", {{"CODIGOFIS", "6.949"}});
