@@ -239,6 +239,18 @@ TEST_F(Entries, OneThatWasTypedUnderTheKeyOfAWaitingOneStays) {
     EXPECT_EQ(Installation::count("CONTBINT"), 0);
 }
 
+TEST_F(Entries, OneThatWasTypedUnderTheKeyOfATakenOneStays) {
+    ASSERT_TRUE(post(sale(1, 100)));
+    Table month(CONTBLXX_ARQUIVO(3));
+    Installation::add(
+        month, {{"CHAVELAN", "   0  1"}, {"DATALAN", "260305"}, {"ORIGEMLAN", "M"}, {"VALORLAN", 500}});
+    accounting.takeEntries();
+    ASSERT_TRUE(post(sale(1, 70)));
+    EXPECT_EQ(rows("CONTBL03", {"VALORLAN"}), QStringList({"500", "70"}));
+    ASSERT_TRUE(cancel(1));
+    EXPECT_EQ(rows("CONTBL03", {"VALORLAN"}), QStringList{"500"});
+}
+
 TEST_F(Entries, StationsThatCountAndReverseInAnotherOrderBothSucceed) {
     for (const int order : {1, 2}) ASSERT_TRUE(post(sale(order, 100)));
     accounting.takeEntries();

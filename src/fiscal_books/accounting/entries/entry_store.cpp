@@ -108,17 +108,19 @@ bool EntryStore::openMonth() {
 std::optional<bool> EntryStore::seekTaken(const QString& key, const QDate& date) {
     if (!hasMonthFile(date)) return false;
     if (!openMonth()) return {};
-    // While ours is not taken yet, one that was typed may have its key. Later it may be ours, corrected.
-    const bool waits = seekIntegration(key, date);
-    const auto isOwn = [&](const QString& letter) {
-        return waits ? letter == originOf(m_origin).letter : !isOfAnotherOrigin(letter, m_origin);
+    const auto seekOne = [&](const std::function<bool(const QString& letter)>& isOwn) {
+        for (bool found = m_month.seek(key); found && m_month.text("CHAVELAN") == key;
+             found = m_month.next()) {
+            // The same file serves the month of every year.
+            if (m_month.text("DATALAN").startsWith(monthOf(date)) && isOwn(m_month.text("ORIGEMLAN")))
+                return true;
+        }
+        return false;
     };
-    for (bool found = m_month.seek(key); found && m_month.text("CHAVELAN") == key; found = m_month.next()) {
-        // The same file serves the month of every year.
-        if (m_month.text("DATALAN").startsWith(monthOf(date)) && isOwn(m_month.text("ORIGEMLAN")))
-            return true;
-    }
-    return false;
+    // One that was typed may have its key. But once ours is taken, it may be that, corrected by accounting.
+    return seekOne([&](const QString& letter) { return letter == originOf(m_origin).letter; }) ||
+           (!seekIntegration(key, date) &&
+            seekOne([&](const QString& letter) { return !isOfAnotherOrigin(letter, m_origin); }));
 }
 
 bool EntryStore::hasGone(const TKTBLACTOCONTABIL& line) {
