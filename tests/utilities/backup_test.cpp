@@ -355,6 +355,27 @@ TEST_F(Backup, KeepsTheLastGoodCopyOfADamagedOrDeletedTable) {
     expectKept();
 }
 
+TEST_F(Backup, KeepsTheLastGoodCopyOfATableThatWasSaidToHaveLostItsEnd) {
+    for (int city = 0; city < 20; ++city) addCity("ILHABELA");
+    QFile cities(files::hostPath("CONTAMUN.DBF"));
+    ASSERT_TRUE(cities.resize(cities.size() / 2));
+    user.answer("CONTAMUN.DBF\nESTE ARQUIVO PERDEU");
+    EXPECT_TRUE(OpenTables(DMCONTAS.TBCONTAMUN));
+    const auto former = contentOf(kFolder);
+    for (const char* evening : {"Não", "Não", "Sim"}) {
+        user.inForm("TFRMZNBACRECBACKUP", [&] {
+            user.answer("PERDIDOS NA PASTA DA EMPRESA: CONTAMUN.DBF", evening);
+            if (evening == QString("Sim")) user.answer("Back Up concluído com sucesso.");
+            user.press("BTNOK");
+        });
+        ZNBACREC_BACKUP(true);
+        EXPECT_EQ(contentOf(kFolder) == former, evening == QString("Não"));
+    }
+    user.inForm("TFRMZNBACRECBACKUP", [this] { user.press("BTNOK"); });
+    user.answer("Back Up concluído com sucesso.");
+    ZNBACREC_BACKUP(true);
+}
+
 TEST_F(Backup, ADeadStationsTransactionIsNotRolledBackIntoTheRestoredTables) {
     const auto dieWhileChanging = [](const Installation::Values& values) {
         const Installation::Station dying([&](Installation::Station&) {

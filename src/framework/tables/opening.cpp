@@ -3,8 +3,10 @@
 #include "framework/errors/engine_error.h"
 #include "framework/state/state.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/damaged_tables.h"
 #include "framework/tables/file_names.h"
 #include "framework/text/conversions.h"
+#include "platform/files/stored_path.h"
 #include "platform/tables/change_group.h"
 
 static void showRefusal(const Table& table, OpenMode mode) {
@@ -21,6 +23,8 @@ static void showRefusal(const Table& table, OpenMode mode) {
 static void tellLostRecords(Table& table) {
     const quint32 lost = ChangeGroup::holdsRecords() ? 0 : table.takeLostRecords();
     if (lost == 0) return;
+    const QString folder = files::absolutePath(table.path()).section('\\', 0, -2);
+    noteDamagedTables(folder, damagedTablesOf(folder) << table.fileName());
     TznOBRVCL::MENSAGEM(
         table.path() + QString("\r\nESTE ARQUIVO PERDEU %1 REGISTROS E FICOU COM %2.\r\n"
                                "O disco, uma cópia interrompida ou a falta de energia pode ser a causa.\r\n"

@@ -7,6 +7,7 @@
 #include "framework/state/state.h"
 #include "framework/state/usage_log.h"
 #include "framework/tables/catalogue.h"
+#include "framework/tables/damaged_tables.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/file_names.h"
 #include "framework/tables/files.h"
@@ -86,18 +87,24 @@ bool isDamaged(const QString& path) {
 // The former backup may have the last good copy of a table. One that was damaged may have been deleted since,
 // by hand or by the repair of the disk.
 bool mayGiveUpFormerBackup(const QString& folder) {
+    const QString& here = znGERAL.KDIR_EMPRESAATUAL;
+    const QStringList known = damagedTablesOf(here);
     QStringList damaged;
     for (const QString& copy : backupFilesIn(folder)) {
-        const QString name = restoredName(copy), path = znGERAL.KDIR_EMPRESAATUAL + "\\" + name;
-        if (isTableFile(name) &&
-            (files::fileExists(path) ? isDamaged(path) : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name) != 0))
+        const QString name = restoredName(copy), path = here + "\\" + name;
+        if (known.contains(name) ||
+            (isTableFile(name) &&
+             (files::fileExists(path) ? isDamaged(path) : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name) != 0)))
             damaged << name;
     }
-    return damaged.isEmpty() ||
-           SIM_NAO(
-               "EXISTEM ARQUIVOS DANIFICADOS OU PERDIDOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
-                   "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e informe outra Pasta.",
-               "N_Substitui o Backup anterior ?");
+    const bool givesUp =
+        damaged.isEmpty() ||
+        SIM_NAO(
+            "EXISTEM ARQUIVOS DANIFICADOS OU PERDIDOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
+                "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e informe outra Pasta.",
+            "N_Substitui o Backup anterior ?");
+    noteDamagedTables(here, givesUp ? QStringList() : damaged);
+    return givesUp;
 }
 
 // Tables that this company shares with others may stand in their folders, and are in their backups only.

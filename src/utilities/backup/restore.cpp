@@ -11,6 +11,7 @@
 #include "framework/state/session_end.h"
 #include "framework/state/state.h"
 #include "framework/state/usage_log.h"
+#include "framework/tables/damaged_tables.h"
 #include "framework/tables/file_names.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
@@ -109,6 +110,7 @@ LeftToNextEntry leftToNextEntry() {
 
 QString RES_FINALIZA(Users users, const QDate& backup) {
     REGISTRA("RES_FINALIZA");
+    noteDamagedTables(znGERAL.KDIR_EMPRESAATUAL, {});
     using enum LeftToNextEntry;
     LeftToNextEntry left = Nothing;
     showingTableErrors([&] { left = leftToNextEntry(); });
@@ -205,10 +207,11 @@ void leaveOutCommonTables(const QString& restoredFolder) {
         return std::ranges::any_of(folders, [&](const QString& folder) { return folder != own; });
     };
     const auto stem = [](const QString& name) { return name.section('.', 0, 0); };
+    const QStringList damaged = damagedTablesOf(znGERAL.KDIR_EMPRESAATUAL);
     QStringList kept;
     for (const QString& name : filesIn(restoredFolder))
-        if (isTableFile(name) && files::fileExists(here + name) && isCommon(here + name) &&
-            probeTable(here + name, false) != TableState::Damaged)
+        if (isTableFile(name) && !damaged.contains(name) && files::fileExists(here + name) &&
+            isCommon(here + name) && probeTable(here + name, false) != TableState::Damaged)
             kept << stem(name);
     for (const QString& name : filesIn(restoredFolder))  // with their indexes and texts
         if (kept.contains(stem(name))) files::removeFile(restoredFolder + "\\" + name);

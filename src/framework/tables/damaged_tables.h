@@ -1,0 +1,8 @@
+// The tables of a folder that have lost records. The user was told, and the files don't show it any more, but
+// the former backup may have their last whole copy.
+#pragma once
+
+#include <QStringList>
+
+QStringList damagedTablesOf(const QString& folder);
+void noteDamagedTables(const QString& folder, const QStringList& names);
