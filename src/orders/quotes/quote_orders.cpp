@@ -13,10 +13,10 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
+#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
-#include "products/stock/positions.h"
 
 namespace {
 
@@ -83,21 +83,6 @@ void takeTransport(Order& order, const StoredQuote& quote) {
     order.campPACQTDEPED = quote.campPACQTDECTV;
 }
 
-// What is the customer's own goes back from where most of it lies.
-QString depositOf(const QString& product, const QString& cfop, const QString& customer) {
-    QString deposit = KDEPOSITO_CENTRAL;
-    if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop)) return deposit;
-    double most = 0;
-    for (const StockPosition& position : positionsOf(product)) {
-        if (position.possession != "T" || position.possessor != customer || !ESTOQDEP_LESALDOS(position) ||
-            ESTOQDEP.table.number("QTDEATU") <= most)
-            continue;
-        most = ESTOQDEP.table.number("QTDEATU");
-        deposit = position.deposit;
-    }
-    return deposit;
-}
-
 Line& addLine(TKTBPEMSERePRO& lines, const QString& kind, const Line& quoted, const StoredQuote& quote) {
     Line& line = FATURPEM_PREPITEM(lines, kind);
     line.PEM_CODMATPEM = quoted.PEM_CODMATPEM;
@@ -127,7 +112,7 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         // Under some CFOPs an order is typed with the totals of its lines.
         if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
         line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
-        line.PEM_CODTDEPEM = depositOf(line.PEM_CODMATPEM, line.PEM_CODFISPEM, order.campCODCLIPED);
+        line.PEM_CODTDEPEM = depositFor(line.PEM_CODMATPEM, line.PEM_CODFISPEM, order.campCODCLIPED);
         completeProduct(order, line);
     }
     order.INSSUBTPED = usualSubstituteRegistration(order);

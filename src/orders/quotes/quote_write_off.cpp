@@ -14,6 +14,7 @@
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/stock/deposits.h"
 #include "products/stock/stock_document.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;
@@ -69,10 +70,10 @@ bool forEachProduct(const StoredQuote& quote, const std::function<bool(const TTK
            });
 }
 
-// Companies may share the stock, and have a quote of this number each. The later one moves its products under its
-// company's code, or it would take the place of the other.
-StockDocument movementsOf(const StoredQuote& quote, const QString& company = {}) {
-    return StockDocument(documentNumber("COTV" + company, quote));
+// Companies may share the stock, and have a quote of this number each. The later one moves its products under
+// its company's code, or it would take the place of the other. Movements of a customer's own goods name him.
+StockDocument movementsOf(const StoredQuote& quote, const QString& company, const QString& owner = {}) {
+    return StockDocument(documentNumber("COTV" + company, quote), owner.isEmpty() ? "N" : "C", owner);
 }
 
 // As in the order that it would have become.
@@ -81,9 +82,12 @@ bool leavesStock(const StoredQuote& quote, const TTKTBPEMSERePRO& line) {
            ABREFLAG(flg11MOVESTFIS) != "N";
 }
 
-bool hasMovedAnyOf(const StockDocument& document, const StoredQuote& quote) {
-    return std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS),
-                               [&](const auto& line) { return document.hasMoved(line.PEM_CODMATPEM); });
+bool hasMovedAnyOf(const StoredQuote& quote, const QString& company, const QDate& day) {
+    const StockDocument own = movementsOf(quote, company),
+                        ofCustomer = movementsOf(quote, company, quote.CODCLICTV);
+    return std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS), [&](const auto& line) {
+        return own.standsFor(day, line.PEM_CODMATPEM) || ofCustomer.standsFor(day, line.PEM_CODMATPEM);
+    });
 }
 
 bool writeReceivable(const StoredQuote& quote, const QString& reference, const QuoteInstalment& instalment) {
@@ -126,23 +130,25 @@ bool hasOtherTitles(const StoredQuote& quote) {
 
 bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE");
-    StockDocument document = movementsOf(quote);
-    if (hasMovedAnyOf(document, quote))
-        document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+    const QString company =
+        hasMovedAnyOf(quote, {}, znGERAL.DATADIA) ? znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO : QString();
     TmanESTOQMOV exit{.TIPONFMOV = "S", .ORIGEMMOV = "60", .ORIGDOMOV = "F"};
     exit.DATCONTMOV = exit.DATAEMIMOV = znGERAL.DATADIA;
     if (CONTACLI.seek({quote.CODCLICTV})) exit.CONTAMOV = CONTACLI.table.text("CONTACTB");
-    QList<TmanESTOQMOV> exits;
+    QList<TmanESTOQMOV> own, ofCustomer;
     return forEachProduct(quote,
                           [&](const TTKTBPEMSERePRO& line) {
                               if (!leavesStock(quote, line) || !line.PEM_ISMOVESTPEM) return true;
                               exit.CODMATMOV = line.PEM_CODMATPEM;
+                              exit.CODTDEMOV = line.PEM_CODTDEPEM;
+                              exit.CODPOSMOV = possessionOfDeposit(line.PEM_CODTDEPEM);
                               exit.QTDEMOV = line.PEM_QTDITEPEM;
                               exit.CUSUNITMOV = exit.VALUNIMOV = ESTOQMAT.table.number("CUSMEDENT");
-                              exits << exit;
+                              (exit.position().isOwn() ? own : ofCustomer) << exit;
                               return true;
                           }) &&
-           document.write(exits);
+           movementsOf(quote, company).write(own) &&
+           movementsOf(quote, company, quote.CODCLICTV).write(ofCustomer);
 }
 
 bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
@@ -150,14 +156,15 @@ bool INT_CANCELAMENTO_EXCLUSAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     const auto record = recordOfQuote(quote.NUMCOTCTV);
     const QDate day = record ? record->date("DATAPRCTV") : QDate();
-    StockDocument document = movementsOf(quote, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
-    if (std::ranges::none_of(liveLines(quote.KTBCTVPRODUTOS),
-                             [&](const auto& line) { return document.standsFor(day, line.PEM_CODMATPEM); }))
-        document = movementsOf(quote);
+    const QString& code = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
+    const QString company = hasMovedAnyOf(quote, code, day) ? code : QString();
+    StockDocument own = movementsOf(quote, company),
+                  ofCustomer = movementsOf(quote, company, quote.CODCLICTV);
     return forEachProduct(quote, [&](const TTKTBPEMSERePRO& line) {
+        const QString& product = line.PEM_CODMATPEM;
         // What this quote's CFOP has left in the stock may have been moved for another company's.
-        return (!leavesStock(quote, line) && !document.hasMovedOn(day, line.PEM_CODMATPEM)) ||
-               document.takeBack(line.PEM_CODMATPEM, day);
+        return ((!leavesStock(quote, line) && !own.hasMovedOn(day, product)) || own.takeBack(product, day)) &&
+               ofCustomer.takeBack(product, day);
     });
 }
 

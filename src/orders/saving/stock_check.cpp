@@ -13,6 +13,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "products/fiscal/cfop.h"
 #include "products/stock/deposits.h"
 
 static bool isCheckOn() {
@@ -21,6 +22,20 @@ static bool isCheckOn() {
     // The stock module may have closed its year since this station has looked.
     if (isAfterStockYear(znGERAL.DATADIA)) ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
     return !isAfterStockYear(znGERAL.DATADIA);
+}
+
+QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
+    QString deposit = KDEPOSITO_CENTRAL;
+    if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop)) return deposit;
+    double most = 0;
+    for (const StockPosition& position : positionsOf(product)) {
+        if (position.possession != "T" || position.possessor != customer || !ESTOQDEP_LESALDOS(position) ||
+            ESTOQDEP.table.number("QTDEATU") <= most)
+            continue;
+        most = ESTOQDEP.table.number("QTDEATU");
+        deposit = position.deposit;
+    }
+    return deposit;
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

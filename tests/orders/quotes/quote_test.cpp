@@ -1515,6 +1515,15 @@ TEST_F(QuoteTest, MaterialOfItsCustomerGoesBackFromWhereItLies) {
     ASSERT_TRUE(move(quote, "F"));
     issued(loaded(3), 51);
     EXPECT_EQ(rows("ESTOQDEP", "CODMATDEP CODTDEDEP QTDEATU"), "A7|02|0;A7|02|3;A7|03|0;A7|03|8;M3|01|-12");
+
+    quote = emptyQuote();
+    quoteProduct(quote, "A7", 5).PEM_CODFISPEM = "5.902";
+    quote = stored(quote);
+    for (const auto& [situation, left] : {std::pair{"C", 3}, {"N", 8}}) {
+        ASSERT_TRUE(move(quote, situation));
+        EXPECT_EQ(rows("ESTOQDEP", "CODMATDEP CODTDEDEP QTDEATU"),
+                  QString("A7|02|0;A7|02|3;A7|03|0;A7|03|%1;M3|01|-12").arg(left));
+    }
 }
 
 TEST_F(QuoteTest, WhatIsLostOnItsWayIsLeftToDeliver) {
