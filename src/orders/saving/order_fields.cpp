@@ -14,9 +14,12 @@
 #include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
+#include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
+#include "orders/integration/open_orders.h"
+#include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
@@ -358,6 +361,20 @@ QString contractMonthFor(bool hasServicesOnly) {
     return hasServicesOnly && isPaidInAdvance ? current : nextContractMonth();
 }
 
+// All that was billed in advance has left with the notes of its quote, whatever came back since.
+static bool isDeliveredSince(const ReferencedNote& bill, const QString& product) {
+    const auto record = cursorByKey(tableOfOrders(bill.table)), item = cursorByKey(DMFATURA.TBFATURPEM);
+    const int quote = record->seek(bill.orderNumber) ? record->integer("NUMCOTPED") : 0;
+    if (quote == 0 || !item->seek({quote, "C", product})) return false;
+    double left = item->number("QTDITEPEM");
+    forEachOrderOf(quote, 0, [&](const Cursor& order) {
+        if (order.text("SITUAPED") == "S" && item->seek({order.integer("NUMEROPED"), "M", product}) &&
+            leavesStock(*item))
+            left -= item->number("QTDITEPEM");
+    });
+    return FLOAT_ROUND(left, 4) <= 0;
+}
+
 // Deliveries have notes of their own, with which their goods come back, unless the bill has moved the stock.
 // And work on a customer's material is in no stock, where the clerk has said so.
 static bool hasNeverLeft(const std::optional<ReferencedNote>& note, const QString& product) {
@@ -365,7 +382,7 @@ static bool hasNeverLeft(const std::optional<ReferencedNote>& note, const QStrin
     if (!note || line.PEM_ISMOVESTPEM) return false;
     const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? note->vtpedNFR_CODFIS1 : line.PEM_CODFISPEM;
     const Position place(LIVROFIS.table);
-    return IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) ||
+    return (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isDeliveredSince(*note, product)) ||
            (RECUPERA_TIPO_OPERACAO(cfop) == "V" && ABREFLAG(flg11MOVESTFIS) == "I");
 }
 

@@ -1337,6 +1337,33 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsRetur
     }
 }
 
+TEST_F(QuoteTest, WhatIsLeftOverAtTheEndEntersTheStockWithTheBillInAdvance) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    int note = 0;
+    for (const auto& [cfop, quantity, stock] : {std::tuple{"5.922", 10, 0},
+                                                {"5.117", 9, -9},
+                                                {"1.202", 1, -9},
+                                                {"5.117", 1, -10},
+                                                {"1.202", 3, -7},
+                                                {"1.202", 2, -5}}) {
+        TmanFATURPED order = goodsOrder({{"A7", double(quantity)}});
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.campNUMCOTPED = 1;
+        if (*cfop == '1') {
+            order.campTIPONFPED = "E";
+            makeReturn(order, cfop, 1);
+        }
+        renewTaxSituations(order);
+        issued(saved(order), ++note);
+        EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), stock) << cfop << " " << quantity;
+    }
+}
+
 TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
