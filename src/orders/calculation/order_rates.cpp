@@ -11,6 +11,7 @@
 #include "framework/tables/records.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
+#include "orders/integration/quoted_expenses.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "products/catalogue/products.h"
@@ -181,6 +182,7 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
         .customerIsNoTaxpayer = customerIsNoTaxpayer(),
         .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
         .simplesCredit = simplesCreditRate(),
+        .expensesBilledBefore = expensesBilledBefore(order),
         .services = ratesOfServices(order)};
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);

@@ -66,6 +66,7 @@ struct OrderRates {
     bool customerIsNoTaxpayer = false;
     bool mainCfopCountsAsBilling = false;
     double simplesCredit = 0;
+    double expensesBilledBefore = 0;
     QList<ProductRates> products = {};  // one for each product line, removed ones too
     ServiceRates services = {};
 };

@@ -22,8 +22,8 @@ void computeNetValue(TmanFATURPED& order, const ProductLines& lines, const Order
     for (const auto& [line, rates] : lines) line.PEM_ISSEMCOBRANCA = !rates.countsAsBilling;
     if (order.campMEIOPAGPED == "90") return;  // without payment
 
-    double net = order.campDESPACEPED + order.campVALSTRPED + order.campVALSERPED - order.campDESRETPED -
-                 order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
+    double net = order.campDESPACEPED - all.expensesBilledBefore + order.campVALSTRPED + order.campVALSERPED -
+                 order.campDESRETPED - order.VRETIRFPED - order.VRETINSPED - order.VRETISSPED;
     bool isBilling = order.campVALSERPED != 0;  // whatever is given beside services
     if (order.campCONTEUDPED == "S") {
         isBilling = true;

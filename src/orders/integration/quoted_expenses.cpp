@@ -100,8 +100,10 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
         for (const auto& [sale, paidBack] : returned)
             if (sale.is(order)) value -= paidBack;
         value = atRate(which.rate, value, quotedRateOf(order));
-        if (order.text("MATBASFATP") == "+") sum.billed += value;  // nobody pays that of a gift
-        if (RECUPERA_TIPO_OPERACAO(order.text("CODFISPED1")) == "V") sum.sold += value;
+        const QString cfop = order.text("CODFISPED1");
+        // Nobody pays that of a gift, or again with something that is sold beside a delivery.
+        if (order.text("MATBASFATP") == "+" && !isDeliveredLater(cfop)) sum.billed += value;
+        if (RECUPERA_TIPO_OPERACAO(cfop) == "V") sum.sold += value;
     });
     return sum;
 }
@@ -124,6 +126,14 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
         return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder, rate);
     const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, {exceptOrder});
     return std::max(0.0, cents(sum.billed - sum.sold));
+}
+
+double expensesBilledBefore(const StoredOrder& order) {
+    double sum = 0;
+    if (isDeliveredLater(order.campCODFISPED1))
+        for (const auto expense : kExpenses)
+            sum += qMin(order.*expense, quotedExpense(order, expense, order.campNUMEROPED).value_or(0));
+    return sum;
 }
 
 // What the orders of its quote have of one, as it counts for this order.

@@ -15,6 +15,8 @@ constexpr double StoredOrder::*kExpenses[] = {&StoredOrder::campVALFREPED, &Stor
 // which an order may have noted.
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense,
                                     int exceptOrder = 0, double rate = 0);
+// What was billed in advance, and only stands on the note of a delivery because its ICMS is due now.
+double expensesBilledBefore(const StoredOrder& order);
 // What an order charges of one that nobody has typed over.
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense);
 // All that it charges, but for what others have charged already.

@@ -8,6 +8,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/note_numbers.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/shared_stock.h"
 #include "orders/quotes/quote_lines.h"
@@ -1334,6 +1335,30 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsRetur
         renewTaxSituations(order);
         issued(saved(order), note + 10);
         EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), stock) << note;
+    }
+}
+
+TEST_F(QuoteTest, FreightThatWasBilledInAdvanceIsNotPaidAgainWithWhatIsSoldBesideADelivery) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "53"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    quote.campVALFRECTV = 50;
+    stored(quote);
+    int note = 0;
+    for (const auto& [main, beside, freight, owed] :
+         {std::tuple{"5.922", "5.922", 50, 1450}, {"5.117", "5.102", 50, 400}, {"5.117", "5.102", 0, 400}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 4}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = main;
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = beside;
+        EXPECT_EQ(quotedExpense(order, &StoredOrder::campVALFREPED), freight) << main;
+        order.campVALFREPED = freight;
+        order.campCODFRETPED = "2";
+        renewTaxSituations(order);
+        order = issued(saved(order), ++note);
+        EXPECT_EQ(order.campVALLIQPED, owed) << main;
     }
 }
 
