@@ -2,6 +2,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/services/municipal_services.h"
+#include "finance/registers/bank_accounts.h"
 #include "fiscal_books/accounting/registers/events.h"
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
@@ -105,8 +106,22 @@ bool hasGoodsToReturn(const TmanFATURPED& order) {
     });
 }
 
+// Whose account the office has closed since pays into the one that he would have today, unless it was typed.
+void leaveClosedAccount(TmanFATURPED& order) {
+    const auto isClosed = [](const QString& account) {
+        return CONTACCC.seek({account}) && CONTACCC.table.text("SITUATICCC") == "N";
+    };
+    const QString& origins = order.campORIGENSPED;  // which earlier versions haven't noted
+    const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Account) == Origin::Typed;
+    QString& account = order.campCODCCCPED;
+    if (!znGERAL.IS_I_CONTAS || isTyped || !isClosed(account)) return;
+    const QString today = ownOfCustomer(order.campCODCLIPED, order, true)[Brought::Account];
+    if (!isClosed(today) && CONTACCC.seek({today})) account = today;
+}
+
 // Its codes have been checked.
 void takeRegisters(TmanFATURPED& order) {
+    leaveClosedAccount(order);
     const PaymentCondition terms = readPaymentCondition(order.campCODTCPPED).value_or(PaymentCondition());
     order.campLIT_NFTCP = terms.LIT_NFTCP;
     order.campINFOPAGPED = terms.INFOPAGTCP;

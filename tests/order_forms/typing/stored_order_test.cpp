@@ -3,6 +3,7 @@
 #include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
 #include "orders/quotes/quote.h"
+#include "orders/record/order_flags.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
@@ -488,6 +489,34 @@ TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseO
     saved(order);
     user.answer("Pedido de Compra: 4711 (também na cópia)", "Não");
     EXPECT_FALSE(duplicate(1, 0));
+}
+
+// The second order's account was typed for it alone, and stays.
+TEST_F(StoredOrders, CopiesArePaidIntoTodaysAccountOnceTheirOwnIsClosed) {
+    for (const char* code : {"OLD", "NEW", "OWN"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", "OLD"}});
+    for (const char* account : {"OLD", "OWN"}) {
+        TmanFATURPED order = goodsOrder();
+        order.campCODCCCPED = account;
+        saved(order);
+    }
+    const auto copy = [&](int number) {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(duplicate(number, 0));
+    };
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", "NEW"}});
+    copy(1);
+    for (const char* closed : {"OLD", "OWN"}) change("CONTACCC", {closed}, {{"SITUATICCC", "N"}});
+    copy(1);
+    copy(2);
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", ""}});
+    Installation::change("FATURINS", {{"CODCCCINSF", "NEW"}});  // the office's, for whoever has none
+    copy(1);
+    const QString flags = rows("FATURPED", "FLAG_PED").section(';', 0, 0);
+    change("FATURPED", {1},
+           {{"FLAG_PED", withFlag(withFlag(flags, flg48a50ORIGENS, {}), flg58a60ORIGENS, {})}});
+    copy(1);  // as an earlier version has left it
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "OLD;OWN;OLD;NEW;OWN;NEW;NEW");
 }
 
 TEST_F(StoredOrders, DuplicateOfAnOrderFromAFileCostsAsMuchThoughItsQuoteWasNamedSince) {
