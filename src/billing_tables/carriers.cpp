@@ -1,6 +1,7 @@
 #include "billing_tables/carriers.h"
 
 #include <QComboBox>
+#include <algorithm>
 
 #include "framework/state/trace.h"
 #include "framework/text/conversions.h"
@@ -69,12 +70,19 @@ bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight) {
                "FOI INFORMADO O VALOR DO FRETE E NÃO FOI INFORMADA A MODALIDADE DO FRETE. NESTE CASO É OBRIGATÓRIO.");
 }
 
+// "ABC-1234", or as newer ones stand on the vehicle: "ABC1D23".
+bool isWholePlate(const QString& plate) {
+    const QString text = plate.trimmed();
+    const auto isDigitOrLetter = [](QChar sign) { return sign.isLetterOrNumber(); };
+    return text.size() == 8 || (text.size() == 7 && std::ranges::all_of(text, isDigitOrLetter));
+}
+
 bool CONSISTE_PLACAeESTADO(const QString& plate, const QString& state) {
     REGISTRA("CONSISTE_PLACAeESTADO");
     KMENS_GERAL.clear();
     const bool hasPlate = !TznOBRVCL::ISSTREMPTY(plate), hasState = !TznOBRVCL::ISSTREMPTY(state);
-    if (hasPlate && plate.trimmed().size() != 8)
-        return refused("PLACA DO VEICULO DEVERÁ SER INFORMADA COM 8 (OITO) CARACTERES (LETRAS E NUMEROS)");
+    if (hasPlate && !isWholePlate(plate))
+        return refused("PLACA DO VEICULO DEVERÁ SER INFORMADA COM 7 (SETE) CARACTERES (LETRAS E NUMEROS)");
     if (hasPlate && !hasState)
         return refused("ESTADO DA PLACA DO CARRO NÃO FOI INFORMADO. OBRIGATÓRIO QUANDO A PLACA É INFORMADA.");
     if (!hasPlate && hasState)

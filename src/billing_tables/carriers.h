@@ -51,6 +51,8 @@ std::optional<QString> LOCALIZACAO_TRANSPORTADORA(const QString& codeOrCnpj);
 bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight);
 // Both or none. The states are open.
 bool CONSISTE_PLACAeESTADO(const QString& plate, const QString& state);
+// Of a vehicle that was refused: when its plate is whole, the fault lies in its state.
+bool isWholePlate(const QString& plate);
 
 // Who pays the freight. Our codes are "1" to "5" where the NF-e has "0" to "4", and "9" without transport.
 inline const QString kSendersTransport = "4", kRecipientsTransport = "5", kNoTransport = "9";

@@ -15,7 +15,7 @@ TEST_F(Carriers, NewOneReachesDocumentsAndTheListing) {
     maintain(FATURTRA, "BTNNOVO", "TFRMFATURTRAINCALT",
              {{{{"TXTCODIGOTRA", "RAPIDO"}}, "RAZÃO SOCIAL DA TRANSPORTADORA NÃO FOI INFORMADO."},
               {{{"TXTNOMETRANS", "RÁPIDO LTDA"}, {"TXTESTPLACTRA", "SP"}}, "SEM A RESPECTIVA PLACA"},
-              {{{"TXTPLACATRA", "ABC1234"}}, "COM 8 (OITO) CARACTERES"},
+              {{{"TXTPLACATRA", "ABC-123"}}, "COM 7 (SETE) CARACTERES"},
               {{{"TXTPLACATRA", "ABC-1234"}, {"TXTESTPLACTRA", ""}},
                "ESTADO DA PLACA DO CARRO NÃO FOI INFORMADO."},
               {{{"TXTESTPLACTRA", "SP"}, {"TXTCIDTRANS", "SANTOS"}, {"TXTCGCTRANS", "11.222.333/0001-81"}}}});
@@ -35,6 +35,7 @@ TEST_F(Carriers, NewOneReachesDocumentsAndTheListing) {
     EXPECT_EQ(LOCALIZACAO_TRANSPORTADORA("RAPIDO"), "RAPIDO");
     EXPECT_EQ(LOCALIZACAO_TRANSPORTADORA("OUTRA"), std::nullopt);
     EXPECT_FALSE(CONSISTE_PLACAeESTADO("ABC-1234", "XX"));
+    EXPECT_TRUE(CONSISTE_PLACAeESTADO("ABC1D23", "SP"));
 }
 
 TEST(Freight, ValueNeedsAModeWithTransport) {

@@ -323,10 +323,6 @@ bool becomesNfe(const TmanFATURPED& order) {
     return znGERAL.KNFEmAMBIENTE != "N" && order.campCONTEUDPED == "M";
 }
 
-bool isWholePlate(const QString& plate) {
-    return plate.trimmed().size() == 8;
-}
-
 QString faultOfDestination(const QString& destination) {
     if (destination != "N" || !customerIsNoTaxpayer()) return {};
     QString fault = "PARA NÃO CONTRIBUINTE O DESTINO DA MERCADORIA DEVERÁ SER \"CONSUMIDOR FINAL\".";

@@ -18,9 +18,6 @@ OrderFault checkHeader(const TmanFATURPED& order, TfmINCALT mode);
 // Bank collection and automatic debit need one. Without a tab.
 QString faultOfCurrentAccount(const TmanFATURPED& order);
 
-// Of a vehicle that was refused: when its plate is whole, the fault lies in its state.
-bool isWholePlate(const QString& plate);
-
 // Books and other goods without ICMS have the rate of their classification all the same, until they are computed.
 bool bearsIcms(const TTKTBPEMSERePRO& line);
 // Imported goods go to other states at 4 % at the most.

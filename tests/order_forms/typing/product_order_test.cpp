@@ -78,7 +78,7 @@ TEST_F(ProductOrder, RefusalsLeadToTheirField) {
         {"Geral", "TXTCODFISPED1", "6102", "5102", "", nullptr},
         {"Geral", "TXTDSAIMERPED", "050426", "040426", "MAIS 30 DIAS", nullptr},
         {"Volumes", "TXTPLACAPED", "ABC-1234", "", "ESTADO DA PLACA", "TXTESTPLACPED"},
-        {"Volumes", "TXTPLACAPED", "ABC", "", "8 (OITO) CARACTERES", nullptr},
+        {"Volumes", "TXTPLACAPED", "ABC", "", "7 (SETE) CARACTERES", nullptr},
         {"Volumes", "TXTVALFREPED", "10", "0", "MODALIDADE DO FRETE", "CMBCODFRETPED"},
         {"outras Informações", "TXTNFDOCLIPEDDAT", "060326", "", "NF DO CLIENTE", nullptr},
     };

@@ -402,7 +402,7 @@ TEST_F(QuoteTest, FaultsAreToldWithTheirFieldAndNothingIsWritten) {
         {[](Quote& q) { q.DBASFATCTV = q.DATSOLCTV.addDays(-31); }, 1, "VENCIMENTO DA 1a. PARCELA",
          "DBASFATCTV"},
         {[](Quote& q) { q.DATCOTCTV = q.DATSOLCTV; }, 2, "SEM A INFORMAÇÃO DE UMA MOEDA", "DATCOTCTV"},
-        {[](Quote& q) { q.campPLACACTV = "ABC1234"; }, 5, "PLACA", "PLACACTV"},
+        {[](Quote& q) { q.campPLACACTV = "ABC-123"; }, 5, "PLACA", "PLACACTV"},
         {[](Quote& q) { q.campPLACACTV = "ABC-1234"; }, 5, "ESTADO DA PLACA", "ESTPLACCTV"}};
     company.add("FATURHCT", {{"NUMCOTCTV", 77}});
     for (const auto& [spoil, tab, text, field] : cases) {
