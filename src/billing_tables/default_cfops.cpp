@@ -47,6 +47,18 @@ static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     return isRegistered(general) ? general : QString();
 }
 
+// Goods that are sold, and the same ones when they come back, at home. What is sold under 5.403, with a
+// substitution that is charged, comes back under 1.411, too, and nobody could tell afterwards.
+static QString soldOrReturned(const QString& cfop, const QString& main) {
+    static const QMap<QString, QString> returns = {
+        {"5.101", "1.201"}, {"5.102", "1.202"}, {"5.401", "1.410"}, {"5.405", "1.411"}};
+    const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main);
+    if (!isReturn && main < "5") return cfop;
+    const QString atHome = namesakeOfCfop(cfop, isReturn ? "5" : "1"),
+                  code = isReturn ? returns.value(atHome.left(5)) : returns.key(atHome.left(5));
+    return code.isEmpty() ? cfop : code + atHome.mid(5);
+}
+
 // Companies of several states may have a customer in common, and customers move: what is sold to another
 // state, or abroad, has the code of there. Who comes from abroad may have a code of his own for what he takes
 // over the counter.
@@ -106,7 +118,8 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
 }
 
 QString cfopBeside(const QString& main, const QString& cfop) {
-    const QString operation = codeOutsideZones(cfop), namesake = namesakeOfCfop(operation, main.left(1));
+    const QString operation = soldOrReturned(codeOutsideZones(cfop), main),
+                  namesake = namesakeOfCfop(operation, main.left(1));
     return namesake.isEmpty() ? cfop : codeForBuyer(namesake, operation);
 }
 

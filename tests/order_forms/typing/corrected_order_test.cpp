@@ -691,6 +691,32 @@ TEST_F(CorrectedOrder, AProductKeepsItsOwnCfopWhenTheMainOneBecomesThatOfOtherGo
     }
 }
 
+// Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused.
+TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
+    for (const char* code : {"5.405", "1.102"}) addCfop(code);
+    for (const char* code : {"1.202", "1.411"})
+        addCfop(code, {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const auto& [main, own, returned, expected] :
+         {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"}, {"5.102", "5.405", "1202", "1.202;1.411"}}) {
+        TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
+        sale.campCODFISPED1 = main;
+        sale.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
+        const int number = issued(saved(sale), sale.campNUMEROPED).campNUMEROPED;
+        user.answer("Pedido selecionado", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+            for (const QString& cfop : {QString(returned), QString(main).remove('.'), QString(returned)})
+                user.type("TXTCODFISPED1", cfop);
+            user.showTab("Finalidade");
+            user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+            user.type("TXTNFREFEPED", QString::number(number));
+            user.type("TXTDTREFEPED", "05032026");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(11), expected);
+    }
+}
+
 // Without the registration the margin isn't adjusted to that state, and too little is withheld: 132.00.
 TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistrationThatTheCompanyHasThere) {
     addCfop("5.405", {{"CSTICMFIS", "060"}, {"CSTIPIFIS", "53"}});
