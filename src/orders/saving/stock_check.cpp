@@ -127,11 +127,12 @@ static double heldFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
 
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option) {
     if (order.campTIPONFPED != "S" || !line.PEM_ISMOVESTPEM || !isCheckOn()) return true;
+    const double held = heldFor(order, line);
+    if (line.PEM_QTDITEPEM <= held) return true;
     const StockPosition position = positionFor(line, order.campCODCLIPED);
     TTKTBPEMSERePRO wanted = line;
-    wanted.PEM_QTDITEPEMANT = position.isOwn()
-                                  ? heldFor(order, line)
-                                  : -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
+    wanted.PEM_QTDITEPEMANT =
+        position.isOwn() ? held : -heldByOtherOrders(position, order.asLoaded ? order.campNUMEROPED : 0);
     const auto ofQuote = [&] {
         return position.deposit == KDEPOSITO_CENTRAL ? heldByQuote(order.campNUMCOTPED, line.PEM_CODMATPEM)
                                                      : 0;
@@ -142,7 +143,6 @@ bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPC
 
 bool isStillInStock(const TmanFATURPED& order, TmsgOPCAO option) {
     return ABREFLAG(flg13QTDNAODIS) != "B" ||
-           std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), [&](const TTKTBPEMSERePRO& line) {
-               return line.PEM_QTDITEPEM <= heldFor(order, line) || hasStockFor(order, line, option);
-           });
+           std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS),
+                               [&](const TTKTBPEMSERePRO& line) { return hasStockFor(order, line, option); });
 }

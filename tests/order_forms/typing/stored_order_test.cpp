@@ -589,6 +589,20 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     EXPECT_TRUE(duplicate(1, 0));
 }
 
+TEST_F(StoredOrders, LessIsTakenOfGoodsThatHaveRunShort) {
+    TmanFATURPED order = saved(goodsOrder({{"A7", 5}}));
+    change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 6}, {"QTDEPED", -10}});
+    set(flg13QTDNAODIS, "B");
+    TTKTBPEMSERePRO& line = order.KTBPEDPRODUTOS[0];
+    for (const double quantity : {5, 4}) {
+        line.PEM_QTDITEPEM = quantity;
+        EXPECT_TRUE(hasStockFor(order, line)) << quantity;
+    }
+    user.answer("Saldo Total do Produto:          1,0000");
+    line.PEM_QTDITEPEM = 6;
+    EXPECT_FALSE(hasStockFor(order, line));
+}
+
 TEST_F(StoredOrders, GoodsWithACustomerArePromisedOnce) {
     company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "P"}});
     for (const char* customer : {"C1", "C2"})
