@@ -131,6 +131,13 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
         line.PEM_CODFISPEM = proposed.PEM_CODFISPEM;
         by = proposer;
     } else if (isOther) {
+        // What was typed before its quote was named isn't of the quoted goods, whose CFOP is the main one now.
+        const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
+                                   !isForAnother && proposer != kOfQuote && by == kUsual;
+        if (isBesideQuote && isUsualSale(former) && isUsualSale(main)) {
+            line.PEM_CODFISPEM = correction.typed.cfopOf(line);
+            by = kTyped;
+        }
         followMainCfop(line, correction.order.campCODCLIPED, main, former);
     }
 }

@@ -1016,6 +1016,23 @@ TEST_F(CorrectedOrder, TheNextSaleIsNotUnderWhatWasTypedForADeliveryOfSomeGoods)
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.405;5.102");
 }
 
+// M3 was bought with substitution, which A7 beside it never was.
+TEST_F(CorrectedOrder, WhatWasTypedBesideQuotedGoodsKeepsItsCfopWhenTheQuoteIsNamed) {
+    addCfop("5.405");
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.405"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "M3"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("M3||1||A7||1||");
+        user.type("TXTNUMCOTPED", "7");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|5.102;M|M3|5.405;C|M3|");
+}
+
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
 TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
     for (const char* code : {"5.405", "5.101", "6.404", "6.101"}) addCfop(code);
