@@ -56,6 +56,10 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     };
     if (leftOf(availabilityOf(position).quantity + held) >= 0) return true;
     const double ofItsQuote = heldByItsQuote ? heldByItsQuote() : 0;  // which takes a look at all open orders
+    // Others may have been promised more than there is. What the quote holds and lies there leaves all the same.
+    if (quantity <= held + ofItsQuote && ESTOQDEP_LESALDOS(position) &&
+        quantity <= ESTOQDEP.table.number("QTDEATU"))
+        return true;
     const StockAvailability stock =
         availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : ofItsQuote);
     const double available = stock.quantity + held + ofItsQuote, left = leftOf(available);

@@ -532,6 +532,25 @@ TEST_F(ProductItems, WhatAQuoteHoldsIsThereForTheOrdersThatDeliverIt) {
     }));
 }
 
+TEST_F(ProductItems, WhatAQuoteHoldsLeavesThoughOthersWerePromisedMoreThanThereIs) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
+    limitStock(9, {{"QTDEJACOT", -15}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        inItems([&] {
+            keys("A7||10");
+            refused("BTNOKMAT", "Saldo após faturamento:         -6,000", "TXTQTDITEPEM");
+            keys("9||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+}
+
 TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 95}});
     EXPECT_TRUE(include(kHeader, [&] {
