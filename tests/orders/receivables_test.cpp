@@ -745,7 +745,7 @@ TEST_F(Receivables, ATitleThatWasSplitOrJoinedWithAnotherOrdersOnlyFollowsWhatIt
     ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "B"}));
     first.KTBOBSPEDEMPRESA = {"RETIRA"};
     first = saved(first);
-    user.answer("Valor no Contas a Receber (R$): 0,00");
+    user.answer("podem cobrar a diferença: A");
     issue(second);
     EXPECT_EQ(titles(), "A|2420;B|1100;REST|400");
     setTitle(1200);  // as the order is to cost

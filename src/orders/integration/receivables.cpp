@@ -95,21 +95,6 @@ bool mayChangeReceivables(const TmanFATURPED& order) {
     return mayDifferFromBank(*stored, own);
 }
 
-// Among them is the one with which receivables have joined what is missing.
-static QString namesOfOpenTitlesFrom(double value, const QString& customer, const QStringList& others) {
-    constexpr int kMostNamed = 10;
-    QStringList references;
-    const auto title = cursorByKey(CONTACOM.table);
-    for (bool found = title->seek(customer); found && title->text("CLIFORCOM") == customer;
-         found = title->next())
-        if (title->text("SITUACOM") == "A" && title->number("VALTITCZ") >= value && isOfThisCompany(*title) &&
-            !others.contains(title->text("REFECOM")))
-            references << title->text("REFECOM");
-    return references.isEmpty() || references.size() > kMostNamed
-               ? QString()
-               : "\r\nCompromissos em aberto que podem cobrar a diferença: " + references.join(", ");
-}
-
 // Some of the order is charged elsewhere, or not at all.
 static void tellOfOtherValue(const StoredOrder& order, const QStringList& references, double difference) {
     double owed = 0;

@@ -169,13 +169,28 @@ void passOnRebate(TmanFATURPED& order, double rebate) {
     }
 }
 
+QString namesOfOpenTitlesFrom(double value, const QString& customer, const QStringList& others) {
+    constexpr int kMostNamed = 10;
+    QStringList references;
+    const auto title = cursorByKey(commitments);
+    for (bool found = title->seek(customer); found && title->text("CLIFORCOM") == customer;
+         found = title->next())
+        if (title->text("SITUACOM") == "A" && title->number("VALTITCZ") >= value && isOfThisCompany(*title) &&
+            !others.contains(title->text("REFECOM")))
+            references << title->text("REFECOM");
+    return references.isEmpty() || references.size() > kMostNamed
+               ? QString()
+               : "\r\nCompromissos em aberto que podem cobrar a diferença: " + references.join(", ");
+}
+
 // Receivables may have split it, or joined it with another order's. They alone know.
-static void tellOfOtherValue(const QString& customer, double inReceivables, const TKTBFATURA& now) {
+static void tellOfOtherValue(const QString& customer, double inReceivables, const TKTBFATURA& now,
+                             const QString& whereElse = {}) {
     tellAfterwards(
         "O COMPROMISSO TINHA OUTRO VALOR NO CONTAS A RECEBER, E AGORA TEM O DO PEDIDO.\r\n"
         "Se ele foi excluído, dividido ou juntado com o de outro pedido, acerte-os.\r\nCliente: " +
         customer + "\r\nReferência: " + now.PAR_REFEPAR + "\r\nValor no Contas a Receber (R$): " +
-        moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now)));
+        moneyText(inReceivables) + "\r\nValor do pedido (R$): " + moneyText(owedOf(now)) + whereElse);
 }
 
 // It may have been another debt, which nobody owes now.
@@ -302,7 +317,9 @@ void TitleWriter::tellOfGone() const {
         gone.PAR_VALLIQPAR += owedOf(each);
     }
     gone.PAR_REFEPAR = references.join(", ");
-    if (!references.isEmpty()) tellOfOtherValue(m_order.campCODCLIPED, 0, gone);
+    if (references.isEmpty()) return;
+    const QString& customer = m_order.campCODCLIPED;
+    tellOfOtherValue(customer, 0, gone, namesOfOpenTitlesFrom(owedOf(gone), customer, references));
 }
 
 // Receivables have joined what was open of it with this title: now the order charges that itself.

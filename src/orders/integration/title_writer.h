@@ -20,6 +20,8 @@
 
 // What was agreed on titles holds for those that come in their place.
 void passOnRebate(TmanFATURPED& order, double rebate);
+// For a message: among them is the one with which receivables have joined what is missing.
+QString namesOfOpenTitlesFrom(double value, const QString& customer, const QStringList& others);
 // Others were joined with it in receivables: it goes on charging `rest` for them when its order goes.
 [[nodiscard]] bool leaveToOthers(const QString& customer, const TKTBFATURA& former, double rest);
 // An open title that was typed in receivables is what the order is owed for: with one instalment it becomes
