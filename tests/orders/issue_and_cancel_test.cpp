@@ -622,39 +622,45 @@ TEST_F(IssuedOrder, DeletingAnOpenOrderLeavesNothing) {
     saved(order);
     user.answer("Número Pedido: 1", "Não");
     EXPECT_FALSE(deletes(1));
-    change("CONTACOM", {"C1", "PED1"}, {{"SITUACOM", "T"}});  // paid in advance
-    user.answer("Número Pedido: 1", "Sim");
-    user.answer("COMPROMISSO JÁ BAIXADO", "Não");
-    EXPECT_FALSE(deletes(1));
-    change("CONTACOM", {"C1", "PED1"}, {{"SITUACOM", "A"}, {"NUMARQREM", 7}, {"NOSNUMCOM", 123}});
-    user.answer("Número Pedido: 1", "Sim");
-    user.answer("JÁ ENVIADO AO BANCO", "Sim");
-    EXPECT_TRUE(deletes(1));
+    change("CONTACOM", {"C1", "PED1"}, {{"NUMARQREM", 7}, {"NOSNUMCOM", 123}});
+    for (const char* answer : {"Não", "Sim"}) {
+        EXPECT_EQ(company.count("FATURPED"), 1);
+        user.answer("Número Pedido: 1", "Sim");
+        user.answer("JÁ ENVIADO AO BANCO", answer);
+        EXPECT_EQ(deletes(1), answer == QString("Sim"));
+    }
     for (const char* table : {"FATURPED", "FATURPEM", "FATURPAR", "FATUROPE", "CONTACOM"})
         EXPECT_EQ(company.count(table), 0) << table;
     EXPECT_EQ(stock() + " " + rows("CONTATOT", "FATACUMES FATBASMES"), "0|0 0|0");
 }
 
-TEST_F(IssuedOrder, AnInstalmentThatIsPaidDuringTheQuestionAboutAnotherIsAskedAboutToo) {
+// A couple that calls its wedding off has paid the first instalment. The second is paid while the clerk reads
+// the question about the third.
+TEST_F(IssuedOrder, WhatWasPaidOfADeletedOrderPaysTheNextOne) {
     Order order = goodsOrder();
-    order.campPREREFEPED = "ADT";
-    order.campCODTCPPED = "2X";
+    order.campPREREFEPED = "FESTA";
+    order.campCODTCPPED = "3X";
     order = saved(order);
     const auto pay = [](const char* reference) {
-        change("CONTACOM", {"C1", reference}, {{"SITUACOM", "T"}});
+        change("CONTACOM", {"C1", reference}, {{"SITUACOM", "T"}, {"CZLIQUI", 366.66}});
     };
-    pay("ADT-02");
+    pay("FESTA-01");
+    change("CONTACOM", {"C1", "FESTA-03"}, {{"NUMARQREM", 7}, {"NOSNUMCOM", 123}});
     QTimer otherStation;
     QObject::connect(&otherStation, &QTimer::timeout, [&] {
         const auto* question = qobject_cast<QMessageBox*>(QApplication::activeWindow());
-        if (question && question->text().contains("ADT-02")) pay("ADT-01");
+        if (question && question->text().contains("FESTA-03")) pay("FESTA-02");
     });
     otherStation.start(0);
     user.answer("Número Pedido", "Sim");
-    user.answer("Referência: ADT-02", "Sim");
-    user.answer("Referência: ADT-01", "Não");
-    EXPECT_FALSE(deletes(order.campNUMEROPED));
-    EXPECT_EQ(receivables(), "ADT-01|550;ADT-02|550");
+    user.answer("JÁ ENVIADO AO BANCO", "Sim");
+    user.answer("Saldo (R$): 733,32");
+    EXPECT_TRUE(deletes(order.campNUMEROPED));
+    EXPECT_EQ(receivables(), "FESTA-01|366.66;FESTA-02|366.66");
+    otherStation.stop();
+    order = goodsOrder();
+    order.campPREREFEPED = "FESTA";
+    EXPECT_EQ(takenFromAdvance(saved(order)), 733.32);
 }
 
 TEST_F(IssuedOrder, ADivergentNoteGoesAloneAfterThePassword) {

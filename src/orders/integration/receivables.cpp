@@ -32,26 +32,39 @@ static QString warningOfDeletion(const QString& customer, const QString& referen
 
 // Another one may be paid while the user reads the question about the first. `keeps` is told of one that he
 // keeps: whether the others go all the same.
-static bool askAboutEach(const QString& customer, QStringList references,
+static bool askAboutEach(const QString& customer, const std::function<QStringList()>& titlesToGo,
                          const std::function<bool(const QString& reference)>& keeps) {
+    QStringList asked;
     for (;;) {
+        const QStringList references = titlesToGo();
         QString warning;
         const auto bound = std::ranges::find_if(references, [&](const QString& reference) {
-            warning = warningOfDeletion(customer, reference);
+            if (!asked.contains(reference)) warning = warningOfDeletion(customer, reference);
             return !warning.isEmpty();
         });
         if (bound == references.end()) return true;
-        const QString reference = references.takeAt(bound - references.begin());
-        if (!SIM_NAO(warning, "N_Confirma EXCLUSÃO do Compromisso ? ") && !keeps(reference)) return false;
+        asked << *bound;
+        if (!SIM_NAO(warning, "N_Confirma EXCLUSÃO do Compromisso ? ") && !keeps(*bound)) return false;
     }
 }
 
+// What was paid of an order under its typed reference is the customer's advance once that has gone.
+static QStringList unpaidReceivablesOf(const StoredOrder& order) {
+    const OpenTables tables(tablesOfTitles());
+    const QStringList own = receivablesOf(order);
+    return order.campPREREFEPED.isEmpty() ? own : paidSince(order, own).unpaid;
+}
+
 bool mayDeleteReceivables(const StoredOrder& order) {
-    return askAboutEach(order.campCODCLIPED, receivablesOf(order), [](const QString&) { return false; });
+    return askAboutEach(
+        order.campCODCLIPED, [&] { return unpaidReceivablesOf(order); },
+        [](const QString&) { return false; });
 }
 
 QStringList receivablesToDelete(const QString& customer, QStringList references) {
-    askAboutEach(customer, references, [&](const QString& kept) { return references.removeOne(kept); });
+    askAboutEach(
+        customer, [&] { return references; },
+        [&](const QString& kept) { return references.removeOne(kept); });
     return references;
 }
 
@@ -164,8 +177,21 @@ static bool deleteWithRebates(const StoredOrder& order, const QStringList& refer
     return deleteTitles(order, references);
 }
 
+// The titles with which the order was paid are an advance now. Those of earlier versions don't tell yet under
+// which reference, and another one may begin alike. False: another station has one of them.
+static bool noteAdvances(const StoredOrder& stored, const QStringList& own, const QStringList& unpaid) {
+    return std::ranges::all_of(own, [&](const QString& reference) {
+        const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
+        return unpaid.contains(reference) || (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
+                                              noteAdvance(stored, *title.table));
+    });
+}
+
 bool deleteReceivables(const StoredOrder& order) {
-    return !znGERAL.IS_I_CONTAS || deleteWithRebates(order, receivablesOf(order));
+    if (!znGERAL.IS_I_CONTAS) return true;
+    const OpenTables tables(tablesOfTitles());
+    const QStringList unpaid = unpaidReceivablesOf(order);
+    return noteAdvances(order, receivablesOf(order), unpaid) && deleteWithRebates(order, unpaid);
 }
 
 bool deleteReceivables(const QString& customer, const QStringList& references) {
@@ -316,16 +342,6 @@ static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
     return true;
 }
 
-// The titles with which the order was paid are an advance now. Those of earlier versions don't tell yet under
-// which reference, and another one may begin alike. False: another station has one of them.
-static bool noteAdvances(const StoredOrder& stored, const QStringList& own, const QStringList& unpaid) {
-    return std::ranges::all_of(own, [&](const QString& reference) {
-        const FoundTitle title = findTitle(stored.campCODCLIPED, reference);
-        return unpaid.contains(reference) || (seekByKey(*title.table, {stored.campCODCLIPED, reference}) &&
-                                              noteAdvance(stored, *title.table));
-    });
-}
-
 // "CONTRATO-ANU-01" would pay orders under "CONTRATO-ANUENC" as well as those under "CONTRATO-ANUAL".
 static bool claimAdvance(const StoredOrder& order) {
     const QString &customer = order.campCODCLIPED, advance = advanceOf(order);
@@ -459,14 +475,17 @@ static double paidWithoutTitle(const StoredOrder& order, const StoredOrder& befo
     return paidSince(before, former).paid;
 }
 
-void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
+bool passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
     const QString advance = referenceOfAdvance(before);
-    if (!znGERAL.IS_I_CONTAS || advance.isEmpty()) return;
+    if (!znGERAL.IS_I_CONTAS || advance.isEmpty()) return false;
     const OpenTables tables(tablesOfOrderChanges());
-    if (!tables) return;
+    if (!tables) return false;
     const bool isKept = referenceOfAdvance(order) == advance && order.campCODCLIPED == before.campCODCLIPED;
-    const double paid = takenFromAdvance(before) + (isKept ? paidWithoutTitle(order, before) : 0);
-    if (paid == 0 || (isKept && takenFromAdvance(order) >= cents(paid))) return;
+    const bool isGone = order.campCODCLIPED.isEmpty();
+    // Whoever cancels a note has been told of its titles.
+    const bool hasFreedTitles = isKept || (isGone && !before.isIssuedOrCancelled());
+    const double paid = takenFromAdvance(before) + (hasFreedTitles ? paidWithoutTitle(order, before) : 0);
+    if (paid == 0 || (isKept && takenFromAdvance(order) >= cents(paid))) return false;
     const Position place(DMFATURA.TBFATURPED);
     for (const int number : ordersBesideUnderAdvance(before)) {
         TmanFATURPED other;
@@ -480,10 +499,10 @@ void passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
                    prepareReceivables(other, stored.get()) && writeReceivables(other, stored.get());
         });
     }
-    const bool isAnotherCustomers =
-        !order.campCODCLIPED.isEmpty() && order.campCODCLIPED != before.campCODCLIPED;
+    const bool isAnotherCustomers = !isGone && order.campCODCLIPED != before.campCODCLIPED;
     if (!isAnotherCustomers || !Advance(before.campCODCLIPED, advance).openTitles().isEmpty())
         tellOfFreeAdvance(before.campCODCLIPED, advance);
+    return true;
 }
 
 bool FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(TmanFATURPED& order) {

@@ -6,9 +6,8 @@
 
 class Table;
 
-// One that has been paid, or that a bank collects, goes only when the user says so, also when that happens
-// during the question about another. For before the ChangeGroup. All of the order's, or those that he doesn't
-// keep.
+// One that a bank collects, say, goes only when the user agrees, also when that happens during the question
+// about another. For before the ChangeGroup. All of the order's, or those that he doesn't keep.
 [[nodiscard]] bool mayDeleteReceivables(const StoredOrder& order);
 [[nodiscard]] QStringList receivablesToDelete(const QString& customer, QStringList references);
 
@@ -20,7 +19,8 @@ class Table;
 // deleted, stays, and the user is told.
 [[nodiscard]] bool withdrawReceivables(const StoredOrder& order);
 
-// Of an order that is deleted: also what was paid, as the user has agreed to.
+// Of an order that is deleted. What was paid under its typed reference stays as an advance; of what else was
+// paid the user has agreed to lose it.
 [[nodiscard]] bool deleteReceivables(const StoredOrder& order);
 // The same for those of a quote that was written off.
 [[nodiscard]] bool deleteReceivables(const QString& customer, const QStringList& references);
@@ -42,8 +42,8 @@ class Table;
 
 // What an order that was saved, cancelled or deleted needs less of its advance than before pays the
 // customer's others that wait for their issue, and the user is told of the rest. Outside any ChangeGroup.
-// They owe what they did where that fails, which he is told, too.
-void passOnAdvance(const StoredOrder& order, const StoredOrder& before);
+// They owe what they did where that fails, which he is told, too. Whether it needs less.
+bool passOnAdvance(const StoredOrder& order, const StoredOrder& before);
 
 // Once a company that shares its receivables has a code of its own, and not that of another one any more: the
 // titles of its orders get it.

@@ -295,9 +295,8 @@ bool cancelBilling(const Quote& quote, Orders orders) {
         return false;
     QStringList advances;  // goods and services have one
     for (const TmanFATURPED& order : std::as_const(orders)) {
-        if (advances.contains(advanceOf(order))) continue;
-        advances << advanceOf(order);
-        passOnAdvance({}, order);
+        const QString advance = referenceOfAdvance(order);
+        if (!advances.contains(advance) && passOnAdvance({}, order)) advances << advance;
     }
     return true;
 }

@@ -971,6 +971,16 @@ TEST_F(QuoteTest, OneThatWasWrittenOffIsNotCancelledWithADelivery) {
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), 0);
 }
 
+TEST_F(QuoteTest, WhatWasPaidOfItsServicesIsAnAdvanceOnceAQuoteIsCancelled) {
+    TmanFATURCTV quote = mixedQuote();
+    quote.PREREFECTV = "FESTA";
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "F"));
+    change("CONTACOM", {"C1", "FESTA-S-01"}, {{"SITUACOM", "T"}});
+    ASSERT_TRUE(move(quote, "N", {{"Adiantamento: FESTA\nSaldo (R$): 65,34", "OK"}}));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM"), "FESTA-S-01");
+}
+
 TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
