@@ -164,6 +164,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
                                  tpinfOPCIONAL))
                 return false;
             takeTaxSituations(m_order, m_line);
+            proposeDeposit(m_order, m_line);
             showTaxes();
             const bool wasTold = CHKMOVESTPEM.isEnabled();
             const QString rule = followStockRule();

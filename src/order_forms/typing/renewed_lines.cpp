@@ -10,6 +10,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
+#include "orders/saving/stock_check.h"
 #include "orders/saving/waiting_orders.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -154,6 +155,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     };
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
+    proposeDeposit(order, line);
     if (order.cfopOf(line) == former || !LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
     // That no stock was to be moved was not told, but the former code's rule.

@@ -13,7 +13,6 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
-#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -112,7 +111,6 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         // Under some CFOPs an order is typed with the totals of its lines.
         if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
         line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
-        line.PEM_CODTDEPEM = depositFor(line.PEM_CODMATPEM, line.PEM_CODFISPEM, order.campCODCLIPED);
         completeProduct(order, line);
     }
     order.INSSUBTPED = usualSubstituteRegistration(order);

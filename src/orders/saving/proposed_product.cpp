@@ -9,6 +9,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/stock_check.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/movements.h"
@@ -69,6 +70,7 @@ Line proposedProduct(const Order& order) {
 void completeProduct(const Order& order, Line& line) {
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     takeFciAndCest(line);
+    proposeDeposit(order, line);
     // One that does not exist is told by the order's own checks.
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(order, line);
     line.PEM_ISMOVESTPEM = stockRuleOf(order, line, returnedNote(order)) != "N";

@@ -22,5 +22,5 @@ SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<Ref
 
 // The current product as a new line of the order, but for its price and what follows from its CFOP.
 TTKTBPEMSERePRO proposedProduct(const TmanFATURPED& order);
-// That: codes, taxes, and whether it moves stock. Its CFOP is known by now.
+// That: codes, taxes, its deposit, and whether it moves stock. Its CFOP is known by now.
 void completeProduct(const TmanFATURPED& order, TTKTBPEMSERePRO& line);

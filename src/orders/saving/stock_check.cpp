@@ -1,5 +1,7 @@
 #include "orders/saving/stock_check.h"
 
+#include <limits>
+
 #include "billing_tables/billing_parameters.h"
 #include "framework/state/state.h"
 #include "framework/tables/module_periods.h"
@@ -27,7 +29,8 @@ static bool isCheckOn() {
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
     if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop)) return deposit;
-    double most = 0;
+    // It may leave before its entry is typed, and in a new year balances stand still at first.
+    double most = std::numeric_limits<double>::lowest();
     for (const StockPosition& position : positionsOf(product)) {
         if (position.possession != "T" || position.possessor != customer || !ESTOQDEP_LESALDOS(position) ||
             ESTOQDEP.table.number("QTDEATU") <= most)
@@ -36,6 +39,11 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
         deposit = position.deposit;
     }
     return deposit;
+}
+
+void proposeDeposit(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
+    if (line.PEM_CODTDEPEM == KDEPOSITO_CENTRAL)
+        line.PEM_CODTDEPEM = depositFor(line.PEM_CODMATPEM, order.cfopOf(line), order.campCODCLIPED);
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

@@ -228,6 +228,40 @@ TEST_F(ProductItems, EachMovesStockByItsOwnCfop) {
     EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "0;0;-3");
 }
 
+TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
+    change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"},
+                             {"CODTDEDEP", "02"},
+                             {"CODPOSDEP", "T"},
+                             {"CLIFORDEP", "C1"}});  // its entry has yet to be typed
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}});
+    for (const char* cfop : {"5.124", "5.902"}) addCfop(cfop, {});
+    const auto depositsOf = [&](const char* customer, const char* mainCfop, const Work& work) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTCODFISPED1", mainCfop);
+            work();
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODMATPEM CODTDEPEM").section(';', -2);
+    };
+    const auto typeCfopOfItem = [&] {
+        inItems([&] {
+            keys("M3||1||A7||1");
+            user.type("TXTCODFISPEM", "5902");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+    };
+    const auto correctCustomer = [&] {
+        typeItems("A7||1||M3||1||");
+        user.type("TXTCODCLIPED", "C1");
+    };
+    EXPECT_EQ(depositsOf("C1", "5124", typeCfopOfItem), "A7|02;M3|01");
+    EXPECT_EQ(depositsOf("C1", "5902", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01");
+    EXPECT_EQ(depositsOf("C3", "5902", correctCustomer), "A7|02;M3|01");
+}
+
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
     withItems([&] {
         keys("A7||10");
