@@ -54,9 +54,9 @@ static QString soldOrReturned(const QString& cfop, const QString& main) {
         {"5.101", "1.201"}, {"5.102", "1.202"}, {"5.401", "1.410"}, {"5.405", "1.411"}};
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main);
     if (!isReturn && main < "5") return cfop;
-    const QString atHome = namesakeOfCfop(cfop, isReturn ? "5" : "1"),
-                  code = isReturn ? returns.value(atHome.left(5)) : returns.key(atHome.left(5));
-    return code.isEmpty() ? cfop : code + atHome.mid(5);
+    const QString atHome = namesakeOfCfop(cfop.left(5), isReturn ? "5" : "1"),
+                  code = isReturn ? returns.value(atHome) : returns.key(atHome);
+    return code.isEmpty() ? cfop : code + cfop.mid(5);
 }
 
 // Companies of several states may have a customer in common, and customers move: what is sold to another
@@ -118,8 +118,11 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
 }
 
 QString cfopBeside(const QString& main, const QString& cfop) {
-    const QString operation = soldOrReturned(codeOutsideZones(cfop), main),
-                  namesake = namesakeOfCfop(operation, main.left(1));
+    const QString operation = soldOrReturned(codeOutsideZones(cfop), main);
+    QString namesake = namesakeOfCfop(operation, main.left(1));
+    // Returned goods have the taxes of their sale, so a variant of that needs no return of its own.
+    if (namesake.isEmpty() && IDENTIFICAseCFOPdeDEVOLUCAO(operation.left(5)))
+        namesake = namesakeOfCfop(operation.left(5), main.left(1));
     return namesake.isEmpty() ? cfop : codeForBuyer(namesake, operation);
 }
 

@@ -6,7 +6,8 @@
 // - has the main one, unless another one was typed or quoted for it;
 // - follows with its variant of the main one: beside 6.108 a book has "6.108LIVRO";
 // - otherwise stays the same kind of operation, and goes where the main one goes: a gift of 5.910 has 6.910.
-//   What was sold comes back with the others: beside 1.411 a tool of 5.102 has 1.202.
+//   What was sold comes back with the others: beside 1.411 a tool of 5.102 has 1.202, and so has a book of
+//   "5.102LIVRO", unless there is a "1.202LIVRO".
 // What isn't registered stays as it was.
 //
 // For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and

@@ -691,13 +691,15 @@ TEST_F(CorrectedOrder, AProductKeepsItsOwnCfopWhenTheMainOneBecomesThatOfOtherGo
     }
 }
 
-// Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused.
+// Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
+// was a machine of "5.102M", which stayed a sale: that variant has no return of its own.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
-    for (const char* code : {"5.405", "1.102"}) addCfop(code);
+    for (const char* code : {"5.405", "5.102M", "1.102"}) addCfop(code);
     for (const char* code : {"1.202", "1.411"})
         addCfop(code, {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    for (const auto& [main, own, returned, expected] :
-         {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"}, {"5.102", "5.405", "1202", "1.202;1.411"}}) {
+    for (const auto& [main, own, returned, expected] : {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"},
+                                                        {"5.102", "5.405", "1202", "1.202;1.411"},
+                                                        {"5.405", "5.102M", "1411", "1.411;1.202"}}) {
         TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
         sale.campCODFISPED1 = main;
         sale.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
