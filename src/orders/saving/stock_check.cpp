@@ -64,9 +64,11 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     };
     if (leftOf(availabilityOf(position).quantity + held) >= 0) return true;
     const double ofItsQuote = heldByItsQuote ? heldByItsQuote() : 0;  // which takes a look at all open orders
-    // Others may have been promised more than there is. What the quote holds and lies there leaves all the same.
+    // Others may have been promised more than there is. What the quote holds and lies there leaves all the
+    // same, unless other orders have it already.
     if (quantity <= held + ofItsQuote && ESTOQDEP_LESALDOS(position) &&
-        quantity <= ESTOQDEP.table.number("QTDEATU"))
+        leftOf(ESTOQDEP.table.number("QTDEATU") + std::min(0.0, ESTOQDEP.table.number("QTDEPED") + held)) >=
+            0)
         return true;
     const StockAvailability stock =
         availabilityOf(position, isQuoted ? 0 : held, isQuoted ? held : ofItsQuote);

@@ -571,7 +571,7 @@ TEST_F(ProductItems, WhatAQuoteHoldsLeavesThoughOthersWerePromisedMoreThanThereI
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
-    limitStock(9, {{"QTDEJACOT", -15}});
+    limitStock(12, {{"QTDEPED", -3}, {"QTDEJACOT", -15}});  // three wait in another order
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTNUMCOTPED", "7");
