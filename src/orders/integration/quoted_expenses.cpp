@@ -94,6 +94,7 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
             if (back.text("SITUAPED") == "C" && back.date("DATACAN") >= which.asOn) payBack(back);
         });
     ExpenseOfOrders sum;
+    double paidWithDeliveries = 0;
     forEachOrderOf(quote, which.except, [&](const Cursor& order) {
         if (which.cancelled && !mayHaveTaken(order, columns.value, *which.cancelled)) return;
         double value = order.number(columns.ofOrder);
@@ -101,10 +102,13 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
             if (sale.is(order)) value -= paidBack;
         value = atRate(which.rate, value, quotedRateOf(order));
         const QString cfop = order.text("CODFISPED1");
-        // Nobody pays that of a gift, or again with something that is sold beside a delivery.
-        if (order.text("MATBASFATP") == "+" && !isDeliveredLater(cfop)) sum.billed += value;
+        // Nobody pays that of a gift. Where something is sold beside a delivery, the customer pays what wasn't
+        // billed in advance.
+        if (order.text("MATBASFATP") == "+")
+            (isDeliveredLater(cfop) ? paidWithDeliveries : sum.billed) += value;
         if (RECUPERA_TIPO_OPERACAO(cfop) == "V") sum.sold += value;
     });
+    sum.billed = std::max(sum.billed, paidWithDeliveries);
     return sum;
 }
 
@@ -132,7 +136,8 @@ double expensesBilledBefore(const StoredOrder& order) {
     double sum = 0;
     if (isDeliveredLater(order.campCODFISPED1))
         for (const auto expense : kExpenses)
-            sum += qMin(order.*expense, quotedExpense(order, expense, order.campNUMEROPED).value_or(0));
+            if (order.*expense != 0)
+                sum += qMin(order.*expense, quotedExpense(order, expense, order.campNUMEROPED).value_or(0));
     return sum;
 }
 

@@ -1352,18 +1352,26 @@ TEST_F(QuoteTest, FreightThatWasBilledInAdvanceIsNotPaidAgainWithWhatIsSoldBesid
     addCfop("5.922", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "53"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
     change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
-    TmanFATURCTV quote = emptyQuote();
-    quoteProduct(quote, "A7", 10);
-    quote.campVALFRECTV = 50;
-    stored(quote);
+    for (int twice = 0; twice < 2; ++twice) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 10);
+        quote.campVALFRECTV = 50;
+        stored(quote);
+    }
     int note = 0;
-    for (const auto& [main, beside, freight, owed] :
-         {std::tuple{"5.922", "5.922", 50, 1450}, {"5.117", "5.102", 50, 400}, {"5.117", "5.102", 0, 400}}) {
+    for (const auto& [quote, main, beside, proposed, freight, owed] :
+         {std::tuple{1, "5.922", "5.922", 50, 50, 1450},
+          {1, "5.117", "5.102", 50, 50, 400},
+          {1, "5.117", "5.102", 0, 0, 400},
+          // This customer pays it with his delivery.
+          {2, "5.922", "5.922", 50, 0, 1400},
+          {2, "5.117", "5.102", 0, 50, 450},
+          {2, "5.102", "5.102", 0, 0, 1400}}) {
         TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 4}});
-        order.campNUMCOTPED = 1;
+        order.campNUMCOTPED = quote;
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = main;
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = beside;
-        EXPECT_EQ(quotedExpense(order, &StoredOrder::campVALFREPED), freight) << main;
+        EXPECT_EQ(quotedExpense(order, &StoredOrder::campVALFREPED), proposed) << quote << main;
         order.campVALFREPED = freight;
         order.campCODFRETPED = "2";
         renewTaxSituations(order);
