@@ -20,6 +20,7 @@
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
@@ -361,15 +362,19 @@ QString contractMonthFor(bool hasServicesOnly) {
     return hasServicesOnly && isPaidInAdvance ? current : nextContractMonth();
 }
 
-// All that was billed in advance has left with the notes of its quote, whatever came back since.
-static bool isDeliveredSince(const ReferencedNote& bill, const QString& product) {
+// All that was billed in advance has left with the notes of its quote or was called off, whatever came back
+// since.
+static bool isDeliveredSince(const TmanFATURPED& order, const ReferencedNote& bill, const QString& product) {
     const auto record = cursorByKey(tableOfOrders(bill.table)), item = cursorByKey(DMFATURA.TBFATURPEM);
     const int quote = record->seek(bill.orderNumber) ? record->integer("NUMCOTPED") : 0;
-    if (quote == 0 || !item->seek({quote, "C", product})) return false;
-    double left = item->number("QTDITEPEM");
-    forEachOrderOf(quote, 0, [&](const Cursor& order) {
-        if (order.text("SITUAPED") == "S" && item->seek({order.integer("NUMEROPED"), "M", product}) &&
-            leavesStock(*item))
+    if (quote == 0) return false;
+    double left = -returnedBeside(order, bill).value(product);
+    forEachOrderOf(quote, 0, [&](const Cursor& each) {
+        if (each.text("SITUAPED") != "S" || !item->seek({each.integer("NUMEROPED"), "M", product})) return;
+        const QString cfop = item->text("CODFISPEM");
+        if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop))
+            left += item->number("QTDITEPEM");
+        else if (leavesStock(*item) && isFree(cfop))
             left -= item->number("QTDITEPEM");
     });
     return FLOAT_ROUND(left, 4) <= 0;
@@ -377,19 +382,20 @@ static bool isDeliveredSince(const ReferencedNote& bill, const QString& product)
 
 // Deliveries have notes of their own, with which their goods come back, unless the bill has moved the stock.
 // And work on a customer's material is in no stock, where the clerk has said so.
-static bool hasNeverLeft(const std::optional<ReferencedNote>& note, const QString& product) {
+static bool hasNeverLeft(const TmanFATURPED& order, const std::optional<ReferencedNote>& note,
+                         const QString& product) {
     const TTKTBPEMSERePRO line = lineOf(note, product);
     if (!note || line.PEM_ISMOVESTPEM) return false;
     const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? note->vtpedNFR_CODFIS1 : line.PEM_CODFISPEM;
     const Position place(LIVROFIS.table);
-    return (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isDeliveredSince(*note, product)) ||
+    return (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isDeliveredSince(order, *note, product)) ||
            (RECUPERA_TIPO_OPERACAO(cfop) == "V" && ABREFLAG(flg11MOVESTFIS) == "I");
 }
 
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
                     const std::optional<ReferencedNote>& returned) {
     const QString rule = LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
-    return hasNeverLeft(returned, line.PEM_CODMATPEM) ? "N" : rule;
+    return hasNeverLeft(order, returned, line.PEM_CODMATPEM) ? "N" : rule;
 }
 
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality) {

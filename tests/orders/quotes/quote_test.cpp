@@ -1385,15 +1385,14 @@ TEST_F(QuoteTest, WhatIsLeftOverAtTheEndEntersTheStockWithTheBillInAdvance) {
     addCfop("5.117", {{"MATBASFFIS", "N"}});
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURCTV quote = emptyQuote();
-    quoteProduct(quote, "A7", 10);
+    quoteProduct(quote, "A7", 12);  // of which two are neither billed nor wanted any more
     stored(quote);
     int note = 0;
     for (const auto& [cfop, quantity, stock] : {std::tuple{"5.922", 10, 0},
                                                 {"5.117", 9, -9},
                                                 {"1.202", 1, -9},
-                                                {"5.117", 1, -10},
-                                                {"1.202", 3, -7},
-                                                {"1.202", 2, -5}}) {
+                                                {"1.202", 3, -6},
+                                                {"1.202", 2, -4}}) {
         TmanFATURPED order = goodsOrder({{"A7", double(quantity)}});
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
         order.campNUMCOTPED = 1;
