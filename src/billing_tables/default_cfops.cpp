@@ -53,7 +53,7 @@ static QString soldOrReturned(const QString& cfop, const QString& main) {
     static const QMap<QString, QString> returns = {
         {"5.101", "1.201"}, {"5.102", "1.202"}, {"5.401", "1.410"}, {"5.405", "1.411"}};
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main);
-    if (!isReturn && main < "5") return cfop;
+    if (!isReturn && RECUPERA_TIPO_OPERACAO(main) != "V") return cfop;
     const QString atHome = namesakeOfCfop(cfop.left(5), isReturn ? "5" : "1"),
                   code = isReturn ? returns.value(atHome) : returns.key(atHome);
     return code.isEmpty() ? cfop : code + cfop.mid(5);

@@ -719,6 +719,26 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     }
 }
 
+// A return to the supplier is copied to have the goods repaired. One of them was sold to him then, for 110.00.
+TEST_F(CorrectedOrder, WhatWentBackToItsSupplierIsNotSoldWhenItGoesToBeRepaired) {
+    addCfop("5.405");
+    addCfop("5.915", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* code : {"5.202", "5.411", "1.411"})
+        addCfop(code, {{"OPERAFIS", "D"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    makeReturn(order, "5.202", 5);
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.411";
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5915");
+        user.showTab("Finalidade");
+        for (const char* reference : {"TXTNFREFEPED", "TXTDTREFEPED"}) user.type(reference, "");
+        user.choose("RADFINANFEPED", "1 - NFe Normal");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.915;5.411");  // which the authority's rules refuse there
+}
+
 // Without the registration the margin isn't adjusted to that state, and too little is withheld: 132.00.
 TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistrationThatTheCompanyHasThere) {
     addCfop("5.405", {{"CSTICMFIS", "060"}, {"CSTIPIFIS", "53"}});
