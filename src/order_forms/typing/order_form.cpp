@@ -155,10 +155,13 @@ static TTKTBPEMSERePRO withTermsOf(TTKTBPEMSERePRO line, TTKTBPEMSERePRO other) 
 
 // Each from the order for which it was typed: a wrong customer, quote or place since then leaves no trace.
 void OrderForm::renewItems() {
-    renewLines(m_order, *m_withTypedItems);
+    QString origins = m_order.campORIGENSPED;
+    m_withCustomer.noteOrigins(origins, m_order.KTBPEDPRODUTOS);
+    const bool isMainTyped = originOf(origins, Brought::Cfop) == Origin::Typed;
+    renewLines(m_order, *m_withTypedItems, isMainTyped);
     QMap<TypedOrder, TmanFATURPED> renewed{{m_withTypedItems, m_order}};
     const auto renewedFrom = [&](const TypedOrder& typed) -> const TKTBPEMSERePRO& {
-        if (!renewed.contains(typed)) renewLines(*renewed.insert(typed, m_order), *typed);
+        if (!renewed.contains(typed)) renewLines(*renewed.insert(typed, m_order), *typed, isMainTyped);
         return renewed[typed].*m_items;
     };
     TKTBPEMSERePRO& lines = m_order.*m_items;

@@ -54,6 +54,7 @@ struct Correction {
     }
 
     const Order &order, &typed;
+    const bool isMainTyped;
     const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
@@ -134,7 +135,8 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     } else if (isOther) {
         // What was typed before its quote was named isn't of the quoted goods, whose CFOP is the main one now.
         const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
-                                   !isForAnother && proposer != kOfQuote && by == kUsual;
+                                   !correction.isMainTyped && !isForAnother && proposer != kOfQuote &&
+                                   by == kUsual;
         if (isBesideQuote && isUsualSale(former) && isUsualSale(main)) {
             line.PEM_CODFISPEM = correction.typed.cfopOf(line);
             by = kTyped;
@@ -173,8 +175,8 @@ QString quotedPurchaseOrder(const Order& order) {
     return purchaseOrdersOf({}, quoted);
 }
 
-void renewProducts(Order& order, const Order& typed) {
-    const Correction correction{order, typed};
+void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
+    const Correction correction{order, typed, isMainTyped};
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     if (correction.isForAnother ||
         isPurchaseElsewhere(order.campCODFISPED1) != isPurchaseElsewhere(typed.campCODFISPED1))
@@ -207,10 +209,10 @@ void renewProducts(Order& order, const Order& typed) {
 
 }  // namespace
 
-void renewLines(TmanFATURPED& order, const TmanFATURPED& typed) {
+void renewLines(TmanFATURPED& order, const TmanFATURPED& typed, bool isMainTyped) {
     order.KTBPEDPRODUTOS = typed.KTBPEDPRODUTOS;
     order.KTBPEDSERVICOS = typed.KTBPEDSERVICOS;
-    renewProducts(order, typed);
+    renewProducts(order, typed, isMainTyped);
     followCustomersState(order, typed);
     renewWithholdings(order.KTBPEDSERVICOS, typed, order);
 }

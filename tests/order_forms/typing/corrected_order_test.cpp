@@ -1046,13 +1046,18 @@ TEST_F(CorrectedOrder, WhatWasTypedBesideQuotedGoodsKeepsItsCfopWhenTheQuoteIsNa
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "M3"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        typeItems("M3||1||A7||1||");
-        user.type("TXTNUMCOTPED", "7");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|5.102;M|M3|5.405;C|M3|");
+    for (const auto& [typedMain, beside] : {std::pair{"", "5.102"}, {"5405", "5.405"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "5102");
+            typeItems("M3||1||A7||1||");
+            if (*typedMain) user.type("TXTCODFISPED1", typedMain);  // for all of them
+            user.type("TXTNUMCOTPED", "7");
+            user.press("BTNOK");
+        }));
+        const TKTBPEMSERePRO lines = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).KTBPEDPRODUTOS;
+        EXPECT_EQ(lines[0].PEM_CODFISPEM + ";" + lines[1].PEM_CODFISPEM, beside + QString(";5.405"));
+    }
 }
 
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
