@@ -362,8 +362,20 @@ TEST_F(Backup, KeepsTheLastGoodCopyOfATableThatWasSaidToHaveLostItsEnd) {
     user.answer("CONTAMUN.DBF\nESTE ARQUIVO PERDEU");
     EXPECT_TRUE(OpenTables(DMCONTAS.TBCONTAMUN));
     const auto former = contentOf(kFolder);
+    // A pen drive has nothing to keep, neither now nor the next evening. That changes nothing for the usual folder.
+    for (const bool isNew : {true, false}) {
+        user.inForm("TFRMZNBACRECBACKUP", [&] {
+            user.type("TXTLOCALBACK", "C:\\PENDRIVE\\EMP01");
+            if (isNew) user.answer("NÃO FOI LOCALIZADA NO DISCO", "Sim");
+            user.answer("Back Up concluído com sucesso.");
+            user.press("BTNOK");
+        });
+        ZNBACREC_BACKUP(true);
+    }
     for (const char* evening : {"Não", "Não", "Sim"}) {
         user.inForm("TFRMZNBACRECBACKUP", [&] {
+            user.type("TXTLOCALBACK", kFolder);
+            user.answer("Confirma a Limpeza", "Sim");
             user.answer("PERDIDOS NA PASTA DA EMPRESA: CONTAMUN.DBF", evening);
             if (evening == QString("Sim")) user.answer("Back Up concluído com sucesso.");
             user.press("BTNOK");

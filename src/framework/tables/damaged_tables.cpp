@@ -4,14 +4,11 @@
 
 constexpr const char *kSection = "BACKUP", *kKey = "ARQUIVOSDANIFICADOS";
 
-static IniFile settingsIn(const QString& folder) {
-    return IniFile(folder + "\\EMPREINI.INI");
-}
-
-QStringList damagedTablesOf(const QString& folder) {
-    return settingsIn(folder).value(kSection, kKey).split(' ', Qt::SkipEmptyParts);
+QStringList damagedTablesOf(const QString& folder, const QString& settings) {
+    return IniFile(folder + "\\" + settings).value(kSection, kKey).split(' ', Qt::SkipEmptyParts);
 }
 
 void noteDamagedTables(const QString& folder, const QStringList& names) {
-    if (names != damagedTablesOf(folder)) (void)settingsIn(folder).setValue(kSection, kKey, names.join(' '));
+    if (names != damagedTablesOf(folder))
+        (void)IniFile(folder + "\\" + kCompanySettings).setValue(kSection, kKey, names.join(' '));
 }

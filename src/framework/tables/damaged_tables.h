@@ -4,5 +4,7 @@
 
 #include <QStringList>
 
-QStringList damagedTablesOf(const QString& folder);
+inline const QString kCompanySettings = "EMPREINI.INI";
+// A backup has a copy of these settings under another name.
+QStringList damagedTablesOf(const QString& folder, const QString& settings = kCompanySettings);
 void noteDamagedTables(const QString& folder, const QStringList& names);

@@ -88,22 +88,23 @@ bool isDamaged(const QString& path) {
 // by hand or by the repair of the disk.
 bool mayGiveUpFormerBackup(const QString& folder) {
     const QString& here = znGERAL.KDIR_EMPRESAATUAL;
-    const QStringList known = damagedTablesOf(here);
-    QStringList damaged;
+    QStringList known = damagedTablesOf(here), damaged;
+    // Backups that were made since have no whole copy either.
+    const QStringList lostThere = damagedTablesOf(folder, nameInBackup(kCompanySettings));
     for (const QString& copy : backupFilesIn(folder)) {
         const QString name = restoredName(copy), path = here + "\\" + name;
-        if (known.contains(name) ||
+        if ((known.contains(name) && !lostThere.contains(name)) ||
             (isTableFile(name) &&
              (files::fileExists(path) ? isDamaged(path) : ARQUIVO_IDENTIFICAseuNUMEROdeTAG(name) != 0)))
             damaged << name;
     }
-    const bool givesUp =
-        damaged.isEmpty() ||
-        SIM_NAO(
-            "EXISTEM ARQUIVOS DANIFICADOS OU PERDIDOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
-                "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e informe outra Pasta.",
-            "N_Substitui o Backup anterior ?");
-    noteDamagedTables(here, givesUp ? QStringList() : damaged);
+    if (damaged.isEmpty()) return true;
+    const bool givesUp = SIM_NAO(
+        "EXISTEM ARQUIVOS DANIFICADOS OU PERDIDOS NA PASTA DA EMPRESA: " + damaged.join(", ") +
+            "\r\nO Backup anterior pode ter a última cópia boa deles. Para mantê-lo, responda Não e informe outra Pasta.",
+        "N_Substitui o Backup anterior ?");
+    for (const QString& name : std::as_const(damaged)) known.removeAll(name);
+    noteDamagedTables(here, givesUp ? known : known + damaged);
     return givesUp;
 }
 
