@@ -164,7 +164,9 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
                                  tpinfOPCIONAL))
                 return false;
             takeTaxSituations(m_order, m_line);
-            proposeDeposit(m_order, m_line);
+            const QString deposit = depositFor(m_order, m_line);
+            if (m_line.PEM_CODTDEPEM == std::exchange(m_proposedDeposit, deposit))
+                m_line.PEM_CODTDEPEM = deposit;
             showTaxes();
             const bool wasTold = CHKMOVESTPEM.isEnabled();
             const QString rule = followStockRule();
@@ -217,6 +219,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         takeValues();
         m_loaded = m_item;
         m_priceOfTable = 0;
+        m_proposedDeposit = depositFor(m_order, m_line);
         if (item.isInOrder && TXTCODTDEPEM.hasFocus()) showField(TXTQTDITEPEM);
         TXTCODTDEPEM.setEnabled(!item.isInOrder);
         TXTCUSDIGPEM.setEnabled(item.isInOrder || !item.hasCustomersPrice);
@@ -326,6 +329,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
     const std::optional<ReferencedNote> m_returned = returnedNote(m_order);
     bool m_mayMeanDeposit = false;
     double m_priceOfTable = 0;  // chosen for this item
+    QString m_proposedDeposit;  // under its CFOP
     TypedProduct m_item, m_loaded;
     TTKTBPEMSERePRO& m_line = m_item.line;
 

@@ -147,7 +147,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
 
 void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {
     const Order& order = correction.order;
-    const QString former = correction.typed.cfopOf(line);
+    const QString former = correction.typed.cfopOf(line), formerDeposit = depositFor(correction.typed, line);
     const bool neverMoved = stockRuleOf(correction.typed, line, correction.former) == "N";
     renewCfop(line, proposed, correction);
     const auto renew = [&](ProposedOfProduct value, auto... fields) {
@@ -157,7 +157,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     };
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
-    proposeDeposit(order, line);
+    if (line.PEM_CODTDEPEM == formerDeposit) line.PEM_CODTDEPEM = depositFor(order, line);
     if (order.cfopOf(line) == former || !LIVROFIS.seek({order.cfopOf(line)})) return;
     takeTaxSituations(order, line);
     // That no stock was to be moved was not told, but the former code's rule.

@@ -70,7 +70,7 @@ Line proposedProduct(const Order& order) {
 void completeProduct(const Order& order, Line& line) {
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     takeFciAndCest(line);
-    proposeDeposit(order, line);
+    if (line.PEM_CODTDEPEM == KDEPOSITO_CENTRAL) line.PEM_CODTDEPEM = depositFor(order, line);
     // One that does not exist is told by the order's own checks.
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(order, line);
     line.PEM_ISMOVESTPEM = stockRuleOf(order, line, returnedNote(order)) != "N";

@@ -41,9 +41,8 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
     return deposit;
 }
 
-void proposeDeposit(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
-    if (line.PEM_CODTDEPEM == KDEPOSITO_CENTRAL)
-        line.PEM_CODTDEPEM = depositFor(line.PEM_CODMATPEM, order.cfopOf(line), order.campCODCLIPED);
+QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    return depositFor(line.PEM_CODMATPEM, order.cfopOf(line), order.campCODCLIPED);
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

@@ -9,8 +9,7 @@
 
 // The proposed deposit: what is the customer's own goes back from where most of it lies.
 QString depositFor(const QString& product, const QString& cfop, const QString& customer);
-// The same for a line of an order, unless it has another one than the central deposit already.
-void proposeDeposit(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
+QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 // From where a line of an order or quote takes its goods.
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer);
 

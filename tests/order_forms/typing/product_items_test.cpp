@@ -260,6 +260,22 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
     EXPECT_EQ(depositsOf("C1", "5124", typeCfopOfItem), "A7|02;M3|01");
     EXPECT_EQ(depositsOf("C1", "5902", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01");
     EXPECT_EQ(depositsOf("C3", "5902", correctCustomer), "A7|02;M3|01");
+
+    // They are the company's own after all.
+    const auto correctCfop = [&] {
+        typeItems("A7||1||M3||1||");
+        user.type("TXTCODFISPED1", "5102");
+    };
+    EXPECT_EQ(depositsOf("C1", "5902", correctCfop), "A7|01;M3|01");
+    const auto chooseCentral = [&] {
+        inItems([&] {
+            keys("A7|01|1||M3||1||");
+            user.press("BTNSAIDA");
+        });
+    };
+    EXPECT_EQ(depositsOf("C1", "5902", chooseCentral), "A7|01;M3|01");
+    EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith("A7|01;M3|01"));
 }
 
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
