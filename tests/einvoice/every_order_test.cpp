@@ -789,6 +789,13 @@ TEST_F(EveryOrder, ThatIsDeniedLeavesItsAdvanceToTheOthers) {
     });
     EXPECT_EQ(owed(), "A|0;A-01|19.98");
     EXPECT_THAT(m_report.toStdString(), testing::HasSubstr("em aberto: A-01"));
+    deny([&] {
+        save({"paid since", "C1", "5.102", [](Order& order) { order.campPREREFEPED = "B"; }});
+        const OpenTables opened(DMCONTAS.TBCONTACOM);
+        change("CONTACOM", {"C1", "B"}, {{"SITUACOM", "T"}});
+    });
+    deny([] {});
+    EXPECT_EQ(m_report.count("Cliente: C1"), 1) << m_report.toStdString();
 }
 
 TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {

@@ -73,7 +73,6 @@ bool recordCorrection(TmanFATURPED& order, const Registration& event) {
 // The order was never issued, so its quote has no delivery to take back.
 bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
     takeReason(order, voiding);
-    const auto before = order.asLoaded;
     const bool hasBooks = znGERAL.keepsBooks();
     const bool isWritten = allOrNothing([&] {
         // Order and quote are locked before customer and products, as everywhere.
@@ -82,7 +81,7 @@ bool recordVoiding(TmanFATURPED& order, const Registration& voiding) {
                CANCELAMENTOdoPEDIDOdeVENDA(order, "I");
     });
     if (!isWritten) return notRecorded(voiding);
-    if (before) passOnAdvance({}, *before);
+    passOnAdvance({}, order);
     if (hasBooks) GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked
     return true;
 }

@@ -116,10 +116,9 @@ bool GRAVA_PEDIDOcomRESULTADO(TznTRATANFeM& invoices, TmanFATURPED& order, const
                write(order, outcome);
     };
     if (outcome.kind == NoteOutcome::Authorised) return handOverIssuedOrder(order, settle);
-    const auto before = order.asLoaded;
     if (!allOrNothing(settle) || !loadOrder(order, order.campNUMEROPED)) return false;
     if (outcome.kind == NoteOutcome::Denied || outcome.kind == NoteOutcome::Voided) {
-        passOnAdvance({}, *before);
+        passOnAdvance({}, order);
         GRAVA_ESCRITA_FISCAL_EMISSAOdaNOTA(order);  // else it stays marked
     }
     return true;
