@@ -894,6 +894,19 @@ TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereItsOwnCan
     EXPECT_EQ(billed("05/2024", "16", "31"), std::pair(40.0, 20));
 }
 
+// 30.00 off a licence, entered under another code of the city.
+TEST_F(MonthlyBilling, ADiscountThatWouldMakeANoteOfItsOwnIsToldWithItsCure) {
+    company.add("LIVROSER", {{"CODSERSMU", "1402"}, {"ALIQISSSMU", 5}});
+    company.add("FATURTSE", {{"CODSERCON", "MENOS"}, {"CODSERTSE", "1402"}, {"CUSUNITSE", -30}});
+    addService("C1", {{"CODSERCON", "MENOS"}});
+    addService("C1");
+    const CustomerBilling refused = bill(runOf("03/2024")).first();
+    EXPECT_TRUE(refused.orders.isEmpty());
+    EXPECT_THAT(refused.notes.join('|').toStdString(), testing::HasSubstr("UM DESCONTO PRECISA DO MESMO"));
+    change("FATURTSE", {"MENOS"}, {{"CODSERTSE", "1401"}});
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 70);
+}
+
 TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
     company.add("FATURTCP", {{"CODIGOTCP", "F10"},
                              {"NOMETCP", "DIA 10"},

@@ -581,7 +581,9 @@ ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill
     renewAccountingEvent(order);
     computeTotals(order);
     if (order.campVALLIQPED < 0)
-        return Refusal{Exclusion::Other, "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO."};
+        return Refusal{
+            Exclusion::Other,
+            "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO. UM DESCONTO PRECISA DO MESMO \"CÓDIGO DO SERVIÇO NO MUNICÍPIO\" QUE O SERVIÇO QUE ELE REDUZ."};
     if (znGERAL.IS_I_CONTAS) {
         QList<const TmanFATURPED*> notes;
         for (const Draft& each : bill.drafts) notes << &each.order;
