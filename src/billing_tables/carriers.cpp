@@ -70,11 +70,9 @@ bool FATURTRA_KMENS_FRETE(const QString& freightMode, double freight) {
                "FOI INFORMADO O VALOR DO FRETE E NÃO FOI INFORMADA A MODALIDADE DO FRETE. NESTE CASO É OBRIGATÓRIO.");
 }
 
-// "ABC-1234", or as newer ones stand on the vehicle: "ABC1D23".
+// "ABC-1234", or as newer ones stand on the vehicle: "ABC1D23". Notes have it without the dash.
 bool isWholePlate(const QString& plate) {
-    const QString text = plate.trimmed();
-    const auto isDigitOrLetter = [](QChar sign) { return sign.isLetterOrNumber(); };
-    return text.size() == 8 || (text.size() == 7 && std::ranges::all_of(text, isDigitOrLetter));
+    return std::ranges::count_if(plate, [](QChar sign) { return sign.isLetterOrNumber(); }) == 7;
 }
 
 bool CONSISTE_PLACAeESTADO(const QString& plate, const QString& state) {

@@ -36,6 +36,7 @@ TEST_F(Carriers, NewOneReachesDocumentsAndTheListing) {
     EXPECT_EQ(LOCALIZACAO_TRANSPORTADORA("OUTRA"), std::nullopt);
     EXPECT_FALSE(CONSISTE_PLACAeESTADO("ABC-1234", "XX"));
     EXPECT_TRUE(CONSISTE_PLACAeESTADO("ABC1D23", "SP"));
+    EXPECT_FALSE(CONSISTE_PLACAeESTADO("ABC1D230", "SP")) << "as it had to be typed once";
 }
 
 TEST(Freight, ValueNeedsAModeWithTransport) {
