@@ -359,17 +359,23 @@ TEST_F(Receivables, WhatWasPaidOfACancelledNoteTogetherWithOthersIsLeftToTheCler
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 0);
 }
 
-TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitOrPaidInPartIsTold) {
-    for (const auto& [situation, value, paid] : {std::tuple{"A", 1050, 0}, {"T", 1100, 1050}}) {
-        const Order order = saved(owedUnder("A", "1X"));
-        change("CONTACOM", {"C1", "A"},
-               {{"SITUACOM", situation},
-                {"VALTITCZ", value},
-                {"CZLIQUI", paid},
-                {"FLAG_COM", withFlag(" F", flg12BXPARCIALCOM, paid != 0 ? "S" : "N")}});
-        user.answer("Valor no Contas a Receber (R$): 1.050,00");
-        ASSERT_TRUE(deleteOpenOrder(order));
-    }
+TEST_F(Receivables, WhoDeletesAnOrderWhoseTitleWasSplitIsTold) {
+    const Order order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A"}, {{"VALTITCZ", 1050}});
+    user.answer("Valor no Contas a Receber (R$): 1.050,00");
+    ASSERT_TRUE(deleteOpenOrder(order));
+}
+
+TEST_F(Receivables, WhatWasPaidInPartOfADeletedOrderPaysTheNextOne) {
+    const Order order = saved(owedUnder("A", "1X"));
+    change("CONTACOM", {"C1", "A"},
+           {{"SITUACOM", "T"}, {"CZLIQUI", 400}, {"FLAG_COM", withFlag(" F", flg12BXPARCIALCOM, "S")}});
+    addTitle("REST", "A", 700);
+    user.answer("Número Pedido", "Sim");
+    user.answer("O resto do pedido tem outro compromisso: R$ 700,00");
+    user.answer("Saldo (R$): 400,00");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) && FATURPED_EXCLUSAO(cadFATURPED));
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 400);
 }
 
 TEST_F(Receivables, WhatWasPaidForOtherOrdersInTheSameTitlePaysNothingThatIsAddedToItsOwn) {

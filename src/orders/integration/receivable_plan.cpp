@@ -222,20 +222,19 @@ void planReceivables(TmanFATURPED& order, const QStringList& own) {
     plan(order, own, Advance(order));
 }
 
-PaidSince paidSince(const StoredOrder& stored, const QStringList& own) {
+PaidSince paidSince(const StoredOrder& stored, const QStringList& own, bool isDeleted) {
     PaidSince since{own};
     const bool areTogether = areJoined(stored);
     const MovedDebts moved = movedDebtsOf(stored);
     for (const TKTBFATURA& instalment : stored.KTBFATURA) {
         const FoundTitle title = findTitle(stored.campCODCLIPED, instalment.PAR_REFEPAR);
         // One that has paid other orders, too, is no advance for this one.
-        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() || title.isPaidInPart() ||
-            moved.ofOthers.value(instalment.PAR_REFEPAR) != 0)
+        if (!own.contains(instalment.PAR_REFEPAR) || !title.isSettled() ||
+            (title.isPaidInPart() && !isDeleted) || moved.ofOthers.value(instalment.PAR_REFEPAR) != 0)
             continue;
-        const double rebate = title.record->number("VALABACZ"),
-                     value = areTogether ? title.record->number("VALTITCZ") : owedOf(instalment);
+        const double rebate = title.record->number("VALABACZ");
         since.unpaid.removeOne(instalment.PAR_REFEPAR);
-        since.paid += value - rebate;
+        since.paid += (areTogether || title.isPaidInPart() ? title.charged() : owedOf(instalment)) - rebate;
         since.rebate += rebate;
     }
     return since;

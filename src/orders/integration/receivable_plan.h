@@ -44,12 +44,13 @@ bool hasLostAdvance(const StoredOrder& order);
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);
 
-// What was paid of an order's own titles since it was written.
+// What was paid of an order's own titles since it was written. One that was paid in part counts once the order
+// is deleted: until then the rest, which has another title, would be owed twice.
 struct PaidSince {
     QStringList unpaid;           // the others
     double paid = 0, rebate = 0;  // in all
 };
-PaidSince paidSince(const StoredOrder& stored, const QStringList& own);
+PaidSince paidSince(const StoredOrder& stored, const QStringList& own, bool isDeleted = false);
 
 // The same for one that is altered. What was paid of it is an advance for the corrected one, if that still
 // costs as much; otherwise all is unpaid.

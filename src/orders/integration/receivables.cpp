@@ -52,7 +52,7 @@ static bool askAboutEach(const QString& customer, const std::function<QStringLis
 static QStringList unpaidReceivablesOf(const StoredOrder& order) {
     const OpenTables tables(tablesOfTitles());
     const QStringList own = receivablesOf(order);
-    return order.campPREREFEPED.isEmpty() ? own : paidSince(order, own).unpaid;
+    return order.campPREREFEPED.isEmpty() ? own : paidSince(order, own, true).unpaid;
 }
 
 bool mayDeleteReceivables(const StoredOrder& order) {
@@ -169,6 +169,13 @@ static double rebateOn(const StoredOrder& order, const QString& reference) {
     return counts ? title.record->number("VALABACZ") : 0;
 }
 
+// Receivables have split a title, as for one that was paid in part.
+static QString adviceOnRest(const StoredOrder& order, double elsewhere, const QStringList& withdrawn) {
+    return "O resto do pedido tem outro compromisso: R$ " + moneyText(elsewhere) +
+           ". Se está em aberto, exclua-o. O que foi pago nele não é descontado do próximo." +
+           namesOfOpenTitlesFrom(elsewhere, order.campCODCLIPED, withdrawn);
+}
+
 static bool deleteWithRebates(const StoredOrder& order, const QStringList& references) {
     const OpenTables tables(tablesOfTitles());
     double rebate = 0;
@@ -190,8 +197,12 @@ static bool noteAdvances(const StoredOrder& stored, const QStringList& own, cons
 bool deleteReceivables(const StoredOrder& order) {
     if (!znGERAL.IS_I_CONTAS) return true;
     const OpenTables tables(tablesOfTitles());
-    const QStringList unpaid = unpaidReceivablesOf(order);
-    return noteAdvances(order, receivablesOf(order), unpaid) && deleteWithRebates(order, unpaid);
+    const QStringList own = receivablesOf(order), unpaid = unpaidReceivablesOf(order);
+    // Otherwise the user is told with those that go.
+    if (lackSomething(order, own) && !lackSomething(order, unpaid))
+        tellAfterwards(adviceOnRest(order, movedDebtsOf(order).elsewhere, unpaid) +
+                       "\r\nCliente: " + order.campCODCLIPED);
+    return noteAdvances(order, own, unpaid) && deleteWithRebates(order, unpaid);
 }
 
 bool deleteReceivables(const QString& customer, const QStringList& references) {
@@ -238,11 +249,7 @@ bool withdrawReceivables(const StoredOrder& order) {
                 "O PEDIDO NÃO TEM NOTA FISCAL VÁLIDA, MAS O COMPROMISSO DO CLIENTE JÁ FOI BAIXADO OU NÃO PODE SER EXCLUÍDO. ACERTE-O NO CONTAS A RECEBER.\r\nNúmero Pedido: %1\r\nCliente: %2\r\nReferência: %3")
                 .arg(order.campNUMEROPED)
                 .arg(order.campCODCLIPED, staying.join(", ")) +
-            (elsewhere == 0
-                 ? ""
-                 : "\r\nO resto do pedido tem outro compromisso: R$ " + moneyText(elsewhere) +
-                       ". Se está em aberto, exclua-o. O que foi pago nele não é descontado do próximo." +
-                       namesOfOpenTitlesFrom(elsewhere, order.campCODCLIPED, withdrawn)) +
+            (elsewhere == 0 ? "" : "\r\n" + adviceOnRest(order, elsewhere, withdrawn)) +
             (isAdvance ? "\r\nO que foi pago é descontado do próximo pedido com a referência " +
                              referenceOfPayments(order) + "."
                        : "") +
@@ -472,7 +479,7 @@ bool writeReceivables(TmanFATURPED& order, const StoredOrder* former) {
 static double paidWithoutTitle(const StoredOrder& order, const StoredOrder& before) {
     QStringList former = titlesOf(before);
     former.removeIf([&](const QString& reference) { return isInstalmentOf(order, reference); });
-    return paidSince(before, former).paid;
+    return paidSince(before, former, order.campCODCLIPED.isEmpty()).paid;
 }
 
 bool passOnAdvance(const StoredOrder& order, const StoredOrder& before) {
