@@ -362,7 +362,8 @@ TEST_F(Backup, KeepsTheLastGoodCopyOfATableThatWasSaidToHaveLostItsEnd) {
     user.answer("CONTAMUN.DBF\nESTE ARQUIVO PERDEU");
     EXPECT_TRUE(OpenTables(DMCONTAS.TBCONTAMUN));
     const auto former = contentOf(kFolder);
-    // A pen drive has nothing to keep, neither now nor the next evening. That changes nothing for the usual folder.
+    // A pen drive has nothing to keep, neither now nor the next evening. That changes nothing for the usual
+    // folder.
     for (const bool isNew : {true, false}) {
         user.inForm("TFRMZNBACRECBACKUP", [&] {
             user.type("TXTLOCALBACK", "C:\\PENDRIVE\\EMP01");

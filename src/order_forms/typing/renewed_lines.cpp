@@ -133,7 +133,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
         line.PEM_CODFISPEM = proposed.PEM_CODFISPEM;
         by = proposer;
     } else if (isOther) {
-        // What was typed before its quote was named isn't of the quoted goods, whose CFOP is the main one now.
+        // What was typed before its quote was named isn't of the quoted goods, which the main one is for now.
         const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
                                    !correction.isMainTyped && !isForAnother && proposer != kOfQuote &&
                                    by == kUsual;

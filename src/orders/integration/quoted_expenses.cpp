@@ -102,8 +102,8 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
             if (sale.is(order)) value -= paidBack;
         value = atRate(which.rate, value, quotedRateOf(order));
         const QString cfop = order.text("CODFISPED1");
-        // Nobody pays that of a gift. Where something is sold beside a delivery, the customer pays what wasn't
-        // billed in advance.
+        // Nobody pays that of a gift. Where something is sold beside a delivery, the customer pays what
+        // wasn't billed in advance.
         if (order.text("MATBASFATP") == "+")
             (isDeliveredLater(cfop) ? paidWithDeliveries : sum.billed) += value;
         if (RECUPERA_TIPO_OPERACAO(cfop) == "V") sum.sold += value;

@@ -44,8 +44,8 @@ bool hasLostAdvance(const StoredOrder& order);
 // already.
 void planReceivables(TmanFATURPED& order, const QStringList& own);
 
-// What was paid of an order's own titles since it was written. One that was paid in part counts once the order
-// is deleted: until then the rest, which has another title, would be owed twice.
+// What was paid of an order's own titles since it was written. One that was paid in part counts once the
+// order is deleted: until then the rest, which has another title, would be owed twice.
 struct PaidSince {
     QStringList unpaid;           // the others
     double paid = 0, rebate = 0;  // in all

@@ -20,8 +20,8 @@ StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer);
 bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line, const QString& balanceLabel,
                       const QString& question, const std::function<double()>& heldByItsQuote = {},
                       TmsgOPCAO option = msgCOM_MENSAGEM);
-// The same for a line of an order, where it takes goods from the stock. It may have as many as it holds already, also
-// when others were promised more than there is.
+// The same for a line of an order, where it takes goods from the stock. It may have as many as it holds
+// already, also when others were promised more than there is.
 bool hasStockFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, TmsgOPCAO option = msgCOM_MENSAGEM);
 // Of a typed order, where a shortage is refused: since its items were typed their CFOP may have changed, or another
 // station has taken what there was. What it holds already is its own.

@@ -719,7 +719,7 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     }
 }
 
-// A return to the supplier is copied to have the goods repaired. One of them was sold to him then, for 110.00.
+// A return to the supplier is copied to have the goods repaired. One of them was sold to him, for 110.00.
 TEST_F(CorrectedOrder, WhatWentBackToItsSupplierIsNotSoldWhenItGoesToBeRepaired) {
     addCfop("5.405");
     addCfop("5.915", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
