@@ -11,7 +11,7 @@
 #include "platform/tables/table.h"
 
 static constexpr const char* fileNames[] = {
-    "CHEQUEINI.INI", "CONTASINI.INI", "CTGERALINI.INI", "ZUNOINST.INI", "EMPREINI.INI",
+    "CHEQUEINI.INI", "CONTASINI.INI", "CTGERALINI.INI", "ZUNOINST.INI", kCompanySettings,
     "ESTOQINI.INI",  "FATURAINI.INI", "LIVROSINI.INI",  "ORCAMINI.INI", "RECONINI.INI"};
 
 // The trace goes into reports that leave the company.

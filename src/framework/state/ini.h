@@ -19,6 +19,8 @@ enum class TiniARQUIVOS {
 };
 using enum TiniARQUIVOS;
 
+inline constexpr const char* kCompanySettings = "EMPREINI.INI";
+
 class TiniTRATA {
   public:
     // The file of the company in use now; a later change of company does not move it.

@@ -4,7 +4,8 @@
 
 #include <QStringList>
 
-inline const QString kCompanySettings = "EMPREINI.INI";
+#include "framework/state/ini.h"
+
 // A backup has a copy of these settings under another name.
 QStringList damagedTablesOf(const QString& folder, const QString& settings = kCompanySettings);
 void noteDamagedTables(const QString& folder, const QStringList& names);

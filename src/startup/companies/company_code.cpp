@@ -226,7 +226,7 @@ void carryCompanyCode() {
 }
 
 bool noteCodeOfRecords(const QString& folder, const QString& code) {
-    return IniFile(folder + "EMPREINI.INI").setValue(section, key, code);
+    return IniFile(folder + kCompanySettings).setValue(section, key, code);
 }
 
 void tellTitlesApart() {

@@ -127,7 +127,7 @@ static bool adaptCompanyRecord(const QString& folder, const QString& modelName, 
     if (place >= 0) record.set("LOCALBACK", backup.replace(place, modelName.size(), name));
     record.post();
     // Its documents would wait to be mailed among the model's.
-    return IniFile(folder + "EMPREINI.INI").setValue("REMESSADEEMAIL", "DIRBOLETOS", "");
+    return IniFile(folder + kCompanySettings).setValue("REMESSADEEMAIL", "DIRBOLETOS", "");
 }
 
 // Tables that stood in the root folder by their whole path are in the company's folder now.
