@@ -184,7 +184,7 @@ void TFRMFATURCTVINCALT::addDiscount(Panel box) {
 
 void TFRMFATURCTVINCALT::calculateDiscount() {
     m_discount = m_quote.campPERDESCTV;
-    m_hasLinesSince = false;
+    m_typedSince.clear();
     applyDiscount(m_quote, m_habits.KDESCSOBRE == "1" ? DiscountBase::CurrentPrice : DiscountBase::TypedPrice);
     showQuote();
 }
@@ -200,13 +200,14 @@ void TFRMFATURCTVINCALT::offerMissingDiscount() {
         showQuote();
     }
     const bool isInPrices = hadDiscount(m_quote) && percent == m_discount;
-    if (percent <= 0 || (isInPrices && !m_hasLinesSince) || m_quote.TOTALCTV == 0) return;
+    if (percent <= 0 || (isInPrices && m_typedSince.isEmpty()) || m_quote.TOTALCTV == 0) return;
     const char* question =
-        isInPrices ? "O desconto informado ainda não está em todos os preços. Deseja completá-lo agora ?"
-                   : "O desconto informado ainda não está nos preços. Deseja calculá-lo agora ?";
+        isInPrices
+            ? "O desconto informado ainda não está nos itens digitados agora. Deseja calculá-lo neles ?"
+            : "O desconto informado ainda não está nos preços. Deseja calculá-lo agora ?";
     if (!SIM_NAO(question, "Calcula o desconto ?")) return;
     if (!isInPrices) return calculateDiscount();
-    completeDiscount(m_quote);
+    completeDiscount(m_quote, std::exchange(m_typedSince, {}));
     showQuote();
 }
 

@@ -88,7 +88,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     StoredQuote m_withTypedLines = m_quote;
     QString m_judgedIn = m_quote.CODMOECTV;     // the currency in which their discounts were judged
     double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
-    bool m_hasLinesSince = false;               // a line has its typed price from the moment it is confirmed
+    QSet<QString> m_typedSince;                 // a line has its typed price from the moment it is confirmed
     BroughtValues m_withCustomer{broughtByCustomer(m_quote), m_quote.CODCLICTV, m_quote.ORIGENSCTV,
                                  ownOfCustomer(m_quote.CODCLICTV, m_habits.receivables, true)},
         m_withCarrier{broughtByCarrier(m_quote), m_quote.campCODTRANCTV, m_quote.ORIGENSCTV,

@@ -314,7 +314,7 @@ bool hadDiscount(const StoredQuote& quote) {
                                [](const Line& line) { return line.isLive() && line.CTV_CUSUNIANT != 0; });
 }
 
-void completeDiscount(StoredQuote& quote) {
+void completeDiscount(StoredQuote& quote, const QSet<QString>& typedSince) {
     double percent = quote.campPERDESCTV, highest = 0;
     for (const Line& line : quote.KTBCTVPRODUTOS + quote.KTBCTVSERVICOS)
         if (line.isLive() && hasDiscount(line) && line.PEM_CUSDIGPEM > highest) {
@@ -322,9 +322,8 @@ void completeDiscount(StoredQuote& quote) {
             percent = discountOf(quote, line);
         }
     reprice(quote, [&](const Line& line) {
-        return line.PEM_CUSUNIPEM != line.PEM_CUSDIGPEM ? line.PEM_CUSUNIPEM
-               : line.CTV_CUSUNIANT != 0                ? line.CTV_CUSUNIANT
-                                                        : discounted(line.PEM_CUSDIGPEM, percent);
+        if (!typedSince.contains(line.PEM_CODMATPEM) || hasDiscount(line)) return line.PEM_CUSUNIPEM;
+        return line.CTV_CUSUNIANT != 0 ? line.CTV_CUSUNIANT : discounted(line.PEM_CUSDIGPEM, percent);
     });
 }
 

@@ -414,25 +414,25 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
     quote.campPERDESCTV = 5;
     applyDiscount(quote, DiscountBase::CurrentPrice);
     stored(quote);
-    const auto prices = [&](const char* answer) {
+    const auto prices = [&](const QStringList& products, const char* answer) {
         inGrid([&] {
             inQuote("BTNALTERA", [&] {
                 user.showTab("Produtos");
-                for (const char* product : {"A7", "M3"}) {
-                    if (!answer) break;
+                for (const QString& product : products) {
                     user.type("TXTCODMATPEM", product);
                     user.type("TXTQTDITEPEM", "4");
                     user.press("BTNMATOK");
                 }
-                if (answer) user.answer("ainda não está em todos os preços", answer);
+                if (answer) user.answer("ainda não está nos itens digitados agora", answer);
                 user.press("BTNOK");
             });
         });
         return rows("FATURPEM", "CUSUNIPEM VALITEPEM");
     };
-    EXPECT_EQ(prices("Não"), "100|400;1000|4000;35.9|35.9");
-    EXPECT_EQ(prices(nullptr), "100|400;1000|4000;35.9|35.9");
-    EXPECT_EQ(prices("Sim"), "85.5|342;855|3420;35.9|35.9");
+    EXPECT_EQ(prices({"A7", "M3"}, "Não"), "100|400;1000|4000;35.9|35.9");
+    EXPECT_EQ(prices({}, nullptr), "100|400;1000|4000;35.9|35.9");
+    EXPECT_EQ(prices({"A7"}, "Sim"), "85.5|342;1000|4000;35.9|35.9");  // the other was agreed on without
+    EXPECT_EQ(prices({"A7", "M3"}, "Sim"), "85.5|342;855|3420;35.9|35.9");
 }
 
 TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
@@ -449,7 +449,7 @@ TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
             user.type("TXTCODMATPEM", "A7");
             user.type("TXTQTDITEPEM", "4");
             user.press("BTNMATOK");
-            user.answer("ainda não está em todos os preços", "Sim");
+            user.answer("ainda não está nos itens digitados agora", "Sim");
             user.press("BTNOK");
         });
     });
