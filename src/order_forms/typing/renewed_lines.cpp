@@ -165,9 +165,10 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 
-// The copy of a delivery that is for no quote has its number in the products alone. Several are their own.
+// A delivery whose quote is gone, or a copy that is for none, has its number in the products alone. Several are
+// their own.
 QString quotedPurchaseOrder(const Order& order) {
-    if (order.campNUMCOTPED != 0) return purchaseOrderOfQuote(order.campNUMCOTPED);
+    if (recordOfQuote(order.campNUMCOTPED)) return purchaseOrderOfQuote(order.campNUMCOTPED);
     TKTBPEMSERePRO quoted = order.KTBPEDPRODUTOS;
     quoted.removeIf([](const Line& line) {
         return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) != kOfQuote;

@@ -1069,8 +1069,8 @@ TEST_F(ProductItems, AStoredDeliveryTakesThePurchaseOrderThatItsQuoteHadLacked) 
     }
 }
 
-// Whoever repeats last month's order types this month's number.
-TEST_F(ProductItems, ACopyThatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
+// Whoever repeats last month's order types this month's number, and so does who had a quote's rest annulled.
+TEST_F(ProductItems, WhatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", "4711"}});
     int item = 0;
@@ -1089,16 +1089,19 @@ TEST_F(ProductItems, ACopyThatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
     }));
     user.answer("Pedido de Compra: 4711 (também na cópia)", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_TRUE(alter(2, kHeader, [&] {
-        user.showTab("outras Informações");
-        user.type("TXTNUMPCOPED", "4712");
-        user.press("BTNOK");
-    }));
     EXPECT_EQ(loaded(2).campNUMCOTPED, 0);
-    item = 0;
-    for (const auto& line : loaded(2).KTBPEDPRODUTOS) {
-        EXPECT_EQ(line.PEM_NUMPCOPEM, "4712");
-        EXPECT_EQ(line.PEM_ITEMPCOPEM, ++item);
+    ASSERT_TRUE(seekByKey(DMFATURA.TBFATURCTV, {7}) && removeRecord(DMFATURA.TBFATURCTV));
+    for (const int order : {1, 2}) {
+        EXPECT_TRUE(alter(order, kHeader, [&] {
+            user.showTab("outras Informações");
+            user.type("TXTNUMPCOPED", "4712");
+            user.press("BTNOK");
+        }));
+        item = 0;
+        for (const auto& line : loaded(order).KTBPEDPRODUTOS) {
+            EXPECT_EQ(line.PEM_NUMPCOPEM, "4712") << order;
+            EXPECT_EQ(line.PEM_ITEMPCOPEM, ++item);
+        }
     }
 }
 
