@@ -239,6 +239,19 @@ TEST_F(OrderSave, ALentPieceAmongSoldOnesHasToComeBack) {
     EXPECT_EQ(saved(order).campNFDEMOPED, "S");
 }
 
+// What was billed in advance is delivered, and something else with it.
+TEST_F(OrderSave, ASoldPieceAmongPaidOnesHasItsTradeBill) {
+    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "S"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    Order order = goodsOrder({{"A7", 10}, {"M3", 1}});
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = order.KTBPEDPRODUTOS[1].PEM_CODFISPEM =
+        "5.117";
+    EXPECT_EQ(saved(order).campEMITDUPPED, "N");
+    order.campNUMEROPED = 2;
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    EXPECT_EQ(saved(order).campEMITDUPPED, "S");
+}
+
 TEST_F(OrderSave, OnlyGoodsHaveADestination) {
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     expectRefusal(goodsOrder(), "DEVERÁ SER \"CONSUMIDOR FINAL\"");

@@ -98,11 +98,11 @@ void takeModelAndSeries(TmanFATURPED& order) {
     if (!isService && order.campSERIEPED == "U") order.campSERIEPED = "0";
 }
 
-// One lent piece among goods that are sold has to come back, too.
-bool hasGoodsToReturn(const TmanFATURPED& order) {
+// One lent piece among goods that are sold has to come back, and one that is sold among lent ones is billed.
+bool hasGoodsUnder(const TmanFATURPED& order, TflgFLAGFIS flag) {
     const auto cfop = cursorByKey(LIVROFIS.table);
     return std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), [&](const auto& line) {
-        return cfop->seek(line.PEM_CODFISPEM) && ABREFLAG(*cfop, flg09NFDEMOFIS) == "S";
+        return cfop->seek(line.PEM_CODFISPEM) && ABREFLAG(*cfop, flag) == "S";
     });
 }
 
@@ -128,10 +128,13 @@ void takeRegisters(TmanFATURPED& order) {
 
     const QString& cfop = order.campCODFISPED1;
     const bool hasCfop = !cfop.isEmpty() && LIVROFIS.seek({cfop});
-    const QString wantsTradeBill = hasCfop ? ABREFLAG(flg01EMITDUPFIS) : ABREFLAG(flg31SEREMIDUP);
+    const bool hasBilledGoods = hasCfop && hasGoodsUnder(order, flg01EMITDUPFIS);
+    const QString wantsTradeBill = hasBilledGoods ? "S"
+                                   : hasCfop      ? ABREFLAG(flg01EMITDUPFIS)
+                                                  : ABREFLAG(flg31SEREMIDUP);
     order.campEMITDUPPED =
         order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
-    order.campNFDEMOPED = hasGoodsToReturn(order) ? "S" : "N";
+    order.campNFDEMOPED = hasGoodsUnder(order, flg09NFDEMOFIS) ? "S" : "N";
     renewAccountingEvent(order);
 }
 
