@@ -216,6 +216,30 @@ TEST_F(WorkOrders, APaidCallStaysOneWhenTheContractIsRenewed) {
     EXPECT_EQ(rows("FATURSER", "TIPORDSER VALOROS"), "A|350");
 }
 
+TEST_F(WorkOrders, StayTheFormerOwnersWhenTheEquipmentIsSold) {
+    opened(1);
+    change("FATURSER", {1},
+           {{"NOMESOL", "ANA"},
+            {"TELESOL", "11 3333-4444"},
+            {"ENDERESER", "RUA A, 1"},
+            {"CIDADESER", "SÃO PAULO"},
+            {"ESTADOSER", "SP"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C9"}, {"RAZSOCCLI", "NOVO DONO"}});
+    change("FATUREQU", {"S1"}, {{"CODCLIEQU", "C9"}});
+    inList([&] {
+        inFormOf("BTNALTERA", "TFRMFATURORSINCALT", [&] {
+            user.type("TXTVALOROSORS", "350,00");
+            user.press("BTNOK");
+        });
+        inFormOf("BTNDUPLICA", "TFRMFATURORSINCALT", [&] {
+            user.answer("DIFERENTE DO CLIENTE DO EQUIPAMENTO");
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+    });
+    EXPECT_EQ(rows("FATURSER", "CODCLI VALOROS"), "C1|350");
+}
+
 TEST_F(WorkOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     opened(1);
     const TmanFATURORS second = opened(2);

@@ -230,7 +230,9 @@ bool TFRMFATURORSINCALT::checkCodes() {
             m_order.CODCONSER,
             "CONTRATO INFORMADO INEXISTENTE NO CADASTRO DE CONTRATOS DE MANUTENÇÃO: " + m_order.CODCONSER);
     if (!FATUREQU.DBSEEK(m_order.NUMSERSER, msgSEM_MENSAGEM)) return refuse(m_order.NUMSERSER, KMENS_GERAL);
-    return FATUREQU.table.text("CODCLIEQU") == m_order.CODCLIORS ||
+    // Whoever had it when he called stays the customer of that call, though it was sold since.
+    const bool isStored = m_order.asLoaded && m_order.asLoaded->CODCLIORS == m_order.CODCLIORS;
+    return isStored || FATUREQU.table.text("CODCLIEQU") == m_order.CODCLIORS ||
            refuse(m_order.CODCLIORS, "CLIENTE INFORMADO DIFERENTE DO CLIENTE DO EQUIPAMENTO.");
 }
 
