@@ -241,12 +241,14 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
               "M|5.102|300|0|ABC-1234;S||0|300|")
         << report;
 
-    // Where each product has a code of its own, none of them has the usual one.
+    // Where each product has a code of its own, none of them has the usual one, and a gift may come first.
     for (const char* code : {"5.405", "5.101"}) addCfop(code);
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     const auto productWith = [](const char* code, const char* cfop) {
         return lineWith({{1, "36C"}, {32, "000003"}, {110, code}, {169, cfop}});
     };
-    readOrders({order("C", "1X", ""), productWith("A7", "5.405"), productWith("M3", "5.101")});
+    readOrders({order("C", "1X", ""), productWith("Z1", "5.910"), productWith("A7", "5.405"),
+                productWith("M3", "5.101")});
     EXPECT_EQ(loaded(3).campCODFISPED1, "5.405") << report;
 }
 

@@ -59,15 +59,6 @@ void checkCfop(Order& order, QStringList& faults) {
         faults << "NATUREZA DA OPERAÇÃO NÃO INFORMADA NO CÓDIGO FISCAL " + cfop + " (REG.30)";
 }
 
-// An order's main code is that of one product at least, and each may have its own in the file.
-QString mainCfopFor(const TKTBPEMSERePRO& products) {
-    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE({});
-    const bool isUsed = std::ranges::any_of(products, [&](const Line& line) {
-        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == usual;
-    });
-    return isUsed ? usual : products.first().PEM_CODFISPEM;
-}
-
 void REG30_CONSISTE(Order& order, QStringList& faults) {
     REGISTRA("REG30_CONSISTE");
     const bool hasCustomer = isKnown(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO, "(REG.30)", faults);
@@ -76,7 +67,7 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
     if (const QString objection = objectionToBillingCustomer(); !objection.isEmpty())
         faults << objection + " (REG.30)";
     if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty())
-        order.campCODFISPED1 = mainCfopFor(order.KTBPEDPRODUTOS);
+        order.campCODFISPED1 = mainCfopOfItems(IDENTIFICACAOdoCFOPdoCLIENTE({}), order.KTBPEDPRODUTOS);
     checkCfop(order, faults);
     takeMainCfop(order);
     if (order.campNOMENATPED.isEmpty())
