@@ -165,8 +165,8 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     if (neverMoved || rule != "I") line.PEM_ISMOVESTPEM = rule != "N";
 }
 
-// A delivery whose quote is gone, or a copy that is for none, has its number in the products alone. Several are
-// their own.
+// A delivery whose quote is gone, or a copy that is for none, has its number in the products alone. Several
+// are their own.
 QString quotedPurchaseOrder(const Order& order) {
     if (recordOfQuote(order.campNUMCOTPED)) return purchaseOrderOfQuote(order.campNUMCOTPED);
     TKTBPEMSERePRO quoted = order.KTBPEDPRODUTOS;

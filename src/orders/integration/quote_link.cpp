@@ -58,15 +58,18 @@ bool FATURCTV_DBSEEK(int quote, TmsgOPCAO option, TtpinfOBRIG mandatory) {
                option);
 }
 
-// A town hall has a code for each of its schools, where goods are delivered, and one CNPJ.
+// A town hall has a code for each of its schools, where goods are delivered, and one CNPJ. A chain's hotels
+// have that of a branch each, with the root of their firm.
 static bool isSameCustomer(const QString& code, const QString& other) {
     if (code == other) return true;
     const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
-    const auto documentOf = [&](const QString& each) {
-        return customer->seek(each) ? TzncnpjieTRATA::CGC_SEM_EDICAO(customer->text("CGCCLI")) : QString();
+    const auto rootOf = [&](const QString& each) {
+        return customer->seek(each)
+                   ? TzncnpjieTRATA::CGC_EXTRACAOdeCAMPOS(customer->text("CGCCLI"), {}).vtCNPJouCPF_RAIZ
+                   : QString();
     };
-    const QString document = documentOf(code);
-    return !document.isEmpty() && document == documentOf(other);
+    const QString root = rootOf(code);
+    return !root.isEmpty() && root == rootOf(other);
 }
 
 std::unique_ptr<Cursor> quoteOfCustomer(const StoredOrder& order) {

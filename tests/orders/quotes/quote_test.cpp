@@ -352,10 +352,12 @@ TEST_F(QuoteTest, ItsOwnOrderIsApprovedForWhatLaterOnesHaveLeft) {
     EXPECT_EQ(codeOfOwn(10), "F") << "after it has left";
 }
 
+// And a chain's for its hotels, which are branches of one firm.
 TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForWhoeverPaysAndItsApprovalForItsSchools) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
-    const QString townHall = "45997418000153";
-    for (const auto& [school, document] : {std::pair{"E1", townHall}, {"E2", townHall}, {"E3", QString()}})
+    const QString townHall = "45997418000153", branch = "45997418000234";
+    for (const auto& [school, document] :
+         {std::pair{"E1", townHall}, {"E2", townHall}, {"E3", QString()}, {"E4", branch}})
         company.add("CONTACLI", {{"CODIGOCLI", school},
                                  {"RAZSOCCLI", "ESCOLA"},
                                  {"SITUATICLI", "A"},
@@ -368,7 +370,7 @@ TEST_F(QuoteTest, WhatATownHallWasQuotedHoldsForWhoeverPaysAndItsApprovalForItsS
     stored(quote);
     change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
     TmanFATURPED last;
-    for (const auto& [payer, code] : {std::pair{"E3", "F"}, {"E1", "A"}, {"E2", "A"}}) {
+    for (const auto& [payer, code] : {std::pair{"E3", "F"}, {"E4", "A"}, {"E1", "A"}, {"E2", "A"}}) {
         TmanFATURPED order = goodsOrder({});
         order.campCODCLIPED = payer;
         order.campNUMCOTPED = 1;
