@@ -1217,6 +1217,15 @@ TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
     EXPECT_EQ(places(), "SANTO CURIT SANTO");  // for extra work there is only his address
 }
 
+TEST_F(MonthlyBilling, TheMonthLeavesAPercentageInTheDescription) {
+    for (const char* text : {"GEL DE FIPRONIL 0,05%", "DESCONTO DE 10% EM %"})
+        addService("C1", {{"DESCRSER", text}, {"TOTDESSER", 1}});
+    bill(runOf("03/2024"));
+    QStringList texts;
+    for (const auto& line : loaded(8'000'001).KTBPEDSERVICOS) texts += line.PEM_TBDESCRMATSER;
+    EXPECT_EQ(texts, QStringList({"GEL DE FIPRONIL 0,05%", "DESCONTO DE 10% EM 03/2024"}));
+}
+
 TEST_F(MonthlyBilling, ContinuesWideDescriptionsOnTheNextLine) {
     addService("C1", {{"DESCRSER", "MANUTENÇÃO PREVENTIVA DOS ELEVADORES NO MÊS DE %"}, {"TOTDESSER", 1}});
     bill(runOf("01/2024"));
