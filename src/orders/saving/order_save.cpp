@@ -447,12 +447,22 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     return true;
 }
 
+// Gifts have none, but something that is sold may have been added to them. What was billed in advance stays
+// without one when it is delivered: it has been booked.
+static QString eventOfCfops(const StoredOrder& order) {
+    QString event = RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1);
+    if (!IDENTIFICAseCFOPdeBONIFICACAO(order.campCODFISPED1)) return event;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (event.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(line.PEM_CODFISPEM) == "+")
+            event = RECUPERA_EVENTO_CONTABILdoCFOP(line.PEM_CODFISPEM);
+    return event;
+}
+
 static QString eventOfRegister(const StoredOrder& order) {
     const bool hasCfop = !order.campCODFISPED1.isEmpty();
     const OpenTables opened(hasCfop ? LIVROFIS.table : LIVROSMU.table);
     if (!opened) return {};
-    return hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1)
-                   : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
+    return hasCfop ? eventOfCfops(order) : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
 }
 
 QString accountingEventFor(const StoredOrder& order) {
