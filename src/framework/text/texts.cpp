@@ -1,6 +1,5 @@
 #include "framework/text/texts.h"
 
-#include "framework/text/complement.h"
 #include "framework/text/conversions.h"
 
 namespace {
@@ -101,17 +100,10 @@ int QTDEdeOCORRENCIAS(QChar character, const QString& text) {
     return static_cast<int>(text.count(character));
 }
 
-qsizetype placeOfComplement(const QString& text, const QString& symbol, qsizetype from) {
-    if (symbol.isEmpty()) return -1;
-    qsizetype at = text.indexOf(symbol, from);
-    while (symbol == "%" && at > 0 && text[at - 1].isDigit()) at = text.indexOf(symbol, at + 1);
-    return at;
-}
-
 QString STUFF_COMPLEMENTA(const QString& text, const QString& substitute, const QString& replaced,
                           int maximum) {
     QString result = text;
-    const qsizetype position = placeOfComplement(text, replaced);
+    const qsizetype position = replaced.isEmpty() ? -1 : text.indexOf(replaced);
     if (position >= 0) result.replace(position, replaced.size(), substitute);
     return result.left(maximum);
 }

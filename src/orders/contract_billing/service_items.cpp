@@ -35,12 +35,19 @@ QStringList inLinesOfOrder(const QStringList& texts) {
     return lines;
 }
 
+// In place of the first complement, which the sign of "10%" is not.
+QString withMonth(const QString& text, const QString& month) {
+    const QString& symbol = znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
+    qsizetype at = text.indexOf(symbol);
+    while (symbol == "%" && at > 0 && text[at - 1].isDigit()) at = text.indexOf(symbol, at + 1);
+    return at < 0 ? text : text.left(at) + month + text.mid(at + symbol.size());
+}
+
 QStringList descriptionOfItem(const QString& month, int months, bool isFirst) {
     QStringList texts =
         CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
     for (QString& text : texts)
-        text = withoutTrailingBlanks(
-            STUFF_COMPLEMENTA(text, month, znGERAL.KSIMBOLOdeCOMPLEMENTACAO, 2 * kDescriptionLineLength));
+        text = withoutTrailingBlanks(withMonth(text, month).left(2 * kDescriptionLineLength));
     if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M" && months == monthsOfBillingPeriod())
         texts.first() += " " + CONTACLI_TRPERCONCLI(trcbCODIGOtoTXTASPAS, period).toString().trimmed();
     if (isFirst && !customer.isEmpty("HISTMANCLI") && ABREFLAG(flg11DETFATCLI) != "N")

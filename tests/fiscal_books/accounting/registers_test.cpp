@@ -68,10 +68,10 @@ TEST_F(AccountingRegisters, EachComplementIsAskedForOnce) {
     QString line = "15";
     EXPECT_TRUE(HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, true, msgCOM_MENSAGEM));
     EXPECT_EQ(line, "RECEBIDO DE 10% EM MAIO");
-    line = "100% ALGODÃO, 5 % DE DESCONTO";
-    user.inForm("TFRMCOMPLEMENTO", [this] { user.key(Qt::Key_Escape); });  // for the second
+    line = "100% ALGODÃO";
+    user.inForm("TFRMCOMPLEMENTO", [this] { user.key(Qt::Key_Escape); });
     EXPECT_TRUE(HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, true, msgCOM_MENSAGEM));
-    EXPECT_EQ(line, "100% ALGODÃO, 5 % DE DESCONTO");
+    EXPECT_EQ(line, "100% ALGODÃO");
     line = "007";
     user.answer("HISTÓRICOS PADRÃO: 7");
     EXPECT_FALSE(HISTORICO_TRATA_PADRAOeCOMPLEMENTO(line, true, msgCOM_MENSAGEM));

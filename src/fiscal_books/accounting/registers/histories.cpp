@@ -10,7 +10,6 @@
 #include "framework/state/state.h"
 #include "framework/tables/files_of_sharers.h"
 #include "framework/tables/records.h"
-#include "framework/text/complement.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 
@@ -53,7 +52,7 @@ struct TFRMCOMPLEMENTO : Form {
         setWindowTitle("Informe o Complemento solicitado");
         body().row("Texto da descrição ou Histórico", LBLTEXTO);
         body().row("Informe o complemento", TXTCOMPLEMENTO);
-        body().row("Esc deixa o texto como está");  // "DESCONTO DE 5 %"
+        body().row("Esc deixa o texto como está");  // "100% ALGODÃO"
         LBLTEXTO.setTextFormat(Qt::PlainText);
         LBLTEXTO.setText(line);
         TXTCOMPLEMENTO.setLength(qMax(1, KTAMANHOdoHISTORICO + 1 - int(withoutTrailingBlanks(line).size())));
@@ -67,7 +66,7 @@ struct TFRMCOMPLEMENTO : Form {
 // Each symbol once, from the left; one that the user types himself is part of his text.
 void askComplements(QString& line) {
     const QString& symbol = znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
-    for (qsizetype at = 0; (at = placeOfComplement(line, symbol, at)) >= 0;) {
+    for (qsizetype at = 0; !symbol.isEmpty() && (at = line.indexOf(symbol, at)) >= 0;) {
         TFRMCOMPLEMENTO form(line);
         const QString complement = form.exec() ? form.TXTCOMPLEMENTO.text().trimmed() : symbol;
         line = line.replace(at, symbol.size(), complement).left(KTAMANHOdoHISTORICO);
