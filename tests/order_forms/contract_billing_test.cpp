@@ -1886,6 +1886,24 @@ TEST_F(MonthlyBilling, ACopyIsRenderedWhereItsContractsAre) {
     }
 }
 
+// A lift stays in its building. C2 is in Curitiba.
+TEST_F(MonthlyBilling, AContractIsRenderedInItsCityWhoeverPaysForIt) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered
+    addService("C1");
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note) && seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const char* payer : {"C2", "C2", "C1"}) {
+        user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+            user.type("TXTCODCLIPED", payer);
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        EXPECT_EQ(loaded(1).campMUNPREPED, "SPAUL") << payer;
+    }
+}
+
 // The owner pays his tenant's year, whose note was cancelled.
 TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) {
     setPeriod("C1", "A");

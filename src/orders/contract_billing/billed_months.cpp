@@ -164,10 +164,13 @@ bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored) {
     return true;
 }
 
+bool billsAnothersContract(const StoredOrder& order) {
+    return std::ranges::any_of(order.KTBPEDSERVICOS,
+                               [](const auto& line) { return line.PEM_CODMATVIN.contains(kAnothers); });
+}
+
 bool noteCopyForPayer(const TmanFATURPED& copy) {
-    const bool billsAnothers = std::ranges::any_of(
-        copy.KTBPEDSERVICOS, [](const auto& line) { return line.PEM_CODMATVIN.contains(kAnothers); });
-    if (!copy.replaced || !billsAnothers) return true;
+    if (!copy.replaced || !billsAnothersContract(copy)) return true;
     const QString replaced = QString::number(copy.replaced->campNUMEROPED),
                   number = QString::number(copy.campNUMEROPED);
     const Position position(services);

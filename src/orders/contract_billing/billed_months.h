@@ -67,6 +67,8 @@ QString noteOfBilledService(const QString& month, int months);  // of the curren
 [[nodiscard]] bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored);
 // The same before the copy of a cancelled order is written, which may bill another customer's contract.
 [[nodiscard]] bool noteCopyForPayer(const TmanFATURPED& copy);
+// Whether it bills a contract that somebody else has than who pays for it.
+bool billsAnothersContract(const StoredOrder& order);
 // What a line notes of that customer's contract.
 QString noteFor(const QString& contracted, const QString& payer, const QString& noted);
 

@@ -10,6 +10,7 @@
 #include "framework/tables/opening.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/integration/advances.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
@@ -378,7 +379,8 @@ ServiceHeader::ServiceHeader(StoredQuote& quote)
       letters(quote.INFORMADOSCTV) {}
 
 std::optional<QString> ServiceHeader::placeOfItsContracts() const {
-    if (!contractOrder || customer != m_contracted) return {};
+    if (!contractOrder) return {};
+    if (customer != m_contracted || billsAnothersContract(*contractOrder)) return municipality;
     if (const QString place = placeOfContractOrder(*contractOrder); !place.isEmpty()) return place;
     // A copy may be for another month than they were billed for.
     return contractOrder->campORIGEMPED == "T" ? std::optional(municipality) : std::nullopt;

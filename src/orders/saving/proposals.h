@@ -116,7 +116,7 @@ struct ServiceHeader {
     const StoredOrder* const contractOrder = nullptr;  // one that bills contracts
 
   private:
-    // Where those are rendered that the order bills, as long as it is for the customer who has them.
+    // Where those are rendered that the order bills. They stay there, whoever pays for them.
     std::optional<QString> placeOfItsContracts() const;
 
     const QString m_contracted = {};
