@@ -229,9 +229,9 @@ void TFRMFATURCTVINCALT::storeProduct() {
     const bool isStored = PRODUTOS_MANUT_KMENS(m_quote, m_product);
     if (isStored) {
         m_withTypedLines = m_quote;
-        m_typedSince << m_product.PEM_CODMATPEM;
         const Line* line =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_product.PEM_CODMATPEM);
+        if (lacksDiscount(m_quote, *line)) m_typedSince << line->PEM_CODMATPEM;
         const int row = int(line - m_quote.KTBCTVPRODUTOS.constData());
         PREPARA_NOVO_PRODUTO();
         LBXPRODUTOS.setCurrentCell(row, 0);
@@ -287,7 +287,7 @@ void TFRMFATURCTVINCALT::storeService() {
         if (!m_typedServices.contains(line.PEM_CODMATPEM) ||
             std::ranges::any_of(kProposedWithholdings, isTyped))
             m_typedServices.insert(line.PEM_CODMATPEM, {m_quote, line});
-        m_typedSince << line.PEM_CODMATPEM;
+        if (lacksDiscount(m_quote, line)) m_typedSince << line.PEM_CODMATPEM;
         PREPARA_NOVO_SERVICO();
     }
     showField(TXTITEMSERCTV);

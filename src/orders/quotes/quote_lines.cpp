@@ -314,6 +314,14 @@ bool hadDiscount(const StoredQuote& quote) {
                                [](const Line& line) { return line.isLive() && line.CTV_CUSUNIANT != 0; });
 }
 
+bool lacksDiscount(const TmanFATURCTV& quote, const Line& line) {
+    const auto& agreed = quote.asLoaded;
+    if (line.CTV_CUSUNIANT != 0 || !agreed || !hadDiscount(*agreed)) return true;
+    return std::ranges::none_of(agreed->KTBCTVPRODUTOS + agreed->KTBCTVSERVICOS, [&](const Line& each) {
+        return each.PEM_CODMATPEM == line.PEM_CODMATPEM && !hasDiscount(each);
+    });
+}
+
 void completeDiscount(StoredQuote& quote, const QSet<QString>& typedSince) {
     double percent = quote.campPERDESCTV, highest = 0;
     for (const Line& line : quote.KTBCTVPRODUTOS + quote.KTBCTVSERVICOS)

@@ -429,10 +429,10 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
         });
         return rows("FATURPEM", "CUSUNIPEM VALITEPEM");
     };
-    EXPECT_EQ(prices({"A7", "M3"}, "Não"), "100|400;1000|4000;35.9|35.9");
-    EXPECT_EQ(prices({}, nullptr), "100|400;1000|4000;35.9|35.9");
-    EXPECT_EQ(prices({"A7"}, "Sim"), "85.5|342;1000|4000;35.9|35.9");  // the other was agreed on without
     EXPECT_EQ(prices({"A7", "M3"}, "Sim"), "85.5|342;855|3420;35.9|35.9");
+    EXPECT_EQ(prices({"A7"}, "Não"), "100|400;855|3420;35.9|35.9");
+    EXPECT_EQ(prices({"A7", "M3"}, "Sim"), "100|400;855|3420;35.9|35.9");  // A7 was agreed on without
+    EXPECT_EQ(prices({"A7"}, nullptr), "100|400;855|3420;35.9|35.9");
 }
 
 TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
