@@ -26,13 +26,22 @@ static bool isCheckOn() {
     return !isAfterStockYear(znGERAL.DATADIA);
 }
 
+// Where customers have what was sent to them in consignment, if the office keeps a deposit for that.
+static QString depositOfConsignment(const QString& cfopOfSale) {
+    const auto remittance = cursorByKey(LIVROFIS.table);
+    return remittance->seek(cfopOfSale.left(2) + "917") ? remittance->text("DEPCPARFIS") : QString();
+}
+
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
-    if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop)) return deposit;
+    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
+    if (!isConsigned && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop)) return deposit;
+    const QString consigned = isConsigned ? depositOfConsignment(cfop) : QString();
     // It may leave before its entry is typed, and in a new year balances stand still at first.
     double most = std::numeric_limits<double>::lowest();
     for (const StockPosition& position : positionsOf(product)) {
-        if (position.possession != "T" || position.possessor != customer || !ESTOQDEP_LESALDOS(position) ||
+        const bool isMeant = isConsigned ? position.deposit == consigned : position.possession == "T";
+        if (!isMeant || position.possessor != customer || !ESTOQDEP_LESALDOS(position) ||
             ESTOQDEP.table.number("QTDEATU") <= most)
             continue;
         most = ESTOQDEP.table.number("QTDEATU");

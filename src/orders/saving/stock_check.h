@@ -7,7 +7,8 @@
 #include "orders/record/order.h"
 #include "products/stock/positions.h"
 
-// The proposed deposit: what is the customer's own goes back from where most of it lies.
+// The proposed deposit: what is the customer's own goes back from where most of it lies, and what he has in
+// consignment is sold from there.
 QString depositFor(const QString& product, const QString& cfop, const QString& customer);
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 // From where a line of an order or quote takes its goods.

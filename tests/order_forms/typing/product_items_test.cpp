@@ -278,6 +278,23 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
     EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith("A7|01;M3|01"));
 }
 
+TEST_F(ProductItems, ConsignedGoodsAreSoldFromWhereTheyStand) {
+    change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "P"}});
+    company.add(
+        "ESTOQDEP",
+        {{"CODMATDEP", "A7"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "P"}, {"CLIFORDEP", "C1"}, {"QTDEATU", 20}});
+    addCfop("5.917", {{"DEPCPARFIS", "02"}});
+    addCfop("5.113", {});
+    for (const char* cfop : {"5113", "5102"})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
+            typeItems("A7||1||M3||1||");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|01");
+}
+
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
     withItems([&] {
         keys("A7||10");
