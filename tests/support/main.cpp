@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QTemporaryDir>
 
 #include "framework/state/hooks.h"
 #include "support/paths.h"
@@ -31,6 +32,9 @@ int main(int argc, char** argv) {
     if (qgetenv("QT_QPA_PLATFORM") == "offscreen")
         qputenv("QT_QPA_PLATFORM",
                 "offscreen:configfile=" + testDataFolder().toLocal8Bit() + "/support/screen.json");
+    // File dialogs write down what they showed last, and wait for each other to do so.
+    const QTemporaryDir settings;
+    qputenv("XDG_CONFIG_HOME", settings.path().toLocal8Bit());
     usualHandler = qInstallMessageHandler(handleMessage);
     QApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
