@@ -202,17 +202,21 @@ TEST_F(IssuedOrder, IsBookedUnderAnEventThatItsCfopHasGotSinceItWasSaved) {
     EXPECT_EQ(rows("FATURPED", "CODEVEPED") + rows("CONTACOM", "CODEVECOM"), "VENDAVENDA");
 }
 
-TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleWasAddedToAGift) {
+TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
     const Accounting accounting(company);
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
-    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    Order order = goodsOrder({{"A7", 1}});
-    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
-    order = saved(order);
-    EXPECT_EQ(order.campCODEVEPED, "");
-    addProduct(order, "M3", 2).PEM_CODFISPEM = "5.102";
-    issued(saved(order), 123);
-    EXPECT_EQ(rows("CONTBINT", "HISTLAN") + rows("CONTACOM", "CODEVECOM"), "VENDA NF 123VENDA");
+    int note = 122;
+    for (const char* main : {"5.910", "5.917"}) {
+        addCfop(main, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+        Order order = goodsOrder({{"A7", 1}});
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = main;
+        order = saved(order);
+        EXPECT_EQ(order.campCODEVEPED, "");
+        addProduct(order, "M3", 2).PEM_CODFISPEM = "5.102";
+        issued(saved(order), ++note);
+    }
+    EXPECT_EQ(rows("CONTBINT", "HISTLAN") + "|" + rows("CONTACOM", "CODEVECOM"),
+              "VENDA NF 123;VENDA NF 124|VENDA;VENDA");
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at

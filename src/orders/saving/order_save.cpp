@@ -447,11 +447,11 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     return true;
 }
 
-// Gifts have none, but something that is sold may have been added to them. What was billed in advance stays
-// without one when it is delivered: it has been booked.
+// Goods that are given, sent in consignment or repaired have none, but others may be sold with the same note.
+// What was billed in advance stays without one when it is delivered: it has been booked.
 static QString eventOfCfops(const StoredOrder& order) {
     QString event = RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1);
-    if (!IDENTIFICAseCFOPdeBONIFICACAO(order.campCODFISPED1)) return event;
+    if (RECUPERA_TIPO_OPERACAO(order.campCODFISPED1) == "V") return event;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
         if (event.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(line.PEM_CODFISPEM) == "+")
             event = RECUPERA_EVENTO_CONTABILdoCFOP(line.PEM_CODFISPEM);
