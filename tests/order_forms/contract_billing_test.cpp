@@ -1886,6 +1886,22 @@ TEST_F(MonthlyBilling, ACopyIsRenderedWhereItsContractsAre) {
     }
 }
 
+// A camera was repaired at his other house, which has no contract of its own.
+TEST_F(MonthlyBilling, ACopyOfExtraWorkIsRenderedWhereThatWasDone) {
+    company.add("LIVROSER", {{"CODSERSMU", "1401"}, {"CODMUNSMU", "CURIT"}, {"ALIQISSSMU", 5}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
+    addService("C1");
+    TmanFATURPED visit = serviceOrder(50);
+    visit.campMUNPREPED = "CURIT";
+    pending(visit);
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(1), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note) && seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(2).campMUNPREPED, "CURIT");
+    EXPECT_EQ(loaded(2).ALIQISSPED, 5);
+}
+
 // A lift stays in its building. C2 is in Curitiba.
 TEST_F(MonthlyBilling, AContractIsRenderedInItsCityWhoeverPaysForIt) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered

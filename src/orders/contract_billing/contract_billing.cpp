@@ -462,6 +462,7 @@ void ContractBilling::group(Bill& bill) const {
         note.order.campCODTCPPED = contract.order.campCODTCPPED;
         note.order.campCODSERPED = order.campCODSERPED;
         note.order.campMUNPREPED = order.campMUNPREPED;
+        note.order.campINFORMADOS = order.campINFORMADOS.left(1);
         note.order.ALIQISSPED = order.ALIQISSPED;
         return note;
     };
@@ -590,7 +591,10 @@ ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill
         order.campPREREFEPED = referenceOfPaid(order, notes);
     }
     noteContributions(order);
+    // Extra work stays where somebody has said that it was done, also in the copy of a cancelled note.
+    const bool hasTypedPlace = wasTyped(order.campINFORMADOS, Proposed::Municipality);
     noteWhatWasTyped(order);
+    if (hasTypedPlace) order.campINFORMADOS[int(Proposed::Municipality)] = kTyped;
     showTotalsInTestMode(order);
     const QDate due = firstDueDate(draft);
     // A copy, or other terms, find the pay day of the month there.
