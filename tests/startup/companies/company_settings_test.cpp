@@ -171,6 +171,21 @@ TEST_F(CompanySettings, EachFaultIsShownInItsField) {
     EXPECT_EQ(read("CRCNUMSEQ"), "SP/2026/000123");
 }
 
+TEST_F(CompanySettings, MatoGrossoDoSulHasAnotherCodeAtItsCommercialBoard) {
+    installation.add("CONTAMUN", {{"CIDADEMUN", "CAMPO GRANDE"}, {"ESTADOMUN", "MS"}});
+    installation.add("LIVROEST", {{"ESTADO", "MS"}, {"NOMEEST", "MATO GROSSO DO SUL"}});
+    installation.change("EMPREINS",
+                        {{"CIDADEINS", "CAMPO GRANDE"}, {"ESTADOINS", "MS"}, {"CEPINS", "79002-000"}});
+    inForm([&] {
+        user.showTab("Registro");
+        user.answer("NIRE esperado: 54tnnnnnnd");
+        user.press("BTNOK");
+        user.type("TXTNUMEROREG", "54212345678");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(read("NUMEROREG"), "54212345678");
+}
+
 TEST_F(CompanySettings, ProductionIsConfirmedAndLogged) {
     inForm([&] {
         user.showTab("NF-eletrônica");

@@ -71,14 +71,15 @@ struct RegistrationTab : SettingsTab {
         return {};
     }
 
-    // The number at the state's commercial board begins with the code of the state.
+    // The number at the state's commercial board begins with the code of the state. MS has one of its own there.
     QString reasonAgainstNire(const QString& number) const {
         if (number.size() != 11)
             return "NIRE NA JUNTA COMERCIAL NÃO ESTÁ COM O TAMANHO CORRETO. DEVERÁ TER 11 DÍGITOS.";
         const QString state = form.TXTESTADOINS->text();
         const State* const known = stateOf(state);
-        const QString code = known ? known->ibgeCode.toString() : QString();
-        if (number.left(2) == code) return {};
+        const QString ibgeCode = known ? known->ibgeCode.toString() : QString();
+        const QString code = state == "MS" ? "54" : ibgeCode;
+        if (number.left(2) == code || number.left(2) == ibgeCode) return {};
         return "NIRE NA JUNTA COMERCIAL INFORMADO NÃO PERTENCE AO ESTADO SEDE DA EMPRESA.\r\nEstado Sede da empresa: " +
                state + "\r\nNIRE informado: " + number + "\r\nNIRE esperado: " + code + "tnnnnnnd";
     }
