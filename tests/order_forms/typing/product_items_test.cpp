@@ -284,7 +284,7 @@ TEST_F(ProductItems, ConsignedGoodsAreSoldFromWhereTheyStand) {
         "ESTOQDEP",
         {{"CODMATDEP", "A7"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "P"}, {"CLIFORDEP", "C1"}, {"QTDEATU", 20}});
     addCfop("5.917", {{"DEPCPARFIS", "02"}});
-    addCfop("5.113", {});
+    addCfop("5.113", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
     for (const char* cfop : {"5113", "5102"})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
@@ -293,6 +293,7 @@ TEST_F(ProductItems, ConsignedGoodsAreSoldFromWhereTheyStand) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|01");
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "-2;-1;0") << "one M3 had left with its remittance";
 }
 
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
