@@ -247,6 +247,26 @@ bool includeInstalments(const TmanESTOQMOV& purchase, const TmanTBPARCELAS& inst
     }));
 }
 
+QString referenceOfInstalments(const TmanESTOQMOV& purchase) {
+    if (purchase.TOTPARMOV > 0) return purchase.REFEMOV;
+    if (purchase.ORIGEMMOV != KORIGEM_COMPRA || purchase.TIPCODMOV != "F" || !znGERAL.IS_I_CONTAS) return {};
+    const OpenTables tables(CONTACOM.table);
+    const QString prefix = PREFIXOREFE_PREPVAR({}, purchase.NUMNOTAMOV, grrefeENTRADA_ESTOQUE);
+    const bool hasInstalments = tables && CONTACOM.seek({purchase.CLIFORMOV, REFERENCIAdaPARCELA(prefix, 1)});
+    return hasInstalments ? prefix : QString();
+}
+
+// What the supplier is paid was typed by itself, and does not follow goods that were weighed anew.
+static void tellOfInstalments(const TmanESTOQMOV& corrected, const TmanESTOQMOV& loaded) {
+    const auto valueOf = [](const TmanESTOQMOV& purchase) {
+        return CALCULA_VALOR_TOTAL(purchase.QTDEMOV, purchase.VALUNIMOV);
+    };
+    const QString reference = referenceOfInstalments(corrected);
+    if (!reference.isEmpty() && valueOf(corrected) != valueOf(loaded))
+        APRESENTA_KMENS("As parcelas da compra no Contas a Pagar, " + reference +
+                        ", não foram alteradas.\r\nCorrija-as lá, se o valor a pagar também mudou.");
+}
+
 // What is still to be paid of a purchase was bought on its day, too.
 static bool followDay(const TmanESTOQMOV& purchase, const QDate& former,
                       std::vector<TmanCONTACOM>& payables) {
@@ -297,11 +317,13 @@ bool alterMovement(TmanESTOQMOV& movement, const TmanESTOQMOV& loaded) {
         return !following ||
                (lockUnchanged(*following, &*other) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(*following));
     };
-    return ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV) && shownUnless(changeStock([&] {
-               return lockUnchanged(movement, &loaded) && alterOther() &&
-                      std::ranges::all_of(payables, &TmanCONTACOM::CONTACOM_ATUALIZA1PARTE) &&
-                      ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
-           }));
+    const bool isDone = ESTOQMOV_PREPARA_GRAVACAO(movement.DATCONTMOV) && shownUnless(changeStock([&] {
+                            return lockUnchanged(movement, &loaded) && alterOther() &&
+                                   std::ranges::all_of(payables, &TmanCONTACOM::CONTACOM_ATUALIZA1PARTE) &&
+                                   ESTOQMOV_ATUALIZA_MOVIMENTACAO(movement);
+                        }));
+    if (isDone) tellOfInstalments(movement, loaded);
+    return isDone;
 }
 
 static TmanESTOQMOV sideOf(TmanESTOQMOV transfer, const QString& kind) {

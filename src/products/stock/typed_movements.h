@@ -17,6 +17,8 @@ bool MOV_AUTORIZADO_CADASTRAMENTO_EXTERNO(const TmanESTOQMOV& movement);
 
 // Not empty when the supplier has a commitment of this reference that is settled.
 QString whyPayableMustStay(const QString& supplier, const QString& reference);
+// Under which the instalments of a purchase stand, whichever of its products they were typed with; empty: it has none.
+QString referenceOfInstalments(const TmanESTOQMOV& purchase);
 // A new entry or exit; a purchase with the instalments that are owed for it.
 [[nodiscard]] bool includeMovement(TmanESTOQMOV& movement,
                                    const std::optional<TmanTBPARCELAS>& payables = {});

@@ -711,10 +711,18 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
     EXPECT_EQ(Accounting::rows("CONTACOM", {"CLIFORCOM", "REFECOM", "VECTOCOM", "VALTITCZ"}),
               (QStringList{"F1|ENT-45678901201|10/02/2026|100", "F1|ENT-45678901203|10/04/2026|200"}));
     EXPECT_EQ(Accounting::rows("ESTOQMOV", {"REFEMOV", "TOTPARMOV"}), (QStringList{"ENT-456789012|2", "|0"}));
+    // Whoever weighs the goods anew, or sends some back, learns that the supplier would be paid for all of them.
     inList([&] {
-        select("A", "123456789012");
-        user.answer("ENT-456789012, não serão excluídas", "Não");
-        user.press("BTNEXCLUI");
+        for (const char* product : {"A", "B"}) {
+            select(product, "123456789012");
+            user.answer("ENT-456789012, não serão excluídas", "Não");
+            user.press("BTNEXCLUI");
+            through("BTNALTERA", "TFRMESTOQMOVALTENTRADA", [&] {
+                user.type("TXTQTDEMOV", "2");
+                user.answer("ENT-456789012, não foram alteradas");
+                user.press("BTNOK");
+            });
+        }
     });
 }
 

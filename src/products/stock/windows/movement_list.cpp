@@ -36,8 +36,8 @@ QString consequencesOf(const TmanESTOQMOV& movement, const std::optional<TmanEST
     if (other)
         text +=
             "A outra parte da transferência, no depósito " + other->CODTDEMOV + ", também será excluída.\r\n";
-    if (movement.TOTPARMOV > 0)
-        text += "As parcelas da compra no Contas a Pagar, " + movement.REFEMOV + ", não serão excluídas.\r\n";
+    if (const QString reference = referenceOfInstalments(movement); !reference.isEmpty())
+        text += "As parcelas da compra no Contas a Pagar, " + reference + ", não serão excluídas.\r\n";
     return text;
 }
 
