@@ -396,7 +396,7 @@ static bool hasNeverLeft(const TmanFATURPED& order, const std::optional<Referenc
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
                     const std::optional<ReferencedNote>& returned) {
     const QString rule = LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
-    if (isSoldFromConsignment(order, line)) return "M";
+    if (rule == "N" && isSoldFromConsignment(order, line)) return "M";
     return hasNeverLeft(order, returned, line.PEM_CODMATPEM) ? "N" : rule;
 }
 
