@@ -26,23 +26,26 @@ static bool isCheckOn() {
     return !isAfterStockYear(znGERAL.DATADIA);
 }
 
-// Where customers have what was sent to them in consignment, if the office keeps a deposit for that.
-static QString depositOfConsignment(const QString& cfopOfSale) {
+// Where goods stand that left before they were sold, if the office keeps a deposit for them.
+static QString depositBeforeSale(const QString& cfop) {
+    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
+    if (!isConsigned && !IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(cfop)) return {};
     const auto remittance = cursorByKey(LIVROFIS.table);
-    return remittance->seek(cfopOfSale.left(2) + "917") ? remittance->text("DEPCPARFIS") : QString();
+    return remittance->seek(cfop.left(2) + (isConsigned ? "917" : "904")) ? remittance->text("DEPCPARFIS")
+                                                                          : QString();
 }
 
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
-    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
-    if (!isConsigned && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop)) return deposit;
-    const QString consigned = isConsigned ? depositOfConsignment(cfop) : QString();
+    const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
+    const QString sentTo = isCustomers ? QString() : depositBeforeSale(cfop);
+    if (!isCustomers && sentTo.isEmpty()) return deposit;
     // It may leave before its entry is typed, and in a new year balances stand still at first.
     double most = std::numeric_limits<double>::lowest();
     for (const StockPosition& position : positionsOf(product)) {
-        const bool isMeant = isConsigned ? position.deposit == consigned : position.possession == "T";
-        if (!isMeant || position.possessor != customer || !ESTOQDEP_LESALDOS(position) ||
-            ESTOQDEP.table.number("QTDEATU") <= most)
+        const bool isMeant = isCustomers ? position.possession == "T" : position.deposit == sentTo;
+        if (!isMeant || (!position.isOwn() && position.possessor != customer) ||
+            !ESTOQDEP_LESALDOS(position) || ESTOQDEP.table.number("QTDEATU") <= most)
             continue;
         most = ESTOQDEP.table.number("QTDEATU");
         deposit = position.deposit;
@@ -57,7 +60,7 @@ QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
 bool isSoldFromConsignment(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const QString cfop = order.cfopOf(line);
     return IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) && !line.PEM_CODTDEPEM.isEmpty() &&
-           line.PEM_CODTDEPEM == depositOfConsignment(cfop);
+           line.PEM_CODTDEPEM == depositBeforeSale(cfop);
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

@@ -8,7 +8,7 @@
 #include "products/stock/positions.h"
 
 // The proposed deposit: what is the customer's own goes back from where most of it lies, and what he has in
-// consignment is sold from there.
+// consignment, or what stands on a van or at a fair, is sold from there.
 QString depositFor(const QString& product, const QString& cfop, const QString& customer);
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 // Whether a line sells from that deposit: then its goods are still in the stock.

@@ -278,22 +278,26 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
     EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith("A7|01;M3|01"));
 }
 
-TEST_F(ProductItems, ConsignedGoodsAreSoldFromWhereTheyStand) {
+TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "P"}});
     company.add(
         "ESTOQDEP",
         {{"CODMATDEP", "A7"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "P"}, {"CLIFORDEP", "C1"}, {"QTDEATU", 20}});
     addCfop("5.917", {{"DEPCPARFIS", "02"}});
     addCfop("5.113", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
-    for (const char* cfop : {"5113", "5102"})
+    company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "E"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "M3"}, {"CODTDEDEP", "03"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
+    addCfop("5.904", {{"DEPCPARFIS", "03"}});
+    addCfop("5.104", {});
+    for (const char* cfop : {"5113", "5104", "5102"})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTCODFISPED1", cfop);
             typeItems("A7||1||M3||1||");
             user.press("BTNOK");
         }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|01");
-    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "-2;-1;0") << "one M3 had left with its remittance";
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
+    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "-3;-2;0") << "one M3 had left with its remittance";
 }
 
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
