@@ -70,7 +70,9 @@ void killAgainAndAgain(const std::function<void(std::chrono::microseconds life)>
 
 class Cleanup : public ToolTest {
   protected:
-    Cleanup() { company.create({"FATURHPE", "FATUROPE", "FATURPAR", "FATURPEM", "FATURCTV", "FATURHCT"}); }
+    Cleanup() {
+        company.create({"FATURHPE", "FATUROPE", "FATURPAR", "FATURPEM", "FATURCTV", "FATURHCT", "LIVROFIS"});
+    }
 
     static void addOrder(int number, const Installation::Values& values = {},
                          const char* table = "FATURPED") {
@@ -260,6 +262,26 @@ TEST_F(Cleanup, QuotesMoveWhenTheyAreClosedAndTheLogJustShrinks) {
     run(LIMPA_ZUNOPLOG, "01092024");
     const QString days = column("ZUNOPLOG", "DATEVENT");
     EXPECT_TRUE(days.contains("01/09/2024") && !days.contains("31/08/2024"));
+}
+
+TEST_F(Cleanup, AQuoteThatWasBilledInAdvanceStaysUntilItsGoodsAreFetched) {
+    const auto addNote = [](int number, int quote, const char* cfop, int quantity, const char* movesStock) {
+        addOrder(number, {{"NUMCOTPED", quote}, {"FLAG_PED", withFlag("", flg07TIPONFPED, "S")}});
+        Installation::add("FATURPEM", {{"NUMPEDPEM", number},
+                                       {"TIPODOCPEM", "M"},
+                                       {"CODMATPEM", "UREIA"},
+                                       {"CODFISPEM", cfop},
+                                       {"QTDITEPEM", quantity},
+                                       {"FLAG_PEM", withFlag("", flg03MOVESTPEM, movesStock)}});
+    };
+    for (const int quote : {1, 2, 3}) {
+        Installation::add("FATURCTV", {{"NUMCOTCTV", quote}, {"SITUACTV", "F"}, {"DATAPRCTV", kOld}});
+        addNote(quote, quote, quote == 3 ? "5.102" : "5.922", 100, quote == 3 ? "S" : "N");
+    }
+    addNote(4, 1, "5.117", 60, "S");
+    addNote(5, 2, "5.117", 100, "S");
+    run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); });
+    EXPECT_EQ(column("FATURCTV", "NUMCOTCTV") + " " + column("FATURHCT", "NUMCOTCTV"), "1 2|3");
 }
 
 class CodeChange : public ToolTest {

@@ -83,7 +83,8 @@ namespace {
 // What an order has of a product of its quote: on the way, or with the customer.
 struct Goods {
     double waiting = 0, delivered = 0, value = 0, price = 0;
-    double noted = 0;  // delivered, or billed in advance
+    double noted = 0;    // delivered, or billed in advance
+    double toFetch = 0;  // billed in advance, less what was delivered
 };
 
 struct Share {
@@ -141,6 +142,11 @@ Share shareOf(const Cursor& order, int direction) {
                                             : isCharged || (reaches && RECUPERA_TIPO_OPERACAO(cfop) != "V");
         goods = {0, reaches ? quantity : 0, hasValue ? direction * line.number("VALITEPEM") : 0,
                  line.number("CUSUNIPEM"), quantity};
+        // Who gives up what was billed to him has no more to fetch than who has fetched it.
+        if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || (direction < 0 && !reaches))
+            goods.toFetch = quantity;
+        else if (reaches)
+            goods.toFetch = -quantity;
     });
     return share;
 }
@@ -195,6 +201,7 @@ QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
                 products[product].delivered += goods.delivered;
                 products[product].value += goods.value;
                 products[product].noted += goods.noted;
+                products[product].toFetch += goods.toFetch;
                 if (goods.price != 0) products[product].price = goods.price;
             }
     }
@@ -250,6 +257,11 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
     product.CTV_QTDENTPEM = FLOAT_ROUND(goods.delivered, 4);
     product.CTV_VITEENTPEM = FLOAT_ROUND(goods.value, 2);
     product.CTV_VUNIENTPEM = goods.price;
+}
+
+bool hasGoodsToFetch(int quote) {
+    return std::ranges::any_of(deliveredFor(quote, directionOf),
+                               [](const Goods& goods) { return FLOAT_ROUND(goods.toFetch, 4) > 0; });
 }
 
 bool billsWhatOthersDeliver(const TmanFATURPED& order) {

@@ -12,6 +12,8 @@ class Cursor;
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
 // there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
+// Whether the customer has yet to fetch something that was billed in advance.
+bool hasGoodsToFetch(int quote);
 // Whether something would stay delivered without being billed once that order's note is cancelled: it was
 // billed in advance, and lorries have left since.
 bool billsWhatOthersDeliver(const TmanFATURPED& order);

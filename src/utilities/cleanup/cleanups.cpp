@@ -10,11 +10,13 @@
 #include "framework/tables/table_groups.h"
 #include "orders/integration/hand_over.h"
 #include "orders/integration/open_orders.h"
+#include "orders/integration/quote_link.h"
 #include "orders/record/order.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/text_lines.h"
+#include "products/fiscal/cfop.h"
 #include "utilities/cleanup/cleanup_run.h"
 #include "utilities/exclusive_table.h"
 
@@ -150,7 +152,7 @@ void LIMPA_FATURCTV() {
                  "   Todas as cotações selecionadas na limpeza serão eliminadas deste",
                  "arquivo, sendo gravados no Cadastro Histórico que ficará disponível",
                  "para eventuais consultas posteriores.",
-                 "   Ficam também as que ainda têm pedido a emitir."},
+                 "   Ficam também as que ainda têm pedido a emitir, ou produtos já", "faturados a entregar."},
                 [&]() -> TarqLIMPEZA::Totals {
                     int open = 0, inProduction = 0, recent = 0, toBeIssued = 0;
                     const auto mayGo = [&] {
@@ -161,7 +163,8 @@ void LIMPA_FATURCTV() {
                             ++inProduction;
                         else if (quotes.date("DATAPRCTV") >= run.KDATALIMITEparaLIMPEZA)
                             ++recent;
-                        else if (hasWaitingOrders(quotes.integer("NUMCOTCTV")))
+                        else if (hasWaitingOrders(quotes.integer("NUMCOTCTV")) ||
+                                 hasGoodsToFetch(quotes.integer("NUMCOTCTV")))
                             ++toBeIssued;  // the note will tell it what was delivered
                         else
                             return true;
@@ -218,7 +221,7 @@ void LIMPEZA_COTACOESdeVENDAS(TcadARQUIVO table) {
     const bool isHistory = table == cadFATURHCT;
     runAlone(169, isHistory ? DMFATURA.TBFATURHCT : DMFATURA.TBFATURCTV,
              {&DMARQUIVOS.TBARQINS, &DMFATURA.TBFATURCTV, &DMFATURA.TBFATURHCT, &DMFATURA.TBFATURPED,
-              &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE},
+              &DMFATURA.TBFATURHPE, &DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE, &LIVROFIS.table},
              isHistory ? LIMPA_FATURHCT : LIMPA_FATURCTV);
 }
 
