@@ -512,6 +512,19 @@ TEST_F(MonthlyBilling, TellsWhatACancelledQuartersBillLeavesOfAServiceThatHasEnd
         QStringList{"O SERVIÇO 00015 TAMBÉM NÃO FOI FATURADO EM 02/2024. GERE AQUELE MÊS, SE FOI PRESTADO."});
 }
 
+TEST_F(MonthlyBilling, MissesNoServicesInAMonthForWhichOnlyRentWasBilledYet) {
+    addService("C1");
+    addService("C1", {{"NUMSEQSER", 2}, {"TIPOSERSER", "L"}});
+    const int march = bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED;
+    bill(runOf("04/2024", "L"));
+    ASSERT_TRUE(deleteOpenOrder(loaded(march)));
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    const CustomerBilling again = bill(run).first();
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100);
+    EXPECT_EQ(again.notes, QStringList());
+}
+
 // The family had asked for another period, or has one since.
 TEST_F(MonthlyBilling, AMistakenBillOfAnotherPeriodLeavesTheMonthsOfTheRightOne) {
     const struct {
