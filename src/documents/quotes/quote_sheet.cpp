@@ -355,7 +355,11 @@ void QuoteSheet::IMPRIME_RODAPE() {
     IMPBOX(145, 170, 9, "Serviços:", moneyText(quote.VALSERCTV), ladoCENTRALIZA);
     IMPBOX(170, 200, 9, "Acessórias:", moneyText(quote.expenses()), ladoCENTRALIZA);
     LINATU = 244;
-    IMPBOX(120, 200, 9, "Valor total:", moneyText(quote.TOTALCTV), ladoCENTRALIZA);
+    // The total has what is lent or given away, too, and terms may not be agreed on yet.
+    const double toPay = valueToPay(quote);
+    IMPBOX(120, 200, 9, "Valor total:",
+           moneyText(quote.TOTALCTV) + (toPay == quote.TOTALCTV ? "" : " - A pagar: " + moneyText(toPay)),
+           ladoCENTRALIZA);
 
     LINATU = 255;
     IMPRETANGULO(10, 80, 285);

@@ -96,7 +96,7 @@ TEST_F(QuotePrintoutTest, WhatIsGivenAwayIsNotAskedFor) {
     stored(quote);
     select("TFRMRELrvCOTACAOVENDA", {});
     const QString page = pages(REL_rvCOTACAOVENDA, "quote_with_gift").value(0);
-    EXPECT_TRUE(page.contains("Valor: 300,00") && page.contains("320,00"));
+    EXPECT_TRUE(page.contains("Valor: 300,00") && page.contains("320,00 - A pagar: 300,00"));
 }
 
 TEST_F(QuotePrintoutTest, WhatIsLentIsNotAskedFor) {
@@ -114,7 +114,9 @@ TEST_F(QuotePrintoutTest, WhatIsLentIsNotAskedFor) {
         });
         REL_rvCOTACAOVENDA_AGORA(stored(quote));
         quote.NUMCOTCTV++;
-        EXPECT_EQ(textOfPdf(pdf, "quote_lent").count(instalment), 2) << cfop;
+        const QString page = textOfPdf(pdf, "quote_lent");
+        EXPECT_EQ(page.count(instalment), 2) << cfop;
+        EXPECT_EQ(page.contains("A pagar"), cfop == QString("5.908"));
     }
 }
 
