@@ -248,10 +248,10 @@ bool includeInstalments(const TmanESTOQMOV& purchase, const TmanTBPARCELAS& inst
 }
 
 QString referenceOfInstalments(const TmanESTOQMOV& purchase) {
-    if (purchase.TOTPARMOV > 0) return purchase.REFEMOV;
+    const QString prefix = PREFIXOREFE_PREPVAR(purchase.REFEMOV, purchase.NUMNOTAMOV, grrefeENTRADA_ESTOQUE);
+    if (purchase.TOTPARMOV > 0) return prefix;
     if (purchase.ORIGEMMOV != KORIGEM_COMPRA || purchase.TIPCODMOV != "F" || !znGERAL.IS_I_CONTAS) return {};
     const OpenTables tables(CONTACOM.table);
-    const QString prefix = PREFIXOREFE_PREPVAR({}, purchase.NUMNOTAMOV, grrefeENTRADA_ESTOQUE);
     const bool hasInstalments = tables && CONTACOM.seek({purchase.CLIFORMOV, REFERENCIAdaPARCELA(prefix, 1)});
     return hasInstalments ? prefix : QString();
 }

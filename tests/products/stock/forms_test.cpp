@@ -712,6 +712,9 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
               (QStringList{"F1|ENT-45678901201|10/02/2026|100", "F1|ENT-45678901203|10/04/2026|200"}));
     EXPECT_EQ(Accounting::rows("ESTOQMOV", {"REFEMOV", "TOTPARMOV"}), (QStringList{"ENT-456789012|2", "|0"}));
     // Whoever weighs the goods anew, or sends some back, learns that the supplier would be paid for all of them.
+    // Earlier versions left the reference out.
+    ASSERT_TRUE(ESTOQMOV.seek({"A", "123456789012", "01"}));
+    company.change(ESTOQMOV.table, {{"REFEMOV", ""}});
     inList([&] {
         for (const char* product : {"A", "B"}) {
             select(product, "123456789012");
