@@ -26,7 +26,6 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
-#include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 #include "parties/places/municipalities.h"
@@ -396,7 +395,6 @@ static bool hasNeverLeft(const TmanFATURPED& order, const std::optional<Referenc
 QString stockRuleOf(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
                     const std::optional<ReferencedNote>& returned) {
     const QString rule = LIVROFIS.seek({order.cfopOf(line)}) ? ABREFLAG(flg11MOVESTFIS) : order.KMOVESTFISAUX;
-    if (rule == "N" && isSoldFromConsignment(order, line)) return "M";
     return hasNeverLeft(order, returned, line.PEM_CODMATPEM) ? "N" : rule;
 }
 

@@ -57,12 +57,6 @@ QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     return depositFor(line.PEM_CODMATPEM, order.cfopOf(line), order.campCODCLIPED);
 }
 
-bool isSoldFromConsignment(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    const QString cfop = order.cfopOf(line);
-    return IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) && !line.PEM_CODTDEPEM.isEmpty() &&
-           line.PEM_CODTDEPEM == depositBeforeSale(cfop);
-}
-
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {
     return {line.PEM_CODMATPEM, line.PEM_CODTDEPEM, possessionOfDeposit(line.PEM_CODTDEPEM), "C", customer};
 }

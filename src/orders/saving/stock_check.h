@@ -11,8 +11,6 @@
 // consignment, or what stands on a van or at a fair, is sold from there.
 QString depositFor(const QString& product, const QString& cfop, const QString& customer);
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
-// Whether a line sells from that deposit: then its goods are still in the stock.
-bool isSoldFromConsignment(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 // From where a line of an order or quote takes its goods.
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer);
 

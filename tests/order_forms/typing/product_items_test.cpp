@@ -284,7 +284,7 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
         "ESTOQDEP",
         {{"CODMATDEP", "A7"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "P"}, {"CLIFORDEP", "C1"}, {"QTDEATU", 20}});
     addCfop("5.917", {{"DEPCPARFIS", "02"}});
-    addCfop("5.113", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.113", {});
     company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "E"}});
     company.add("ESTOQDEP", {{"CODMATDEP", "M3"}, {"CODTDEDEP", "03"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
     addCfop("5.904", {{"DEPCPARFIS", "03"}});
@@ -297,7 +297,6 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
-    EXPECT_EQ(rows("ESTOQMAT", "QTDEPED"), "-3;-2;0") << "one M3 had left with its remittance";
 }
 
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
