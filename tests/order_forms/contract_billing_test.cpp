@@ -883,6 +883,17 @@ TEST_F(MonthlyBilling, ExtraWorkGoesWithWhatIsStillToBeMeasuredThisMonth) {
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 120);
 }
 
+// On 6 March, when March's rent has been billed, and later its services.
+TEST_F(MonthlyBilling, ExtraWorkGoesWithThisMonthsServicesThoughItsRentIsBilled) {
+    addService("C1");
+    addService("C1", {{"NUMSEQSER", 2}, {"TIPOSERSER", "L"}});
+    znGERAL.DATADIA = QDate(2024, 3, 6);
+    bill(runOf("03/2024", "L"));
+    EXPECT_EQ(contractMonthFor(true), "03/2024");
+    bill(runOf("03/2024"));
+    EXPECT_EQ(contractMonthFor(true), "04/2024");
+}
+
 // 30.00 less for the second child, on the 20th. What is billed on that day may have its own discounts.
 TEST_F(MonthlyBilling, ADiscountIsTakenOffWhatIsBilledOnAnotherDayWhereItsOwnCannotBearIt) {
     const auto billed = [](const char* month, const char* firstDay, const char* lastDay) {

@@ -14,21 +14,8 @@
 static const Table& customer = DMCONTAS.TBCONTACLI;
 static Table& service = DMCONTAS.TBCONTASER;
 
-// Some days may be billed in advance and others afterwards, and so may rent and services: the installation
-// knows the month of the last run alone.
-static bool hasOrderSince(const QDate& month, const QString& kind = {}) {
-    const auto order = cursorByKey(DMFATURA.TBFATURPED);
-    for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstContractOrder &&
-                                     order->date("DATAPED") >= month.addMonths(-1);
-         found = order->prior())
-        if (firstDayOf(order->text("MESREFFAT")) >= month &&
-            (kind.isEmpty() || order->text("TIPOSERPED") == kind))
-            return true;
-    return false;
-}
-
 bool wasRunAtAll(const QDate& month) {
-    return firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month || hasOrderSince(month);
+    return firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month || hasContractOrderSince(month);
 }
 
 // What was billed before the first contract order is in no table.
@@ -102,7 +89,8 @@ QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDat
     // Of a deleted bill nobody knows for how many months it was, and a cancelled one may have been for more.
     const QDate next = month.addMonths(months);
     const QString nextMonth = next.toString("MM/yyyy");
-    if ((next < last || (isNamed && wasRunFor(next) && hasOrderSince(next, service.text("TIPOSERSER")))) &&
+    if ((next < last ||
+         (isNamed && wasRunFor(next) && hasContractOrderSince(next, service.text("TIPOSERSER")))) &&
         isChargedIn(nextMonth) && wasBilledByThisCompany(service) &&
         !billsSince(next, service).contains(next))
         remarks << QString("O SERVIÇO %1 TAMBÉM NÃO FOI FATURADO EM %2. GERE AQUELE MÊS, SE FOI PRESTADO.")

@@ -24,6 +24,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
 #include "parties/customers.h"
@@ -356,9 +357,23 @@ QString nextContractMonth() {
     return TznOBRVCL::ISSTREMPTY(lastBilled) ? QString() : TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1);
 }
 
+bool hasContractOrderSince(const QDate& month, const QString& kind) {
+    const auto order = cursorByKey(DMFATURA.TBFATURPED);
+    for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstContractOrder &&
+                                     order->date("DATAPED") >= month.addMonths(-1);
+         found = order->prior())
+        if (firstDayOf(order->text("MESREFFAT")) >= month &&
+            (kind.isEmpty() || order->text("TIPOSERPED") == kind))
+            return true;
+    return false;
+}
+
 QString contractMonthFor(bool hasServicesOnly) {
     const QString current = znGERAL.DATADIA.toString("MM/yyyy");
-    const bool isPaidInAdvance = firstDayOf(installation.text("MESREFFAT")) > firstDayOf(current);
+    const QDate month = firstDayOf(current), lastBilled = firstDayOf(installation.text("MESREFFAT"));
+    const bool isRentAlone =
+        lastBilled == month && hasContractOrderSince(month, "L") && !hasContractOrderSince(month, "S");
+    const bool isPaidInAdvance = lastBilled > month || isRentAlone;
     return hasServicesOnly && isPaidInAdvance ? current : nextContractMonth();
 }
 
