@@ -35,11 +35,17 @@ static QString depositBeforeSale(const QString& cfop) {
                                                                           : QString();
 }
 
+// An office may keep others from selling what its customers or vans have.
+static bool isBlockedForSales(const QString& deposit) {
+    const auto record = cursorByKey(ESTOQTDE.table);
+    return record->seek(deposit) && ABREFLAG(*record, flg01BLOQFATTDE) == "B";
+}
+
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
     const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
     const QString sentTo = isCustomers ? QString() : depositBeforeSale(cfop);
-    if (!isCustomers && sentTo.isEmpty()) return deposit;
+    if (!isCustomers && (sentTo.isEmpty() || isBlockedForSales(sentTo))) return deposit;
     // It may leave before its entry is typed, and in a new year balances stand still at first.
     double most = std::numeric_limits<double>::lowest();
     for (const StockPosition& position : positionsOf(product)) {

@@ -297,6 +297,17 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
+
+    // The office keeps them from being sold to others.
+    for (const char* deposit : {"02", "03"}) change("ESTOQTDE", {deposit}, {{"FLAG_TDE", "B"}});
+    for (const char* cfop : {"5113", "5104"})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
+            typeItems("A7||1||M3||1||");
+            user.press("BTNOK");
+        }));
+    EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";A7|01;M3|01;A7|01;M3|01"));
 }
 
 TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
