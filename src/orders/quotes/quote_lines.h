@@ -41,8 +41,8 @@ void judgeAnew(TmanFATURCTV& quote);
 // Lowers all prices by campPERDESCTV. A line's discount is always what it is worth less than as it was typed.
 enum class DiscountBase { TypedPrice, CurrentPrice };
 void applyDiscount(StoredQuote& quote, DiscountBase base);
-// Only those of the lines that have been typed since, by as much as the others: they may have been lowered more
-// than once. What was left without a discount before stays so.
+// Only those of the lines that have been typed since, by as much as the others: they may have been lowered
+// more than once. What was left without a discount before stays so.
 void completeDiscount(StoredQuote& quote, const QSet<QString>& typedSince);
 // Also one that its lines have lost since, because they were confirmed anew.
 bool hadDiscount(const StoredQuote& quote);

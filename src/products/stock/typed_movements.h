@@ -17,7 +17,7 @@ bool MOV_AUTORIZADO_CADASTRAMENTO_EXTERNO(const TmanESTOQMOV& movement);
 
 // Not empty when the supplier has a commitment of this reference that is settled.
 QString whyPayableMustStay(const QString& supplier, const QString& reference);
-// Under which the instalments of a purchase stand, whichever of its products they were typed with; empty: it has none.
+// Under which the instalments of a purchase stand, whichever product they were typed with. Empty without any.
 QString referenceOfInstalments(const TmanESTOQMOV& purchase);
 // A new entry or exit; a purchase with the instalments that are owed for it.
 [[nodiscard]] bool includeMovement(TmanESTOQMOV& movement,

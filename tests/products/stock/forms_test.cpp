@@ -711,8 +711,8 @@ TEST_F(StockPurchases, InstalmentsAreWrittenWithTheEntryOrNotAtAll) {
     EXPECT_EQ(Accounting::rows("CONTACOM", {"CLIFORCOM", "REFECOM", "VECTOCOM", "VALTITCZ"}),
               (QStringList{"F1|ENT-45678901201|10/02/2026|100", "F1|ENT-45678901203|10/04/2026|200"}));
     EXPECT_EQ(Accounting::rows("ESTOQMOV", {"REFEMOV", "TOTPARMOV"}), (QStringList{"ENT-456789012|2", "|0"}));
-    // Whoever weighs the goods anew, or sends some back, learns that the supplier would be paid for all of them.
-    // Earlier versions left the reference out.
+    // Whoever weighs the goods anew, or sends some back, learns that the supplier would be paid for all of
+    // them. Earlier versions left the reference out.
     ASSERT_TRUE(ESTOQMOV.seek({"A", "123456789012", "01"}));
     company.change(ESTOQMOV.table, {{"REFEMOV", ""}});
     inList([&] {

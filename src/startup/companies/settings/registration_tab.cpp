@@ -71,7 +71,7 @@ struct RegistrationTab : SettingsTab {
         return {};
     }
 
-    // The number at the state's commercial board begins with the code of the state. MS has one of its own there.
+    // The number at the state's commercial board begins with the code of the state. MS has another one.
     QString reasonAgainstNire(const QString& number) const {
         if (number.size() != 11)
             return "NIRE NA JUNTA COMERCIAL NÃO ESTÁ COM O TAMANHO CORRETO. DEVERÁ TER 11 DÍGITOS.";
