@@ -1944,6 +1944,20 @@ TEST_F(MonthlyBilling, AContractIsRenderedInItsCityWhoeverPaysForIt) {
     }
 }
 
+// The same was done for another customer, whose order is copied from that one.
+TEST_F(MonthlyBilling, CopiedExtraWorkIsRenderedWhereItsNewCustomerIs) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered
+    pending(serviceOrder(50));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    EXPECT_EQ(loaded(2).campMUNPREPED, "CURIT");
+}
+
 // The owner pays his tenant's year, whose note was cancelled.
 TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) {
     setPeriod("C1", "A");

@@ -380,6 +380,9 @@ ServiceHeader::ServiceHeader(StoredQuote& quote)
 
 std::optional<QString> ServiceHeader::placeOfItsContracts() const {
     if (!contractOrder) return {};
+    const bool billsContract = std::ranges::any_of(
+        contractOrder->KTBPEDSERVICOS, [](const Line& line) { return !line.PEM_CODMATVIN.isEmpty(); });
+    if (customer != m_contracted && !billsContract) return {};  // other work, copied for him
     if (customer != m_contracted || billsAnothersContract(*contractOrder)) return municipality;
     if (const QString place = placeOfContractOrder(*contractOrder); !place.isEmpty()) return place;
     // A copy may be for another month than they were billed for.
