@@ -250,6 +250,12 @@ TEST_F(OrderSave, ASoldPieceAmongPaidOnesHasItsTradeBill) {
     order.campNUMEROPED = 2;
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
     EXPECT_EQ(saved(order).campEMITDUPPED, "S");
+
+    // Who wants none for his sales has said so of the code that these have.
+    addCfop("5.405", {{"FLAGTBFIS", "N"}});
+    order.campNUMEROPED = 3;
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.405";
+    EXPECT_EQ(saved(order).campEMITDUPPED, "N");
 }
 
 TEST_F(OrderSave, OnlyGoodsHaveADestination) {

@@ -128,10 +128,10 @@ void takeRegisters(TmanFATURPED& order) {
 
     const QString& cfop = order.campCODFISPED1;
     const bool hasCfop = !cfop.isEmpty() && LIVROFIS.seek({cfop});
-    const bool hasBilledGoods = hasCfop && hasGoodsUnder(order, flg01EMITDUPFIS);
-    const QString wantsTradeBill = hasBilledGoods ? "S"
-                                   : hasCfop      ? ABREFLAG(flg01EMITDUPFIS)
-                                                  : ABREFLAG(flg31SEREMIDUP);
+    QString wantsTradeBill = hasCfop ? ABREFLAG(flg01EMITDUPFIS) : ABREFLAG(flg31SEREMIDUP);
+    // Where nothing is charged under the main one, something else may be sold.
+    if (hasCfop && LIVROFIS.table.text("MATBASFFIS") != "+" && hasGoodsUnder(order, flg01EMITDUPFIS))
+        wantsTradeBill = "S";
     order.campEMITDUPPED =
         order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
     order.campNFDEMOPED = hasGoodsUnder(order, flg09NFDEMOFIS) ? "S" : "N";
