@@ -274,14 +274,15 @@ TEST_F(Cleanup, AQuoteThatWasBilledInAdvanceStaysUntilItsGoodsAreFetched) {
                                        {"QTDITEPEM", quantity},
                                        {"FLAG_PEM", withFlag("", flg03MOVESTPEM, movesStock)}});
     };
-    for (const int quote : {1, 2, 3}) {
+    for (const int quote : {1, 2, 3, 6}) {
         Installation::add("FATURCTV", {{"NUMCOTCTV", quote}, {"SITUACTV", "F"}, {"DATAPRCTV", kOld}});
-        addNote(quote, quote, quote == 3 ? "5.102" : "5.922", 100, quote == 3 ? "S" : "N");
+        addNote(quote, quote, quote == 3 ? "5.102" : "5.922", 100, quote >= 3 ? "S" : "N");
     }
     addNote(4, 1, "5.117", 60, "S");
     addNote(5, 2, "5.117", 100, "S");
     run([] { LIMPEZA_COTACOESdeVENDAS(cadFATURCTV); });
-    EXPECT_EQ(column("FATURCTV", "NUMCOTCTV") + " " + column("FATURHCT", "NUMCOTCTV"), "1 2|3");
+    EXPECT_EQ(column("FATURCTV", "NUMCOTCTV") + " " + column("FATURHCT", "NUMCOTCTV"), "1 2|3|6")
+        << "for some offices goods leave with their bill";
 }
 
 class CodeChange : public ToolTest {

@@ -142,10 +142,12 @@ Share shareOf(const Cursor& order, int direction) {
                                             : isCharged || (reaches && RECUPERA_TIPO_OPERACAO(cfop) != "V");
         goods = {0, reaches ? quantity : 0, hasValue ? direction * line.number("VALITEPEM") : 0,
                  line.number("CUSUNIPEM"), quantity};
-        // Who gives up what was billed to him has no more to fetch than who has fetched it.
-        if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || (direction < 0 && !reaches))
+        // Who gives up what was billed to him has no more to fetch than who has fetched it, or taken it along
+        // with its bill.
+        const bool isBilledInAdvance = IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop);
+        if (!leaves && (isBilledInAdvance || direction < 0))
             goods.toFetch = quantity;
-        else if (reaches)
+        else if (reaches && !isBilledInAdvance)
             goods.toFetch = -quantity;
     });
     return share;
