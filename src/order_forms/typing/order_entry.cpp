@@ -245,9 +245,11 @@ QSet<int> quotesOf(const Order& order) {
 int quoteToDeliver(const Order& order) {
     const QSet<int> quotes = quotesOf(order);
     const int quote = quotes.size() == 1 ? *quotes.begin() : 0;
-    // The copy of one that the quote was billed with is another sale, unless that was cancelled.
+    // The copy of one that the quote was billed with is another sale, unless that was cancelled, or its goods
+    // were to be fetched later.
     const bool staysWithIt =
-        order.campNUMCOTPED == quote && (order.campORIGEMPED != "C" || order.isCancelled());
+        order.campNUMCOTPED == quote && (order.campORIGEMPED != "C" || order.isCancelled() ||
+                                         IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(order.campCODFISPED1));
     // Where its number was voided, or the note denied, the quote was cancelled along, and nobody was asked.
     const bool hasLostQuote = QStringList{"D", "I"}.contains(order.campSITUAPED) && seekQuote(quote);
     const bool takesItsPlace = hasLostQuote || (order.isCancelled() && isCalledOff(quote));

@@ -1231,11 +1231,13 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValu
         EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "QTDENTPEM"), 4);
         EXPECT_EQ(figure("FATURPEM", {7, "C", "A7"}, "VITEENTPEM"), 1000);
     }
-    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2));
-    user.answer("Confirma Duplicação", "Sim");
-    user.answer("A7: 6,000", "Sim");
-    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_EQ(loaded(3).campNUMCOTPED, 7);
+    for (const int copied : {1, 2}) {
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, copied));
+        user.answer("Confirma Duplicação", "Sim");
+        user.answer("A7: 6,000", "Sim");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_EQ(loaded(2 + copied).campNUMCOTPED, 7);
+    }
 }
 
 // A firm in Curitiba has asked for it, and a private person there pays.
