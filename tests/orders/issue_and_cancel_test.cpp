@@ -206,8 +206,8 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
     const Accounting accounting(company);
     change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
     int note = 122;
-    for (const char* main : {"5.910", "5.917"}) {
-        addCfop(main, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* main : {"5.910", "5.917", "5.117"}) {
+        addCfop(main, {{"OPERAFIS", main[2] == '9' ? "O" : "V"}, {"MATBASFFIS", "N"}});
         Order order = goodsOrder({{"A7", 1}});
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = main;
         order = saved(order);
@@ -215,8 +215,8 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
         addProduct(order, "M3", 2).PEM_CODFISPEM = "5.102";
         issued(saved(order), ++note);
     }
-    EXPECT_EQ(rows("CONTBINT", "HISTLAN") + "|" + rows("CONTACOM", "CODEVECOM"),
-              "VENDA NF 123;VENDA NF 124|VENDA;VENDA");
+    EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN") + "|" + rows("CONTACOM", "CODEVECOM"),
+              "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220|VENDA;VENDA;VENDA");
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at

@@ -271,6 +271,24 @@ bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
 
+// Goods that are given, sent in consignment, repaired, or were billed in advance have no accounting event. But
+// others may be sold with the same note: then its event is theirs.
+bool hasEventOfItems(const StoredOrder& order) {
+    const QString& main = order.campCODFISPED1;
+    return !main.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(main) != "+" &&
+           RECUPERA_EVENTO_CONTABILdoCFOP(main).isEmpty();
+}
+
+// What the event isn't for.
+double valueBesideSale(const TmanFATURPED& order) {
+    const OpenTables cfops(LIVROFIS.table);
+    if (!cfops || order.campMATBASFATP != "+" || !hasEventOfItems(order)) return 0;
+    double value = 0;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (line.PEM_ISSEMCOBRANCA) value += line.PEM_VALITEPEM + line.PEM_VALIPIPEM - line.PEM_VALDESCPEM;
+    return value;
+}
+
 // They wait in the log until the note is issued.
 TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
     TznlogCONTABIL entries(lanFATURAMENTO);
@@ -294,6 +312,10 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
         {valICMST, order.campVALSTRPED},  {valPISNC, contributions.PIS},    {valFINNC, contributions.COFINS},
         {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
+    if (const double unsold = valueBesideSale(order); unsold != 0) {
+        entries.INF_VALORLAN(valOPERA) = FLOAT_ROUND(order.campVALCONTPED - unsold, 2);
+        entries.INF_VALORLAN(valTOTMT) = order.valueOfBilledGoods();
+    }
     return entries;
 }
 
@@ -447,11 +469,9 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     return true;
 }
 
-// Goods that are given, sent in consignment or repaired have none, but others may be sold with the same note.
-// What was billed in advance stays without one when it is delivered: it has been booked.
 static QString eventOfCfops(const StoredOrder& order) {
     QString event = RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1);
-    if (RECUPERA_TIPO_OPERACAO(order.campCODFISPED1) == "V") return event;
+    if (!hasEventOfItems(order)) return event;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
         if (event.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(line.PEM_CODFISPEM) == "+")
             event = RECUPERA_EVENTO_CONTABILdoCFOP(line.PEM_CODFISPEM);
