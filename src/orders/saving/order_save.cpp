@@ -279,14 +279,11 @@ bool hasEventOfItems(const StoredOrder& order) {
            RECUPERA_EVENTO_CONTABILdoCFOP(main).isEmpty();
 }
 
-// What the event isn't for.
-double valueBesideSale(const TmanFATURPED& order) {
-    const OpenTables cfops(LIVROFIS.table);
-    if (!cfops || order.campMATBASFATP != "+" || !hasEventOfItems(order)) return 0;
-    double value = 0;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (line.PEM_ISSEMCOBRANCA) value += line.PEM_VALITEPEM + line.PEM_VALIPIPEM - line.PEM_VALDESCPEM;
-    return value;
+// Without what stands beside it, and expenses that were billed in advance.
+double valueOfSale(const TmanFATURPED& order) {
+    return FLOAT_ROUND(
+        order.campVALLIQPED + order.campDESRETPED + order.VRETIRFPED + order.VRETINSPED + order.VRETISSPED,
+        2);
 }
 
 // They wait in the log until the note is issued.
@@ -312,8 +309,9 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
         {valICMST, order.campVALSTRPED},  {valPISNC, contributions.PIS},    {valFINNC, contributions.COFINS},
         {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
-    if (const double unsold = valueBesideSale(order); unsold != 0) {
-        entries.INF_VALORLAN(valOPERA) = FLOAT_ROUND(order.campVALCONTPED - unsold, 2);
+    const OpenTables cfops(LIVROFIS.table);
+    if (cfops && order.campMATBASFATP == "+" && hasEventOfItems(order)) {
+        entries.INF_VALORLAN(valOPERA) = valueOfSale(order);
         entries.INF_VALORLAN(valTOTMT) = order.valueOfBilledGoods();
     }
     return entries;

@@ -1351,9 +1351,10 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsRetur
 }
 
 TEST_F(QuoteTest, FreightThatWasBilledInAdvanceIsNotPaidAgainWithWhatIsSoldBesideADelivery) {
+    const Accounting accounting(company);
     addCfop("5.922", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "53"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
-    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}, {"CODEVEFIS", "VENDA"}});
     for (int twice = 0; twice < 2; ++twice) {
         TmanFATURCTV quote = emptyQuote();
         quoteProduct(quote, "A7", 10);
@@ -1380,6 +1381,7 @@ TEST_F(QuoteTest, FreightThatWasBilledInAdvanceIsNotPaidAgainWithWhatIsSoldBesid
         order = issued(saved(order), ++note);
         EXPECT_EQ(order.campVALLIQPED, owed) << main;
     }
+    EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "400;400;450;1400") << "nor booked again";
 }
 
 TEST_F(QuoteTest, WhatIsLeftOverAtTheEndEntersTheStockWithTheBillInAdvance) {
