@@ -245,6 +245,7 @@ void TFRMFATURCTVINCALT::deleteProduct(Line* line) {
     if (!line) APRESENTA_KMENS("CÓDIGO DO PRODUTO INFORMADO PARA EXCLUSÃO INEXISTENTE NA COTAÇÃO.");
     if (line && SIM_NAO("Confirma EXCLUSÃO do Produto desta cotação ?", "N")) {
         line->PEM_FLAGALT = fmEXCLUSAO;
+        m_typedSince.remove(line->PEM_CODMATPEM);
         PREPARA_NOVO_PRODUTO();
     }
     showField(TXTCODMATPEM);
@@ -300,6 +301,7 @@ void TFRMFATURCTVINCALT::deleteService(Line* line) {
         line->PEM_FLAGALT = fmEXCLUSAO;
         line->PEM_QTDITEPEM = line->PEM_CUSDIGPEM = 0;
         m_typedServices.remove(line->PEM_CODMATPEM);
+        m_typedSince.remove(line->PEM_CODMATPEM);
         PREPARA_NOVO_SERVICO();
     }
     showField(TXTITEMSERCTV);

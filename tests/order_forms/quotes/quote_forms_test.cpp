@@ -435,6 +435,28 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
     EXPECT_EQ(prices({"A7"}, nullptr), "100|400;855|3420;35.9|35.9");
 }
 
+TEST_F(QuoteFormsTest, AnItemThatIsTypedAndDeletedAgainLacksNoDiscount) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quoteService(quote, 1, 50);
+    quote.campPERDESCTV = 10;
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "M3");
+            user.type("TXTQTDITEPEM", "4");
+            user.press("BTNMATOK");
+            user.type("TXTCODMATPEM", "M3");
+            user.answer("Confirma EXCLUSÃO do Produto", "Sim");
+            user.press("BTNMATEXCLUI");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM"), "90;45");
+}
+
 TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 3);
