@@ -271,8 +271,8 @@ bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
 
-// Goods that are given, sent in consignment, repaired, or were billed in advance have no accounting event. But
-// others may be sold with the same note: then its event is theirs.
+// Goods that are given, sent in consignment, repaired, or were billed in advance have no accounting event.
+// But others may be sold with the same note: then its event is theirs.
 bool hasEventOfItems(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
     return !main.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(main) != "+" &&
