@@ -30,6 +30,7 @@
 #include "orders/texts/order_remarks.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/customers.h"
+#include "platform/tables/host_file.h"
 #include "support/accounting.h"
 #include "support/listings.h"
 #include "support/order_company.h"
@@ -892,6 +893,24 @@ TEST_F(MonthlyBilling, ExtraWorkGoesWithThisMonthsServicesThoughItsRentIsBilled)
     EXPECT_EQ(contractMonthFor(true), "03/2024");
     bill(runOf("03/2024"));
     EXPECT_EQ(contractMonthFor(true), "04/2024");
+}
+
+// Its month is proposed while somebody waits, and over a slow network.
+TEST_F(MonthlyBilling, TheMonthOfExtraWorkIsKnownWithoutAllOrdersOfTheLastRuns) {
+    for (int i = 0; i < 300; ++i)
+        company.add("FATURPED", {{"NUMEROPED", kFirstContractOrder + i},
+                                 {"MESREFFAT", "03/2024"},
+                                 {"TIPOSERPED", "S"},
+                                 {"DATAPED", QDate(2024, 3, 1)}});
+    Installation::change("FATURINS", {{"MESREFFAT", "03/2024"}});
+    znGERAL.DATADIA = QDate(2024, 3, 6);
+    for (const bool hasServicesOnly : {true, false}) {
+        size_t read = 0;
+        const QScopedValueRollback counting(HostFile::onRead,
+                                            {[&](const std::string&, size_t bytes) { read += bytes; }});
+        EXPECT_EQ(contractMonthFor(hasServicesOnly), "04/2024");
+        EXPECT_LT(read, 200'000U);
+    }
 }
 
 // 30.00 less for the second child, on the 20th. What is billed on that day may have its own discounts.

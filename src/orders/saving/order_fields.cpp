@@ -369,12 +369,13 @@ bool hasContractOrderSince(const QDate& month, const QString& kind) {
 }
 
 QString contractMonthFor(bool hasServicesOnly) {
+    if (!hasServicesOnly) return nextContractMonth();
     const QString current = znGERAL.DATADIA.toString("MM/yyyy");
     const QDate month = firstDayOf(current), lastBilled = firstDayOf(installation.text("MESREFFAT"));
+    // Most offices bill services: then their newest order tells, and the others needn't be read.
     const bool isRentAlone =
-        lastBilled == month && hasContractOrderSince(month, "L") && !hasContractOrderSince(month, "S");
-    const bool isPaidInAdvance = lastBilled > month || isRentAlone;
-    return hasServicesOnly && isPaidInAdvance ? current : nextContractMonth();
+        lastBilled == month && !hasContractOrderSince(month, "S") && hasContractOrderSince(month, "L");
+    return lastBilled > month || isRentAlone ? current : nextContractMonth();
 }
 
 // All that was billed in advance has left with the notes of its quote or was called off, whatever came back
