@@ -43,6 +43,11 @@ struct QuoteFormsTest : testing::Test, QuoteCompany {
         user.typeHere(text);
         user.key(Qt::Key_Return);
     }
+    void typeFour(const QString& product) {
+        user.type("TXTCODMATPEM", product);
+        user.type("TXTQTDITEPEM", "4");
+        user.press("BTNMATOK");
+    }
     void pictureTabs(const QString& name) {
         auto* tabs = user.findWidget("LBXPRODUTOS").window()->findChild<QTabWidget*>();
         for (int page = 0; page < tabs->count(); ++page) {
@@ -418,11 +423,7 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
         inGrid([&] {
             inQuote("BTNALTERA", [&] {
                 user.showTab("Produtos");
-                for (const QString& product : products) {
-                    user.type("TXTCODMATPEM", product);
-                    user.type("TXTQTDITEPEM", "4");
-                    user.press("BTNMATOK");
-                }
+                for (const QString& product : products) typeFour(product);
                 if (answer) user.answer("ainda não está nos itens digitados agora", answer);
                 user.press("BTNOK");
             });
@@ -445,9 +446,7 @@ TEST_F(QuoteFormsTest, AnItemThatIsTypedAndDeletedAgainLacksNoDiscount) {
     inGrid([&] {
         inQuote("BTNALTERA", [&] {
             user.showTab("Produtos");
-            user.type("TXTCODMATPEM", "M3");
-            user.type("TXTQTDITEPEM", "4");
-            user.press("BTNMATOK");
+            typeFour("M3");
             user.type("TXTCODMATPEM", "M3");
             user.answer("Confirma EXCLUSÃO do Produto", "Sim");
             user.press("BTNMATEXCLUI");
@@ -468,9 +467,7 @@ TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
     inGrid([&] {
         inQuote("BTNALTERA", [&] {
             user.showTab("Produtos");
-            user.type("TXTCODMATPEM", "A7");
-            user.type("TXTQTDITEPEM", "4");
-            user.press("BTNMATOK");
+            typeFour("A7");
             user.answer("ainda não está nos itens digitados agora", "Sim");
             user.press("BTNOK");
         });
