@@ -27,14 +27,12 @@ inline double soldValueOf(const Table& item) {
     const double discount = item.text("TIPODOCPEM") == "M" ? item.number("VALDCOMPEM") : 0;
     return FLOAT_ROUND(item.number("VALITEPEM") - discount, 2);
 }
-// What a customer has bought with the note. Its total also has the price of a machine that is lent beside the
-// coffee.
-inline double soldTotalOf(const Table& note) {
-    double total = note.number("VALCONTPED");
-    if (note.number("VALLIQPED") == total) return total;
-    forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
-        if (!isSold(item))
-            total -= item.number("VALITEPEM") + item.number("VALIPIPEM") - item.number("VALDESCPEM");
-    });
+// What a customer owes for the note before anything is withheld. Its total also has the price of a machine
+// that is lent beside the coffee, and freight that was billed in advance.
+inline double soldTotalOf(const Cursor& note) {
+    double total = 0;
+    for (const char* column : {"VALLIQPED", "DESRETPED", "VRETIRFPED", "VRETINSPED", "VALISSRPED",
+                               "VALRETPIS", "VALRETFIN", "VALRETCSO"})
+        total += note.number(column);
     return FLOAT_ROUND(total, 2);
 }

@@ -16,6 +16,7 @@
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_situation.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_save.h"
@@ -1380,6 +1381,8 @@ TEST_F(QuoteTest, FreightThatWasBilledInAdvanceIsNotPaidAgainWithWhatIsSoldBesid
         renewTaxSituations(order);
         order = issued(saved(order), ++note);
         EXPECT_EQ(order.campVALLIQPED, owed) << main;
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED));
+        EXPECT_EQ(soldTotalOf(DMFATURA.TBFATURPED), owed) << main;
     }
     EXPECT_EQ(rows("CONTBINT", "VALORLAN"), "400;400;450;1400") << "nor booked again";
 }
