@@ -215,8 +215,8 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
         addProduct(order, "M3", 2).PEM_CODFISPEM = "5.102";
         issued(saved(order), ++note);
     }
-    EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN") + "|" + rows("CONTACOM", "CODEVECOM"),
-              "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220|VENDA;VENDA;VENDA");
+    EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN") + " " + rows("CONTACOM", "CODEVECOM VALCONTCOM"),
+              "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220 VENDA|220;VENDA|220;VENDA|220");
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at

@@ -15,6 +15,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/integration/title_writer.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/stored_path.h"
@@ -301,7 +302,8 @@ static QList<std::pair<Table*, quint32>> strayTitlesOf(const Cursor& order) {
             title.record->date("DATCONTCOM") != order.date("DATCONTPED"))
             continue;
         const double value = title.record->number("VALCONTCOM");
-        if (value == instalment->number("VALTOTPAR") || value == order.number("VALCONTPED"))
+        if (value == instalment->number("VALTOTPAR") || value == order.number("VALCONTPED") ||
+            value == soldTotalOf(order))
             titles.append({title.table, title.record->recordNumber()});
     }
     return titles;

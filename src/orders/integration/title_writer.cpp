@@ -349,7 +349,7 @@ double TitleWriter::differenceOf(const TmanCONTACOM& title, const TKTBFATURA& fo
 
 bool TitleWriter::takeAmount(TmanCONTACOM& title, const TKTBFATURA& instalment,
                              const TKTBFATURA* former) const {
-    if (m_order.campTOTPARCPED <= 1) title.campVALCONTCOM = m_order.campVALCONTPED;
+    if (m_order.campTOTPARCPED <= 1) title.campVALCONTCOM = soldTotalOf(m_order);
     if (former && owedOf(*former) == owedOf(instalment) && instalment.PAR_VALABAPAR == 0 &&
         m_joined != Joined::Part && !hasAdvance(title, *former))
         return true;

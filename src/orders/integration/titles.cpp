@@ -24,6 +24,14 @@ bool isOwed(const StoredOrder& order) {
            order.campVALLIQPED != 0;
 }
 
+double soldTotalOf(const StoredOrder& order) {
+    const bool isAllSold = order.valueOfBilledGoods() == order.valueOfGoods(),
+               isImport = order.campCODFISPED1.startsWith('3');  // which has customs, too
+    if (isAllSold || isImport) return order.campVALCONTPED;
+    return cents(order.campVALLIQPED + order.campDESRETPED + order.VRETIRFPED + order.VRETINSPED +
+                 order.VRETISSPED + order.VRETPISPED + order.VRETFINPED + order.VRETCSOPED);
+}
+
 double owedOf(const TKTBFATURA& instalment) {
     return cents(instalment.PAR_VALLIQPAR - instalment.PAR_VALADIPAR);
 }

@@ -13,6 +13,8 @@ class Table;
 
 // Nothing is for goods that come in, or were only lent.
 bool isOwed(const StoredOrder& order);
+// Of the note's total: without what is given or lent beside it, and expenses that were billed in advance.
+double soldTotalOf(const StoredOrder& order);
 // Of what is to be paid with the instalment, the part that has not been paid in advance.
 double owedOf(const TKTBFATURA& instalment);
 
