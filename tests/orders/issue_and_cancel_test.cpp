@@ -215,8 +215,12 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
         addProduct(order, "M3", 2).PEM_CODFISPEM = "5.102";
         issued(saved(order), ++note);
     }
+    Order sale = goodsOrder({{"A7", 1}, {"M3", 2}});
+    sale.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
+    issued(saved(sale), ++note);
     EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN") + " " + rows("CONTACOM", "CODEVECOM VALCONTCOM"),
-              "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220 VENDA|220;VENDA|220;VENDA|220");
+              "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220;VENDA NF 126|220 "
+              "VENDA|220;VENDA|220;VENDA|220;VENDA|220");
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at

@@ -3,6 +3,7 @@
 #include "billing_tables/default_cfops.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
@@ -11,6 +12,14 @@ bool isUsualSale(const QString& cfop) {
     const auto record = cursorByKey(LIVROFIS.table);
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
            ABREFLAG(*record, flg11MOVESTFIS) != "N";
+}
+
+QString billedCfop(const StoredOrder& order) {
+    const QString& main = order.campCODFISPED1;
+    if (main.isEmpty() || !isFree(main)) return main;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (!isFree(line.PEM_CODFISPEM)) return line.PEM_CODFISPEM;
+    return main;
 }
 
 constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";

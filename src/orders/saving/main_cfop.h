@@ -19,6 +19,10 @@
 // What comes back, was billed before or leaves later is under codes of its own.
 bool isUsualSale(const QString& cfop);
 
+// By which an order is billed: the main one, or where nothing is charged under that, as for gifts,
+// remittances and what was billed in advance, the one of what is sold beside it.
+QString billedCfop(const StoredOrder& order);
+
 // A product of a document whose main CFOP is no longer `former`, or whose customer is another one.
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former);

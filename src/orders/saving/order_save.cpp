@@ -28,6 +28,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -98,11 +99,10 @@ void takeModelAndSeries(TmanFATURPED& order) {
     if (!isService && order.campSERIEPED == "U") order.campSERIEPED = "0";
 }
 
-// One lent piece among goods that are sold has to come back, and one that is sold among lent ones is billed.
-bool hasGoodsUnder(const TmanFATURPED& order, TflgFLAGFIS flag) {
-    const auto cfop = cursorByKey(LIVROFIS.table);
-    return std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), [&](const auto& line) {
-        return cfop->seek(line.PEM_CODFISPEM) && ABREFLAG(*cfop, flag) == "S";
+// One lent piece among goods that are sold has to come back.
+bool hasGoodsToReturn(const TmanFATURPED& order) {
+    return std::ranges::any_of(liveLines(order.KTBPEDPRODUTOS), [](const auto& line) {
+        return LIVROFIS.seek({line.PEM_CODFISPEM}) && ABREFLAG(flg09NFDEMOFIS) == "S";
     });
 }
 
@@ -126,15 +126,12 @@ void takeRegisters(TmanFATURPED& order) {
     order.campLIT_NFTCP = terms.LIT_NFTCP;
     order.campINFOPAGPED = terms.INFOPAGTCP;
 
-    const QString& cfop = order.campCODFISPED1;
+    const QString cfop = billedCfop(order);
     const bool hasCfop = !cfop.isEmpty() && LIVROFIS.seek({cfop});
-    QString wantsTradeBill = hasCfop ? ABREFLAG(flg01EMITDUPFIS) : ABREFLAG(flg31SEREMIDUP);
-    // Where nothing is charged under the main one, something else may be sold.
-    if (hasCfop && LIVROFIS.table.text("MATBASFFIS") != "+" && hasGoodsUnder(order, flg01EMITDUPFIS))
-        wantsTradeBill = "S";
+    const QString wantsTradeBill = hasCfop ? ABREFLAG(flg01EMITDUPFIS) : ABREFLAG(flg31SEREMIDUP);
     order.campEMITDUPPED =
         order.campTIPONFPED == "E" ? "N" : IDENTIFICA_EMISSAO_DUPLICATA(wantsTradeBill, order.campCODCCCPED);
-    order.campNFDEMOPED = hasGoodsUnder(order, flg09NFDEMOFIS) ? "S" : "N";
+    order.campNFDEMOPED = hasGoodsToReturn(order) ? "S" : "N";
     renewAccountingEvent(order);
 }
 
@@ -271,19 +268,10 @@ bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
 
-// Goods that are given, sent in consignment, repaired, or were billed in advance have no accounting event.
-// But others may be sold with the same note: then its event is theirs.
-bool hasEventOfItems(const StoredOrder& order) {
+// The CFOP whose event books the order. Gifts and the like may have one of their own.
+QString bookedCfop(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
-    return !main.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(main) != "+" &&
-           RECUPERA_EVENTO_CONTABILdoCFOP(main).isEmpty();
-}
-
-// Without what stands beside it, and expenses that were billed in advance.
-double valueOfSale(const TmanFATURPED& order) {
-    return FLOAT_ROUND(
-        order.campVALLIQPED + order.campDESRETPED + order.VRETIRFPED + order.VRETINSPED + order.VRETISSPED,
-        2);
+    return RECUPERA_EVENTO_CONTABILdoCFOP(main).isEmpty() ? billedCfop(order) : main;
 }
 
 // They wait in the log until the note is issued.
@@ -310,8 +298,8 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
         {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
     const OpenTables cfops(LIVROFIS.table);
-    if (cfops && order.campMATBASFATP == "+" && hasEventOfItems(order)) {
-        entries.INF_VALORLAN(valOPERA) = valueOfSale(order);
+    if (cfops && !isFree(bookedCfop(order))) {
+        entries.INF_VALORLAN(valOPERA) = soldTotalOf(order);
         entries.INF_VALORLAN(valTOTMT) = order.valueOfBilledGoods();
     }
     return entries;
@@ -467,20 +455,12 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
     return true;
 }
 
-static QString eventOfCfops(const StoredOrder& order) {
-    QString event = RECUPERA_EVENTO_CONTABILdoCFOP(order.campCODFISPED1);
-    if (!hasEventOfItems(order)) return event;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (event.isEmpty() && RECUPERA_BASEdeFATURAMENTOdoPRODUTO(line.PEM_CODFISPEM) == "+")
-            event = RECUPERA_EVENTO_CONTABILdoCFOP(line.PEM_CODFISPEM);
-    return event;
-}
-
 static QString eventOfRegister(const StoredOrder& order) {
     const bool hasCfop = !order.campCODFISPED1.isEmpty();
     const OpenTables opened(hasCfop ? LIVROFIS.table : LIVROSMU.table);
     if (!opened) return {};
-    return hasCfop ? eventOfCfops(order) : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
+    return hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(bookedCfop(order))
+                   : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
 }
 
 QString accountingEventFor(const StoredOrder& order) {
@@ -489,7 +469,7 @@ QString accountingEventFor(const StoredOrder& order) {
 
 QString warningOfMissingEvent(const StoredOrder& order) {
     const QString event = order.campCODEVEPED.isEmpty() ? eventOfRegister(order) : QString();
-    const QString& cfop = order.campCODFISPED1;
+    const QString cfop = event.isEmpty() ? QString() : bookedCfop(order);
     return event.isEmpty()
                ? event
                : "A NOTA FISCAL NÃO SERÁ LANÇADA NA CONTABILIDADE: ESTA EMPRESA NÃO TEM O EVENTO CONTÁBIL " +
