@@ -386,6 +386,14 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     EXPECT_THAT(with("Total Geral"),
                 ElementsAre("Total Geral: 02/03/2026 05/03/2026 8 23,0000 2,8750 2.850,00"));
     EXPECT_TRUE(with("Sem a cotação").value(0).endsWith(": Cotação de Venda 4 (USD)"));
+
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 2}});
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    issued(saved(order), 14);
+    print(REL_DESTINOMATERIAIS, "TFRMRELDESTINOMATERIAIS", {{"TXTCODFISINI", "5.102"}});
+    EXPECT_THAT(with("  14  05/03"),
+                ElementsAre("14 05/03/2026 04/04/2026 5.102 330,00 01 2,0000 100,00 200,00 20,00 Sim"));
 }
 
 TEST_F(OrderReports, TheSituationOfACompositionIsThatOfItsFinishedProduct) {

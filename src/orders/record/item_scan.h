@@ -36,3 +36,7 @@ inline double soldTotalOf(const Cursor& note) {
         total += note.number(column);
     return FLOAT_ROUND(total, 2);
 }
+// Earlier versions have left it empty where it was the main one.
+inline QString cfopOf(const Table& note, const Table& item) {
+    return item.isEmpty("CODFISPEM") ? note.text("CODFISPED1") : item.text("CODFISPEM");
+}

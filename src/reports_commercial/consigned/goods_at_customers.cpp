@@ -38,7 +38,7 @@ void GoodsAtCustomers::take(const Table& note) {
     const bool exists = CONTACLI.seek({customer});
     bool isOurs = m_terms.movementOf(mainCfop) >= 0;
     forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
-        const QString cfop = item.isEmpty("CODFISPEM") ? mainCfop : item.text("CODFISPEM");
+        const QString cfop = cfopOf(note, item);
         const int kind = m_terms.movementOf(cfop);
         if (kind < 0) return;
         isOurs = true;

@@ -63,14 +63,14 @@ struct TFRMRELDESTINOMATERIAIS : Report {
 
     void collect(const Table& note) {
         const QString customer = note.text("CODCLIPED");
-        if (!customers.contains(customer) || !cfops.contains(note.text("CODFISPED1")) ||
-            !CONTACLI.seek({customer}))
-            return;
+        if (!customers.contains(customer) || !CONTACLI.seek({customer})) return;
         const QString cnpj = CONTACLI.table.text("CGCCLI"), wanted = TXTCNPJCLI.text().trimmed();
         if (!wanted.isEmpty() && wanted != cnpj) return;
         bool isFirst = true;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
-            if (!products.contains(line.text("CODMATPEM"))) return;
+            if (!isSold(line) || !cfops.contains(cfopOf(note, line)) ||
+                !products.contains(line.text("CODMATPEM")))
+                return;
             rows.push_back({SoldItem(note, line, itemTexts), cnpjs.of(cnpj),
                             deposits.of(line.text("CODTDEPEM")), note.date("VECTOPED"),
                             note.number("VALCONTPED"), std::exchange(isFirst, false)});

@@ -11,7 +11,7 @@ SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
       movesStock(ABREFLAG(item, flg03MOVESTPEM) != "N"),
       issued(note.date("DATCONTPED")),
       customer(texts.customers.of(note.text("CODCLIPED"))),
-      cfop(texts.cfops.of(note.text("CODFISPED1"))),
+      cfop(texts.cfops.of(cfopOf(note, item))),
       product(texts.products.of(item.text("CODMATPEM"))),
       quantity(item.number("QTDITEPEM")),
       unitValue(unitPriceOf(item.number("CUSUNIPEM"), item.text("UNIVALPEM"))),
