@@ -84,6 +84,17 @@ TEST_F(FiscalReport, BillingOfGoodsListsItemsAndTheServicesOfMixedNotes) {
     EXPECT_THAT(with(ofConsumers, "Notas:"), HasSubstr("Notas: 1 "));
 }
 
+TEST_F(FiscalReport, BillingFindsASaleByItsOwnCfopBesideAGift) {
+    addCfop("5.910", {{"MATBASFFIS", "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 2}});
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    issued(saved(order), 15);
+    const QStringList lines =
+        run(REL_FATURAMENTO, "TFRMRELFATURAMENTO", [&] { user.type("TXTCODFISFIN", "5102"); });
+    EXPECT_EQ(with(lines, "1X"), "1 15 05/03/2026 1X 5.102 300,00 54,00 30,00 0,00 0,00 330,00 220,00");
+}
+
 TEST_F(FiscalReport, NotesOfServicesKeepCustomerAndDueDateBesideGoods) {
     addNote(1);
     addNote(2, {{"CONTEUDPED", "M"}, {"VALMATPED", 50}, {"VALSERPED", 0}});

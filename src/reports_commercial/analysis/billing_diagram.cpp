@@ -43,7 +43,7 @@ struct TFRMGRAFICOFATURAMENTO : SelectionForm {
     bool isSelected(const Table& note) const {
         return isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")) &&
                customers.contains(note.text("CODCLIPED")) &&
-               (note.isEmpty("CODFISPED1") || cfops.contains(note.text("CODFISPED1"))) &&
+               (note.isEmpty("CODFISPED1") || cfops.contains(billedCfopOf(note))) &&
                CONTACLI.seek({note.text("CODCLIPED")});
     }
 

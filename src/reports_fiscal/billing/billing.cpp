@@ -4,6 +4,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/conversions.h"
+#include "orders/billed_notes.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_items.h"
 #include "orders/texts/text_lines.h"
@@ -93,7 +94,7 @@ struct TFRMRELFATURAMENTO : Report {
     bool isSelected(const Table& note) const {
         return isOfAccount(note, TXTCODCCCPED) && salesmen.contains(note.text("CODVENPED")) &&
                customers.contains(note.text("CODCLIPED")) && noteNumbers.contains(note.integer("NUMNFPED")) &&
-               cfops.contains(note.text("CODFISPED1")) &&
+               cfops.contains(billedCfopOf(note)) &&
                (KDESTMERPED == "D" || ABREFLAG(note, flg02DESTMERPED) == KDESTMERPED);
     }
 
@@ -136,7 +137,7 @@ struct TFRMRELFATURAMENTO : Report {
         oPRINT.COLUNA(1, note.number("NUMNFPED"), kNumber)
             .COLUNA(1, note.date("DATCONTPED"))
             .COLUNA(1, note.text("CODTCPPED"), 3)
-            .COLUNA(2, note.isEmpty("CODFISPED1") ? "Serv." : note.text("CODFISPED1"), 5);
+            .COLUNA(2, note.isEmpty("CODFISPED1") ? "Serv." : billedCfopOf(note), 5);
         printColumns(oPRINT, kTaxedColumns, hasGoods || !hasServices ? goods : services);
         printColumns(oPRINT, kTotalColumns, {of[Total], of[Net]});
         if (note.text("CONTEUDPED") == "S") {
