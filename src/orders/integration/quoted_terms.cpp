@@ -100,8 +100,25 @@ void takeCorrectedRate(TmanFATURPED& order) {
     if (hasCorrectedRate(order)) takeQuotedPrices(order);
 }
 
+// What somebody has typed for the last delivery stays, and so does whoever has sold it.
+static void takeReviewedPayment(TmanFATURPED& order) {
+    const QMap<Brought, QString> quoted = quotedTerms(order);
+    const QString formerTerms = order.campCODTCPPED;
+    for (const auto& [value, code] : broughtByCustomer(order).asKeyValueRange())
+        if (value != Brought::Salesman && originOf(order.campORIGENSPED, value) == Origin::Quote &&
+            !quoted[value].isEmpty())
+            *code = quoted[value];
+    // A means of payment that was typed belongs to its terms. One that comes with them is renewed later.
+    const bool hadProposed = wasProposed(order.campINFORMADOS, Proposed::MeansOfPayment);
+    if (order.campCODTCPPED == formerTerms && !hadProposed) return;
+    const QString means = quotedMeansOfPayment(order);
+    order.campINFORMADOS.replace(int(Proposed::MeansOfPayment), 1, means.isEmpty() ? "N" : "S");
+    if (!means.isEmpty()) order.campMEIOPAGPED = means;
+}
+
 void takeReviewedTerms(TmanFATURPED& order) {
     if (order.replaced) return takeMissingPurchaseOrder(order);
+    takeReviewedPayment(order);
     for (const auto expense : kExpenses)
         order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     QuotedDelivery(order).follow(order);

@@ -16,8 +16,9 @@ SalePrice proposedPrice(const StoredOrder& order);
 void takeMissingPurchaseOrder(TmanFATURPED& order);
 // The rate of its quote's currency was typed wrong, and corrected after the order was saved.
 void takeCorrectedRate(TmanFATURPED& order);
-// For a copy of the last delivery, since which the quote may have been reviewed: prices, purchase orders and
-// how the goods are delivered. That of a cancelled one takes only a purchase order that was missing.
+// For a copy of the last delivery, since which the quote may have been reviewed: prices, terms of payment,
+// purchase orders and how the goods are delivered. That of a cancelled one takes only a purchase order that
+// was missing.
 void takeReviewedTerms(TmanFATURPED& order);
 // Goods that are made to measure have theirs from the quote.
 QStringList proposedDescription(const StoredOrder& order);

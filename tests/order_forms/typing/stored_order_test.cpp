@@ -403,6 +403,31 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsDeliveredAsItsQuoteSaysByNow) {
     }
 }
 
+// From then on he pays in two instalments, by another means.
+TEST_F(StoredOrders, DuplicateOfADeliveryIsPaidAsItsQuoteSaysByNow) {
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"CODFISCTV", "5.102"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 100}});
+    change("FATURCTV", {9}, {{"CODTCPCTV", "1X"}, {"INFPAGCTV", "15"}});
+    EXPECT_TRUE(include("TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "9");
+        user.inForm("TFRMPEDDIGPRODUTO", [&] {
+            keys("A7||10||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNPRODUTOS");
+        user.press("BTNOK");
+    }));
+    change("FATURCTV", {9}, {{"CODTCPCTV", "2X"}, {"INFPAGCTV", "17"}});
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A cópia é mais uma entrega da cotação ?", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "CODTCPPED INFPAGPED TOTPARCPED"), "1X|15|1;2X|17|2");
+}
+
 TEST_F(StoredOrders, SecondDuplicateOfACancelledDeliveryIsAnotherSaleIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
