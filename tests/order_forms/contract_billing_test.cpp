@@ -895,6 +895,21 @@ TEST_F(MonthlyBilling, ExtraWorkGoesWithThisMonthsServicesThoughItsRentIsBilled)
     EXPECT_EQ(contractMonthFor(true), "04/2024");
 }
 
+// On 2 April, when April's rent has been billed, and March's services have not.
+TEST_F(MonthlyBilling, ExtraWorkGoesWithLastMonthsServicesThoughThisMonthsRentIsBilled) {
+    addService("C1");
+    addService("C1", {{"NUMSEQSER", 2}, {"TIPOSERSER", "L"}});
+    znGERAL.DATADIA = QDate(2024, 3, 5);
+    bill(runOf("02/2024"));
+    znGERAL.DATADIA = QDate(2024, 4, 2);
+    bill(runOf("04/2024", "L"));
+    TmanFATURPED visit = serviceOrder(50);
+    visit.campEMITENFPED = "M";
+    visit.campMESREFFAT = contractMonthFor(true);
+    saved(visit);
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 150);
+}
+
 // Its month is proposed while somebody waits, and over a slow network.
 TEST_F(MonthlyBilling, TheMonthOfExtraWorkIsKnownWithoutAllOrdersOfTheLastRuns) {
     for (int i = 0; i < 300; ++i)

@@ -368,14 +368,27 @@ bool hasContractOrderSince(const QDate& month, const QString& kind) {
     return false;
 }
 
+// Until when they were billed, as their bills of this month and the one before tell. Where that is also the
+// month of the last run, the newest one does, and the others needn't be read.
+static QDate lastMonthOfServices(const QDate& thisMonth) {
+    const QDate lastRun = firstDayOf(installation.text("MESREFFAT"));
+    QDate last;
+    const auto order = cursorByKey(DMFATURA.TBFATURPED);
+    for (bool found = order->last();
+         found && last < lastRun && order->integer("NUMEROPED") >= kFirstContractOrder &&
+         order->date("DATAPED") >= thisMonth.addMonths(-1);
+         found = order->prior())
+        if (order->text("TIPOSERPED") == "S") last = qMax(last, firstDayOf(order->text("MESREFFAT")));
+    return last;
+}
+
 QString contractMonthFor(bool hasServicesOnly) {
-    if (!hasServicesOnly) return nextContractMonth();
-    const QString current = znGERAL.DATADIA.toString("MM/yyyy");
-    const QDate month = firstDayOf(current), lastBilled = firstDayOf(installation.text("MESREFFAT"));
-    // Most offices bill services: then their newest order tells, and the others needn't be read.
-    const bool isRentAlone =
-        lastBilled == month && !hasContractOrderSince(month, "S") && hasContractOrderSince(month, "L");
-    return lastBilled > month || isRentAlone ? current : nextContractMonth();
+    const QString next = nextContractMonth();
+    if (!hasServicesOnly || next.isEmpty()) return next;
+    const QDate month = firstDayOf(znGERAL.DATADIA.toString("MM/yyyy")), last = lastMonthOfServices(month);
+    // Rent may have been billed ahead of them.
+    const QDate due = last.isValid() ? last.addMonths(1) : qMin(firstDayOf(next), month);
+    return (last > month ? month : due).toString("MM/yyyy");
 }
 
 // All that was billed in advance has left with the notes of its quote or was called off, whatever came back
