@@ -86,7 +86,9 @@ TEST_F(Exports, CostingFilesHaveTheirFieldsWhateverTheTextsHold) {
 }
 
 TEST_F(Exports, CostingSalesHaveALineForEachProductAndRememberTheirTerms) {
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     TmanFATURPED order = goodsOrder({{"A7", 2.5}, {"M3", 7.5}});
+    addProduct(order, "Z1", 10).PEM_CODFISPEM = "5.910";  // a gift
     order.campVALFREPED = 30;
     issued(saved(order), 7);
     saved(goodsOrder());

@@ -62,10 +62,11 @@ QList<QStringList> costingLinesOfSale(const TmanFATURPED& order, const Table& cu
                                       const CostingTerms& terms) {
     const double salesmansTax = FATURVEN.seek({order.campCODVENPED}) ? FATURVEN.table.number("PERIRVEN") : 0;
     QList<QStringList> lines;
+    const double goods = order.valueOfBilledGoods();
     for (const TTKTBPEMSERePRO& item : order.KTBPEDPRODUTOS) {
+        if (item.PEM_ISSEMCOBRANCA) continue;  // given away beside the sale
         const double shareOfFreight =
-            order.campVALFREPED == 0 ? 0
-                                     : CALCULA_PERCENTUAL(item.PEM_VALITEPEM, order.campVALMATPED, perNORMAL);
+            order.campVALFREPED == 0 ? 0 : CALCULA_PERCENTUAL(item.PEM_VALITEPEM, goods, perNORMAL);
         QStringList& line = lines.emplace_back();
         // Fields 1 to 10
         line << item.PEM_CODMATPEM << DTOS(order.campDATCONTPED) << "0"
