@@ -1206,6 +1206,21 @@ TEST_F(Receivables, WhatIsPaidBitByBitOrWasSplitIsNoAdvance) {
     EXPECT_TRUE(titles().endsWith("C|100;C-01|550;C-02|550;C-70|600;C-71|400")) << titles().toStdString();
 }
 
+// Half of an instalment is worth as much as what is left of it; and two may have been joined before.
+TEST_F(Receivables, APaidPartOfAnInstalmentIsNotDeductedOnceMore) {
+    for (const auto& [reference, first, second, part] :
+         {std::tuple{"A", 275, 550, 275}, {"B", 0, 900, 200}}) {
+        const Order order = saved(owedUnder(reference, "2X"));  // 550.00 each
+        const auto titleOf = [&](const char* number) { return (QString(reference) + number).toLatin1(); };
+        change("CONTACOM", {"C1", titleOf("-01")}, {{"VALTITCZ", first}, {"VALLIQCZ", first}});
+        change("CONTACOM", {"C1", titleOf("-02")}, {{"VALTITCZ", second}, {"VALLIQCZ", second}});
+        if (first == 0) ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", titleOf("-01")}));
+        addTitle(titleOf("-60"), "T", part);
+        EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
+        EXPECT_EQ(takenFromAdvance(saved(order)), 0) << reference;
+    }
+}
+
 TEST_F(Receivables, ANoteAsksForWhatItsTitlesDo) {
     const Order order = saved(owedUnder("PED", "2X"));
     change("CONTACOM", {"C1", "PED-01"}, {{"VALABACZ", 50}, {"VALLIQCZ", 500}});

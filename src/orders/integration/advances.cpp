@@ -206,12 +206,18 @@ static void takeParts(const QString& customer, const QList<std::pair<QString, do
     // A deposit may be worth as much as them. What is open is owed in any case.
     std::ranges::sort(from, std::greater(),
                       [](const FoundTitle& title) { return std::pair(title.isOpen(), title.charged()); });
-    for (const auto& [reference, made] : titlesAsMade)
-        if (const FoundTitle title = findTitle(customer, reference)) {
-            const double value = title.record->number("VALTITCZ");  // others may have been joined with it
-            takeSum(cents(made - value), from);
-            takeSum(cents(value - title.charged()), from);
+    double gone = 0, moved = 0;
+    for (const auto& [reference, made] : titlesAsMade) {
+        const FoundTitle title = findTitle(customer, reference);
+        if (!title) {
+            gone += made;
+            continue;
         }
+        const double value = title.record->number("VALTITCZ");  // others may have been joined with it
+        for (const double part : {cents(made - value), cents(value - title.charged())})
+            if (!takeSum(part, from)) moved += part;
+    }
+    if (moved != 0) takeSum(cents(gone + moved), from);  // some were joined first
 }
 
 Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QString& reference)
@@ -222,19 +228,22 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
     if (former && former->campCODCLIPED == m_customer)
         for (const TKTBFATURA& each : former->KTBFATURA)
             if (!each.PAR_REFEPAR.isEmpty()) ownTitles.append({each.PAR_REFEPAR, owedOf(each)});
+    const auto isOwn = [&](const QString& title) {
+        return std::ranges::count(ownTitles, title, &std::pair<QString, double>::first) != 0;
+    };
+    // What is left of a halved title is worth as much as the part.
     std::vector<FoundTitle> beside;
     for (const QString& name : std::as_const(m_all))
         if (FoundTitle title = findTitle(m_customer, name);
             !others.titles.contains(name) && title.isOwedHere())
-            (name == reference ? m_titles : beside).push_back(std::move(title));
+            (name == reference || isOwn(name) ? m_titles : beside).push_back(std::move(title));
     takeParts(m_customer, others.owed + ownTitles, beside);
     std::ranges::move(beside, std::back_inserter(m_titles));
     std::erase_if(m_titles, [](const FoundTitle& title) { return title.isOfIssuedNote(); });
     for (const auto& [title, value] : others.owed) m_all << title;
     m_usedByOthers = others.taken;
     const auto isOpenBeside = [&](const FoundTitle& title) {
-        return title.isOpen() &&
-               !(former && former->campCODCLIPED == m_customer && isInstalmentOf(*former, title.reference()));
+        return title.isOpen() && !isOwn(title.reference());
     };
     // A payment was taken back after it had paid orders, or the advance was agreed on in several titles, or
     // for a quote that typed orders deliver or that is still to be billed.
