@@ -11,6 +11,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/order_flags.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 
@@ -127,7 +128,7 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
     const auto quote = recordOfQuote(order.campNUMCOTPED);
     if (!quote) return {};
     if (!isDeliveredLater(order.campCODFISPED1))
-        return isFree(order.campCODFISPED1) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder, rate);
+        return isFree(billedCfop(order)) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder, rate);
     const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, {exceptOrder});
     return std::max(0.0, cents(sum.billed - sum.sold));
 }
@@ -223,7 +224,7 @@ double rateOfItsQuote(const TmanFATURPED& order) {
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto& stored = order.asLoaded;
     const bool isCharged = stored && (*stored).*expense != 0 && stored->campMATBASFATP == "+" &&
-                           !isFree(order.campCODFISPED1) && stored->campNUMCOTPED == order.campNUMCOTPED &&
+                           !isFree(billedCfop(order)) && stored->campNUMCOTPED == order.campNUMCOTPED &&
                            followsQuote(*stored, columnsOf(expense).value);
     const double rate = notedRate(order);
     const auto left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, rate);

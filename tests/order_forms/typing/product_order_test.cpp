@@ -945,6 +945,25 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
          {std::tuple{"5102", "30,00", "2 30"}, {"5922", "15,00", "2 15"}, {"5117", nullptr, "2 15"}})
         EXPECT_EQ(deliver({"9"}, typed, cfop), freight) << cfop;
     EXPECT_EQ(deliver({"9"}, nullptr, "1102"), "9 0") << "goods that come in";
+
+    // Something is sold beside a gift.
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 10}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "10");
+        user.type("TXTCODFISPED1", "5910");
+        inItems([&] {
+            keys("A7||1||M3||1");
+            user.type("TXTCODFISPEM", "5102");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALFREPED VALLIQPED").section(';', -1), "5.910|50|162.5");
 }
 
 TEST_F(ProductOrder, TheFreightOfAQuoteThatAnotherStationChargesWhileAQuestionIsOpenIsChargedOnce) {
