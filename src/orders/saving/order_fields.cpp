@@ -368,27 +368,24 @@ bool hasContractOrderSince(const QDate& month, const QString& kind) {
     return false;
 }
 
-// Until when they were billed, as their bills of this month and the one before tell. Where that is also the
-// month of the last run, the newest one does, and the others needn't be read.
-static QDate lastMonthOfServices(const QDate& thisMonth) {
-    const QDate lastRun = firstDayOf(installation.text("MESREFFAT"));
-    QDate last;
-    const auto order = cursorByKey(DMFATURA.TBFATURPED);
-    for (bool found = order->last();
-         found && last < lastRun && order->integer("NUMEROPED") >= kFirstContractOrder &&
-         order->date("DATAPED") >= thisMonth.addMonths(-1);
-         found = order->prior())
-        if (order->text("TIPOSERPED") == "S") last = qMax(last, firstDayOf(order->text("MESREFFAT")));
-    return last;
-}
-
+// Rent may be billed ahead of services, so their own bills of this month and the one before tell until when
+// they were billed. Most offices bill services alone: then the newest one does, and no other is read.
 QString contractMonthFor(bool hasServicesOnly) {
     const QString next = nextContractMonth();
     if (!hasServicesOnly || next.isEmpty()) return next;
-    const QDate month = firstDayOf(znGERAL.DATADIA.toString("MM/yyyy")), last = lastMonthOfServices(month);
-    // Rent may have been billed ahead of them.
-    const QDate due = last.isValid() ? last.addMonths(1) : qMin(firstDayOf(next), month);
-    return (last > month ? month : due).toString("MM/yyyy");
+    const QDate month = firstDayOf(znGERAL.DATADIA.toString("MM/yyyy")),
+                lastRun = firstDayOf(installation.text("MESREFFAT"));
+    QDate services, rent;
+    const auto order = cursorByKey(DMFATURA.TBFATURPED);
+    for (bool found = order->last();
+         found && services < lastRun && order->integer("NUMEROPED") >= kFirstContractOrder &&
+         order->date("DATAPED") >= month.addMonths(-1);
+         found = order->prior()) {
+        QDate& last = order->text("TIPOSERPED") == "L" ? rent : services;
+        last = qMax(last, firstDayOf(order->text("MESREFFAT")));
+    }
+    if (services.isNull()) services = rent.isNull() ? lastRun : qMin(lastRun, month.addMonths(-1));
+    return (services > month ? month : services.addMonths(1)).toString("MM/yyyy");
 }
 
 // All that was billed in advance has left with the notes of its quote or was called off, whatever came back
