@@ -157,13 +157,16 @@ void moveToThisMonth(Order& order) {
 
 // What takes the place of a cancelled note is for the month of that one, and is paid from the same day on.
 void moveToToday(Order& order, bool takesItsPlace) {
-    const QDate today = znGERAL.DATADIA;
-    order.campDATAPED = today;
+    const QDate today = znGERAL.DATADIA, copied = std::exchange(order.campDATAPED, today);
     if (!takesItsPlace || order.campDBASFATPED < today) order.campDBASFATPED = today;
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (takesItsPlace) return;
-    moveToThisMonth(order);
+    // What is billed afterwards is for the month before, also for the next customer.
+    if (lastDayOfMonth(copied) == lastDayOfMonth(today))
+        order.campPREREFEPED.clear();
+    else
+        moveToThisMonth(order);
     const QString next = contractMonthFor(order.campCONTEUDPED == "S");
     if (order.campEMITENFPED == "M" && firstDayOf(order.campMESREFFAT) < firstDayOf(next))
         order.campMESREFFAT = next;
