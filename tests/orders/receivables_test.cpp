@@ -585,6 +585,16 @@ TEST_F(Receivables, ADepositIsDeductedThoughAFormerOneHadItsName) {
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("SINAL", "1X"))), 0);
 }
 
+TEST_F(Receivables, ADepositIsDeductedThoughTheTitleOfAFormerOrderHadItsName) {
+    issued(saved(owedUnder("SINAL", "1X")), 5);
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "SINAL"}));
+    company.change("CONTAINS", {{"LIMPCOMP", QString(30, ' ') + "06/03/2026"}});
+    znGERAL.DATADIA = QDate(2026, 3, 9);
+    addTitle("SINAL", "T", 300);
+    change("CONTACOM", {"C1", "SINAL"}, {{"DATAINC", znGERAL.DATADIA}});
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("SINAL", "1X"))), 300);
+}
+
 TEST_F(Receivables, ANoteDoesNotTakeTheTitleOfOneThatHadItsNumberInAFormerYear) {
     znGERAL.DATADIA = QDate(2025, 12, 30);
     issued(saved(goodsOrder()), 5);

@@ -151,8 +151,9 @@ struct Advance::Others {
     QString wholeTaken;  // "A" when they have used that, and the reference is "A-01"
 };
 
-// The customer's next advance may have the name of one that has left the history of receivables, while the
-// orders that it has paid are still there. The last day of those; none when the titles are not all newer.
+// The customer's next advance may have the name of one, or of an order's title, that has left the history of
+// receivables, while the orders are still there. The last day of those; none when the titles are not all
+// newer.
 static QDate endOfFormerAdvance(const QString& customer, const QStringList& titles) {
     const OpenTables opened(DMCONTAS.TBCONTAINS);
     if (!opened) return {};
@@ -175,12 +176,13 @@ Advance::Others::Others(const StoredOrder& order, const QString& reference,
         return formerEnd->isValid() && std::max(other.date("DATAINC"), other.date("DATAALT")) <= *formerEnd;
     };
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
+        if (hadFormerAdvance(other)) return;
         const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
         const double paid = instalment.number("PARVALOR1");
         titles << title;
         if (named == reference && !title.isEmpty())
             owed.append({title, instalment.number("VALLIQPAR") - paid});
-        if (paid == 0 || hadFormerAdvance(other)) return;
+        if (paid == 0) return;
         // They may also have named one of its titles.
         if (named == reference || titlesUnderIt.contains(named)) taken += paid;
         if (named == whole) wholeTaken = whole;
