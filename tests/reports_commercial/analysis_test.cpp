@@ -270,7 +270,9 @@ TEST(DiagramAxis, AlwaysHasAStep) {
 
 TEST_F(Analysis, TheDiagramTakesWhatWasSoldWithoutFiscalCodeButNothingOfAMissingCustomer) {
     addNote(1, "C1", kMarch, 10.25, {{"CODFISPED1", "5.102"}, {"CODVENPED", "VENDEDOR001"}});
-    addNote(2, "C2", kMarch, 3020, {{"VALLIQPED", 20}});  // something else is lent with it
+    addNote(2, "C2", kMarch, 3020, {{"VALLIQPED", 20}});
+    addItem(2, "A", 1, 3000);  // lent beside it
+    company.change("FATURPEM", {{"FLAG_PEM", QString(15, ' ') + "S"}});
     addNote(3, "C2", kMarch, 400, {{"CODFISPED1", "6.102"}});
     addNote(4, "GONE", kMarch, 800);
     select("TFRMGRAFICOFATURAMENTO", [&] {

@@ -58,7 +58,7 @@ TEST_F(SalesReports, AgreeOnWhatWasBilled) {
     addSales();
     expectTheWholeBilling();
     EXPECT_THAT(having(report(RES_FATURAMENTO, "TFRMRESFATURAMENTO"), "Total Geral"),
-                ElementsAre("Total Geral: 3 0,00 0,00 440,00 440,00"));
+                ElementsAre("Total Geral: 3 0,00 0,00 440,00 0,00"));
 }
 
 TEST_F(SalesReports, FindWhatHasGoneToTheHistory) {
@@ -81,8 +81,7 @@ TEST_F(SalesReports, FindWhatHasGoneToTheHistory) {
             user.type("TXTDATAGERINI", isByDueDay ? "08/04/2024" : "01/03/2024");
             user.type("TXTDATAGERFIN", isByDueDay ? "08/04/2024" : "31/03/2024");
         });
-        EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 2 0,00 0,00 160,00 160,00"))
-            << day;
+        EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 2 0,00 0,00 160,00 0,00")) << day;
     }
 }
 
@@ -207,7 +206,7 @@ TEST_F(SalesReports, SummaryAddsUpDaysAndMonths) {
     QStringList lines = report(RES_FATURAMENTO, "TFRMRESFATURAMENTO");
     EXPECT_THAT(lines,
                 Contains("05/03/2024        3       1.500,00         200,00       1.700,00       1.650,00"));
-    EXPECT_THAT(having(lines, "Media Mensal"), ElementsAre("Media Mensal 2 750,00 100,00 1.000,00 975,00"));
+    EXPECT_THAT(having(lines, "Media Mensal"), ElementsAre("Media Mensal 2 750,00 100,00 1.000,00 825,00"));
 
     lines = report(RES_FATURAMENTO, "TFRMRESFATURAMENTO", [&] {
         user.choose("RADDATASELECIONADA", "Data de Vecto da fatura");

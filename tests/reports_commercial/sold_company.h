@@ -38,7 +38,6 @@ class SoldCompany : public testing::Test {
                                                 {"CODCLIPED", customer},
                                                 {"DATCONTPED", day},
                                                 {"VALCONTPED", total},
-                                                {"VALLIQPED", total},
                                                 {"SITUAPED", "S"},
                                                 {"EMITENFPED", "S"},
                                                 {"MATBASFATP", "+"}} +

@@ -303,7 +303,7 @@ static QList<std::pair<Table*, quint32>> strayTitlesOf(const Cursor& order) {
             continue;
         const double value = title.record->number("VALCONTCOM");
         if (value == instalment->number("VALTOTPAR") || value == order.number("VALCONTPED") ||
-            value == soldTotalOf(order))
+            value == grossDebtOf(order))
             titles.append({title.table, title.record->recordNumber()});
     }
     return titles;

@@ -27,14 +27,22 @@ inline double soldValueOf(const Table& item) {
     const double discount = item.text("TIPODOCPEM") == "M" ? item.number("VALDCOMPEM") : 0;
     return FLOAT_ROUND(item.number("VALITEPEM") - discount, 2);
 }
-// What a customer owes for the note before anything is withheld. Its total also has the price of a machine
-// that is lent beside the coffee, and freight that was billed in advance.
-inline double soldTotalOf(const Cursor& note) {
-    double total = 0;
+// What a customer owes for the note before anything is withheld.
+inline double grossDebtOf(const Cursor& note) {
+    double debt = 0;
     for (const char* column : {"VALLIQPED", "DESRETPED", "VRETIRFPED", "VRETINSPED", "VALISSRPED",
                                "VALRETPIS", "VALRETFIN", "VALRETCSO"})
-        total += note.number(column);
-    return FLOAT_ROUND(total, 2);
+        debt += note.number(column);
+    return FLOAT_ROUND(debt, 2);
+}
+// What he has bought with it. Its total also has the price of a machine that is lent beside the coffee, and
+// freight that was billed in advance.
+inline double soldTotalOf(const Table& note) {
+    const double total = note.number("VALCONTPED");
+    if (note.number("VALLIQPED") == total) return total;
+    bool isAllSold = true;
+    forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) { isAllSold &= isSold(item); });
+    return isAllSold ? total : grossDebtOf(note);
 }
 // Earlier versions have left it empty where it was the main one.
 inline QString cfopOf(const Table& note, const Table& item) {
