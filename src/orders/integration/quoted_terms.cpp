@@ -198,9 +198,10 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
 
 // Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before it
 // is delivered is not sold under its own, but no gift is charged with it.
-static bool takesQuotedCfop(const StoredOrder& order, const QString& quoted) {
+static bool takesQuotedCfop(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
     const QString& main = order.campCODFISPED1;
-    return hasMainCfopOfQuote(order) || isUsualSale(main) || (isFree(quoted) && !isFree(main));
+    return hasMainCfopOfQuote(order) || cfopForPayer(order, quote, quote.text("CODFISCTV")) == main ||
+           isUsualSale(main) || (isFree(quoted) && !isFree(main));
 }
 
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is
@@ -211,14 +212,16 @@ QString proposedCfop(const StoredOrder& order) {
     const QString ofQuote = mainCfopForPayer(order, *quote, order.campCODFISPED1),
                   own = item->text("CODFISPEM"), quoted = own.isEmpty() ? ofQuote : own,
                   &main = order.campCODFISPED1;
-    if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, quoted)) return {};
+    if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, *quote, quoted)) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
-    // What is not to be sold is not sold for lack of a code for the customer's state: the order is refused.
+    // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way round:
+    // the order is refused.
     TTKTBPEMSERePRO line;
     line.PEM_CODFISPEM = quoted;
     followMainCfop(line, order.campCODCLIPED, main, ofQuote);
     const QString& cfop = line.PEM_CODFISPEM;
-    return cfop == main || (cfop.left(1) != main.left(1) && isUsualSale(cfop)) ? QString() : cfop;
+    const bool becomesMain = cfop.left(1) != main.left(1) && isUsualSale(cfop) && !isFree(main);
+    return cfop == main || becomesMain ? QString() : cfop;
 }
 
 void keepQuotedCfops(TmanFATURPED& order) {

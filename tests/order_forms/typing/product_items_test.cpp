@@ -1302,6 +1302,39 @@ TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
     }
 }
 
+// A shop has asked for a freezer on loan and the goods in it, and they go to the chain's shop in another state.
+TEST_F(ProductItems, WhatIsSoldBesideALoanIsSoldInAnotherStateToo) {
+    for (const char* code : {"5.908", "6.908"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.908"}});
+    for (const auto& [product, cfop] : {std::pair{"M3", ""}, {"A7", "5.102"}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 100},
+                                 {"CODFISPEM", cfop}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("M3||1||A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|6.102;M|M3|6.908;C|A7|5.102;C|M3|");
+    EXPECT_EQ(loaded(1).campVALLIQPED, 110);
+
+    addCfop("5.102A");  // the office has none for other states
+    change("FATURPEM", {7, "C", "A7"}, {{"CODFISPEM", "5.102A"}});
+    EXPECT_FALSE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("M3||1||A7||1||");
+        user.answer("INCOMPATÍVEL COM O INFORMADO - CFOP: 5.102A");
+        user.press("BTNOK");
+        giveUp();
+    }));
+}
+
 // C1 is a university that buys free of ICMS, C2 the factory that pays for its research, or the other way round.
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteBuysUnderHisOwnCodeUnlessOneWasTypedThere) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
