@@ -18,6 +18,7 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
 #include "platform/ui/dialogs.h"
 #include "products/stock/movements.h"
@@ -221,6 +222,38 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
     EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN") + " " + rows("CONTACOM", "CODEVECOM VALCONTCOM"),
               "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220;VENDA NF 126|220 "
               "VENDA|220;VENDA|220;VENDA|220;VENDA|220");
+}
+
+TEST_F(IssuedOrder, AReturnIsBookedAsItsSaleWasWithoutTheConsignedGoodsBesideIt) {
+    const Accounting accounting(company);
+    Accounting::addEventLine("DEVOL", "OPERA", Accounting::sales, "C.LI.E", "DEVOLUÇÃO NF %");
+    change("LIVROFIS", {"5.102"}, {{"CODEVEFIS", "VENDA"}});
+    addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const auto& [cfop, base, event] : {std::tuple{"1.202", "-", "DEVOL"}, {"1.918", "N", ""}})
+        addCfop(cfop, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", base},
+                       {"CODEVEFIS", event},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    const auto mixed = [](const char* ofConsigned) {
+        Order order = goodsOrder({{"M3", 2}, {"A7", 1}});
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = ofConsigned;
+        return order;
+    };
+    issued(saved(mixed("5.917")), 123);
+    for (const auto& [main, ofConsigned] :
+         {std::pair{"1.202", "1.202"}, {"1.202", "1.918"}, {"1.918", "1.918"}}) {
+        Order back = mixed(ofConsigned);
+        back.campTIPONFPED = "E";
+        makeReturn(back, "1.202", 123);
+        back.campCODFISPED1 = main;
+        renewTaxSituations(back);
+        back = issued(saved(back), 124);
+        EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"), "VENDA NF 123|220;DEVOLUÇÃO NF 124|220")
+            << main << ofConsigned;
+        ASSERT_TRUE(cancelIssuedOrder(back));
+    }
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at

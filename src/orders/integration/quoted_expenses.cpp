@@ -35,9 +35,13 @@ bool isFree(const QString& cfop) {
 
 // What was billed before it is delivered. Its ICMS is due only now, also on the freight, which nobody pays
 // again.
-static bool isDeliveredLater(const QString& cfop) {
+bool isDeliveredLater(const QString& cfop) {
     const auto record = cursorByKey(LIVROFIS.table);
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
+}
+
+bool takesSaleBack(const QString& cfop) {
+    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) == "-";
 }
 
 struct ExpenseColumns {

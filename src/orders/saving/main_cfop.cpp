@@ -15,10 +15,11 @@ bool isUsualSale(const QString& cfop) {
 }
 
 QString billedCfop(const StoredOrder& order) {
+    const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };
     const QString& main = order.campCODFISPED1;
-    if (main.isEmpty() || !isFree(main)) return main;
+    if (main.isEmpty() || isOfSale(main)) return main;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (!isFree(line.PEM_CODFISPEM)) return line.PEM_CODFISPEM;
+        if (isOfSale(line.PEM_CODFISPEM)) return line.PEM_CODFISPEM;
     return main;
 }
 

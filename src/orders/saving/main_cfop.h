@@ -20,7 +20,7 @@
 bool isUsualSale(const QString& cfop);
 
 // By which an order is billed: the main one, or where nothing is charged under that, as for gifts,
-// remittances and what was billed in advance, the one of what is sold beside it.
+// remittances and what was billed in advance, the one of what is sold beside it, or comes back from a sale.
 QString billedCfop(const StoredOrder& order);
 
 // A product of a document whose main CFOP is no longer `former`, or whose customer is another one.

@@ -274,6 +274,22 @@ QString bookedCfop(const StoredOrder& order) {
     return RECUPERA_EVENTO_CONTABILdoCFOP(main).isEmpty() ? billedCfop(order) : main;
 }
 
+// Total and goods of a return, less what was given or lent beside the sale, and so wasn't booked with it.
+void takeReturnedSale(const TmanFATURPED& order, TznlogCONTABIL& entries) {
+    const auto sale = returnedNote(order);
+    double total = order.campVALCONTPED, goods = order.valueOfGoods();
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString cfopOfSale = lineOf(sale, line.PEM_CODMATPEM).PEM_CODFISPEM;
+        const bool wasGiven =
+            RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfopOfSale) == "N" && !isDeliveredLater(cfopOfSale);
+        if (takesSaleBack(order.cfopOf(line)) && !wasGiven) continue;
+        total -= line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM - line.PEM_VALDESCPEM;
+        goods -= line.PEM_VALITEPEM;
+    }
+    entries.INF_VALORLAN(valOPERA) = FLOAT_ROUND(total, 2);
+    entries.INF_VALORLAN(valTOTMT) = FLOAT_ROUND(goods, 2);
+}
+
 // They wait in the log until the note is issued.
 TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
     TznlogCONTABIL entries(lanFATURAMENTO);
@@ -298,9 +314,12 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
         {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
     const OpenTables cfops(LIVROFIS.table);
-    if (cfops && !isFree(bookedCfop(order))) {
+    const QString cfop = cfops ? bookedCfop(order) : QString();
+    if (cfops && !isFree(cfop)) {
         entries.INF_VALORLAN(valOPERA) = soldTotalOf(order);
         entries.INF_VALORLAN(valTOTMT) = order.valueOfBilledGoods();
+    } else if (takesSaleBack(cfop)) {
+        takeReturnedSale(order, entries);
     }
     return entries;
 }
