@@ -165,8 +165,10 @@ void changeDelivered(const Goods& former, const Goods& now) {
     items.set("VITEENTPEM", FLOAT_ROUND(items.number("VITEENTPEM") + now.value - former.value, 2));
 }
 
-// The items of a quote stay where they are when it goes to the history, which shows what was delivered.
-bool settle(int quote, int order, const Share& before, const Share& after) {
+// The items of a quote stay where they are when it goes to the history, which shows what was delivered. What its other
+// orders held before may not be what they hold now: consigned goods that they sell were sent with this one, or not.
+bool settle(int quote, int order, const Share& before, const Share& after,
+            const WaitingProducts& othersBefore) {
     if (quote == 0) return true;
     const bool isCurrent = seekQuote(quote);
     const bool isNewest = isCurrent && after.note != 0 && before.note == 0;
@@ -181,7 +183,7 @@ bool settle(int quote, int order, const Share& before, const Share& after) {
         if (sought == Sought::Refused) return false;
         if (sought == Sought::Missing) continue;
         const Goods former = before.products.value(product), now = after.products.value(product);
-        const double held = leftToOrder(items, others[product] + former.waiting);
+        const double held = leftToOrder(items, othersBefore[product] + former.waiting);
         changeDelivered(former, now);
         if (isNewest) items.set("VUNIENTPEM", now.price);
         released.append(
@@ -247,11 +249,13 @@ bool changeWithQuote(const TmanFATURPED& order, const std::function<bool()>& cha
     const int number = order.campNUMEROPED;
     if (order.campNUMCOTPED == 0 && (!order.asLoaded || order.asLoaded->campNUMCOTPED == 0)) return change();
     const Share before = shareOf(order);
+    const WaitingProducts ofFormer = waitingForQuote(before.quote, number),
+                          others = waitingForQuote(order.campNUMCOTPED, number);
     if (!change()) return false;
     const Share after = shareOf(order);
-    return before.quote == after.quote
-               ? settle(after.quote, number, before, after)
-               : settle(before.quote, number, before, {}) && settle(after.quote, number, {}, after);
+    return before.quote == after.quote ? settle(after.quote, number, before, after, ofFormer)
+                                       : settle(before.quote, number, before, {}, ofFormer) &&
+                                             settle(after.quote, number, {}, after, others);
 }
 
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {

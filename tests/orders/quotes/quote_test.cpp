@@ -1458,6 +1458,24 @@ TEST_F(QuoteTest, ConsignedGoodsAreDeliveredOnceThoughTheirBillNamesItToo) {
     EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 10);
 }
 
+TEST_F(QuoteTest, ConsignedGoodsAreHeldOnceAlsoWhenTheirSaleIsTypedFirst) {
+    for (const char* cfop : {"5.114", "5.917"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    TmanFATURPED order;
+    for (const char* cfop : {"5.114", "5.917"}) {
+        order = goodsOrder({{"A7", 6}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = cfop;
+        order = saved(order);
+        EXPECT_EQ(reserved("A7"), 4) << cfop;
+    }
+    EXPECT_TRUE(deleteOpenOrder(order));
+    EXPECT_EQ(reserved("A7"), 4);
+}
+
 TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
     for (const char* cfop : {"5.106", "5.120", "5.929"})
         addCfop(cfop, {{"FLAGTBFIS", QString(10, ' ') + "N"}});
