@@ -4,7 +4,10 @@
 #include "framework/state/trace.h"
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/order_form.h"
+#include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/texts/service_note_texts.h"
+#include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 
@@ -73,6 +76,16 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
         if (std::exchange(m_customer, m_order.campCODCLIPED) == m_order.campCODCLIPED) return;
         m_service.followCustomer();
         showMunicipality(msgSEM_MENSAGEM);
+        takeQuotedTerms();
+    }
+
+    // The order was saved for a wrong customer, and the one to whom it was quoted takes his place.
+    void takeQuotedTerms() {
+        const bool isAsStored = m_order.asLoaded && m_order.asLoaded->campCODCLIPED == m_order.campCODCLIPED;
+        if (isAsStored || !quoteOfCustomer(m_order)) return;
+        for (const auto& [value, code] : quotedTerms(m_order).asKeyValueRange())
+            m_withCustomer.agree(value, code);
+        if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
     }
 
     bool followService() {

@@ -224,6 +224,31 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuote
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODTRANPED CODFISPED1"), "C2|2X|T2|6.102;C2|2X|T2|6.102");
 }
 
+// The wrong customer has by himself what was typed for the right one, who got his own terms and salesman back.
+TEST_F(QuoteFormsTest, WhatWasAgreedOnForServicesIsThereAgainWithTheRightCustomer) {
+    ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 1.5}});
+    company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 3}});
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "2X"}, {"CODVENCLI", "V1"}});
+    change("CONTACLI", {"C2"}, {{"CODTCPCLI", "3X"}, {"CODVENCLI", "V2"}});
+    TmanFATURCTV quote = emptyQuote();  // to C1, under "3X"
+    quote.CODVENCTV = "V2";
+    quote.COMIVENCTV = 3;
+    quoteService(quote, 1, 200);
+    quote = stored(quote);
+    user.answer("Confirma o faturamento", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    for (const QString customer : {"C2", "C1"}) {
+        user.answer("gerado a partir de uma Cotação", "Sim");
+        user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODVENPED COMIVENPED"), customer + "|3X|V2|3");
+    }
+}
+
 // The wife has bought, and the note is to be her husband's.
 TEST_F(QuoteFormsTest, ACancelledNoteOfAQuoteIsCopiedForTheRightCustomerAtTheQuotedPrices) {
     change("CONTACLI", {"C2"},
