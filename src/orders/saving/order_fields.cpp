@@ -400,7 +400,7 @@ static bool isDeliveredSince(const TmanFATURPED& order, const ReferencedNote& bi
         const QString cfop = item->text("CODFISPEM");
         if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop))
             left += item->number("QTDITEPEM");
-        else if (leavesStock(*item) && isFree(cfop))
+        else if (leavesStock(*item) && isDeliveredLater(cfop))
             left -= item->number("QTDITEPEM");
     });
     return FLOAT_ROUND(left, 4) <= 0;

@@ -1390,12 +1390,16 @@ TEST_F(QuoteTest, FreightThatWasBilledInAdvanceIsNotPaidAgainWithWhatIsSoldBesid
 TEST_F(QuoteTest, WhatIsLeftOverAtTheEndEntersTheStockWithTheBillInAdvance) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("5.912", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("1.913", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 12);  // of which two are neither billed nor wanted any more
     stored(quote);
     int note = 0;
-    for (const auto& [cfop, quantity, stock] : {std::tuple{"5.922", 10, 0},
+    for (const auto& [cfop, quantity, stock] : {std::tuple{"5.912", 10, -10},  // shown first
+                                                {"1.913", 10, 0},
+                                                {"5.922", 10, 0},
                                                 {"5.117", 9, -9},
                                                 {"1.202", 1, -9},
                                                 {"1.202", 3, -6},
@@ -1403,10 +1407,8 @@ TEST_F(QuoteTest, WhatIsLeftOverAtTheEndEntersTheStockWithTheBillInAdvance) {
         TmanFATURPED order = goodsOrder({{"A7", double(quantity)}});
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
         order.campNUMCOTPED = 1;
-        if (*cfop == '1') {
-            order.campTIPONFPED = "E";
-            makeReturn(order, cfop, 1);
-        }
+        if (*cfop == '1') order.campTIPONFPED = "E";
+        if (order.campCODFISPED1 == "1.202") makeReturn(order, cfop, 3);
         renewTaxSituations(order);
         issued(saved(order), ++note);
         EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), stock) << cfop << " " << quantity;
