@@ -389,8 +389,7 @@ void OrderEntry::rememberDefaults() {
 
 // A loan, a free replacement or a return between sales: the next customer buys.
 static bool interruptsSales(const QString& cfop, const QString& former) {
-    const auto isSale = [](const QString& code) { return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(code) == "+"; };
-    return isSale(former) && !isSale(cfop);
+    return !isFree(former) && isFree(cfop);
 }
 
 bool OrderEntry::keep(const TmanFATURPED& saved) {

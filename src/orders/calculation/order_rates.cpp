@@ -176,14 +176,13 @@ double simplesCreditRate() {
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
     CONTACLI.seekOrNone({order.campCODCLIPED});
     const QString freeZone = ABREFLAG(flg04ISENTOZFCLI);
-    OrderRates rates{
-        .isFreeZoneForIpi = freeZone == "A" || freeZone == "P",
-        .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
-        .customerIsNoTaxpayer = customerIsNoTaxpayer(),
-        .mainCfopCountsAsBilling = RECUPERA_BASEdeFATURAMENTOdoPRODUTO(order.campCODFISPED1) == "+",
-        .simplesCredit = simplesCreditRate(),
-        .expensesBilledBefore = expensesBilledBefore(order),
-        .services = ratesOfServices(order)};
+    OrderRates rates{.isFreeZoneForIpi = freeZone == "A" || freeZone == "P",
+                     .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
+                     .customerIsNoTaxpayer = customerIsNoTaxpayer(),
+                     .mainCfopCountsAsBilling = !isFree(order.campCODFISPED1),
+                     .simplesCredit = simplesCreditRate(),
+                     .expensesBilledBefore = expensesBilledBefore(order),
+                     .services = ratesOfServices(order)};
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
         if (prices == ListPrices::Read && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}))

@@ -214,9 +214,7 @@ bool leavesOutGoods(const StoredOrder& contractOrder) {
 }
 
 QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED& grouped) {
-    const auto isCharged = [&](const Line& line) {
-        return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(grouped.cfopOf(line)) == "+";
-    };
+    const auto isCharged = [&](const Line& line) { return !isFree(grouped.cfopOf(line)); };
     if (grouped.campCODDESPED == "F") return "DESCONTO FORA DO LIMITE DEPENDE DE APROVAÇÃO";
     if (grouped.campMEIOPAGPED == "90" &&
         (!grouped.KTBPEDSERVICOS.isEmpty() || std::ranges::any_of(grouped.KTBPEDPRODUTOS, isCharged)))

@@ -29,21 +29,6 @@ double quotedInReais(double price, const Cursor& quote) {
     return FLOAT_ROUND(price * rateOf(quote), 6);
 }
 
-bool isFree(const QString& cfop) {
-    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
-}
-
-// What was billed before it is delivered. Its ICMS is due only now, also on the freight, which nobody pays
-// again.
-bool isDeliveredLater(const QString& cfop) {
-    const auto record = cursorByKey(LIVROFIS.table);
-    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
-}
-
-bool takesSaleBack(const QString& cfop) {
-    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) == "-";
-}
-
 struct ExpenseColumns {
     const char *ofQuote, *ofOrder;
     Quoted value;

@@ -35,10 +35,3 @@ double quotedInReais(double price, const Cursor& quote);
 double rateOfItsQuote(const TmanFATURPED& order);
 // Of that rate, since the order was saved.
 bool hasCorrectedRate(const TmanFATURPED& order);
-
-// Nobody pays for what leaves under that CFOP.
-bool isFree(const QString& cfop);
-// As it was billed before.
-bool isDeliveredLater(const QString& cfop);
-// What comes in under that one was sold, and is no longer.
-bool takesSaleBack(const QString& cfop);

@@ -3,16 +3,9 @@
 #include "billing_tables/default_cfops.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
-#include "orders/integration/quoted_expenses.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
-
-bool isUsualSale(const QString& cfop) {
-    const auto record = cursorByKey(LIVROFIS.table);
-    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
-           ABREFLAG(*record, flg11MOVESTFIS) != "N";
-}
 
 QString billedCfop(const StoredOrder& order) {
     const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };

@@ -16,9 +16,6 @@
 
 #include "orders/record/order.h"
 
-// What comes back, was billed before or leaves later is under codes of its own.
-bool isUsualSale(const QString& cfop);
-
 // By which an order is billed: the main one, or where nothing is charged under that, as for gifts,
 // remittances and what was billed in advance, the one of what is sold beside it, or comes back from a sale.
 QString billedCfop(const StoredOrder& order);

@@ -20,7 +20,6 @@
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
-#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/all_or_nothing.h"

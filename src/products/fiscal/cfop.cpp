@@ -173,6 +173,25 @@ QString IDENTIFICA_TIPO_RECEITA(const QString& cfop) {
     return endsIn(cfop, {"102"}) ? "1" : "3";
 }
 
+bool isUsualSale(const QString& cfop) {
+    const auto record = cursorByKey(codes);
+    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") == "+" &&
+           ABREFLAG(*record, flg11MOVESTFIS) != "N";
+}
+
+bool isDeliveredLater(const QString& cfop) {
+    const auto record = cursorByKey(codes);
+    return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
+}
+
+bool takesSaleBack(const QString& cfop) {
+    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) == "-";
+}
+
+bool isFree(const QString& cfop) {
+    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) != "+";
+}
+
 // Columns
 
 QString RECUPERA_TIPO_OPERACAO(const QString& cfop) {

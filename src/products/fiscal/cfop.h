@@ -83,6 +83,12 @@ bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop);
 // "2" sale of own production, "1" resale, "3" other.
 QString IDENTIFICA_TIPO_RECEITA(const QString& cfop);
 
+// These go by what the office has registered for the code:
+bool isUsualSale(const QString& cfop);       // of goods that leave with the note
+bool isDeliveredLater(const QString& cfop);  // what was billed before. Its ICMS is due only now
+bool takesSaleBack(const QString& cfop);
+bool isFree(const QString& cfop);  // nobody pays for what leaves under it
+
 // Columns of a code; empty when it is not in the register, the kind of operation "X" then.
 QString RECUPERA_TIPO_OPERACAO(const QString& cfop);
 QString RECUPERA_BASEdeFATURAMENTOdoPRODUTO(const QString& cfop);
