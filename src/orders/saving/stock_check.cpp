@@ -26,30 +26,34 @@ static bool isCheckOn() {
     return !isAfterStockYear(znGERAL.DATADIA);
 }
 
-// Where goods stand that left before they were sold, if the office keeps a deposit for them.
-static QString depositBeforeSale(const QString& cfop) {
-    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
-    if (!isConsigned && !IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(cfop)) return {};
-    const auto remittance = cursorByKey(LIVROFIS.table);
-    return remittance->seek(cfop.left(2) + (isConsigned ? "917" : "904")) ? remittance->text("DEPCPARFIS")
-                                                                          : QString();
-}
-
 // An office may keep others from selling what its customers or vans have.
 static bool isBlockedForSales(const QString& deposit) {
     const auto record = cursorByKey(ESTOQTDE.table);
     return record->seek(deposit) && ABREFLAG(*record, flg01BLOQFATTDE) == "B";
 }
 
+// Where goods stand that left before they were sold, if the office keeps deposits for them. What is sold under
+// one code from a van or at a fair may have left under any of four.
+static QStringList depositsBeforeSale(const QString& cfop) {
+    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
+    if (!isConsigned && !IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(cfop)) return {};
+    const auto remittance = cursorByKey(LIVROFIS.table);
+    QStringList deposits;
+    for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"})
+        if (remittance->seek(cfop.left(2) + ending)) deposits << remittance->text("DEPCPARFIS");
+    deposits.removeIf([](const QString& deposit) { return deposit.isEmpty() || isBlockedForSales(deposit); });
+    return deposits;
+}
+
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
     const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
-    const QString sentTo = isCustomers ? QString() : depositBeforeSale(cfop);
-    if (!isCustomers && (sentTo.isEmpty() || isBlockedForSales(sentTo))) return deposit;
+    const QStringList sentTo = isCustomers ? QStringList() : depositsBeforeSale(cfop);
+    if (!isCustomers && sentTo.isEmpty()) return deposit;
     // It may leave before its entry is typed, and in a new year balances stand still at first.
     double most = std::numeric_limits<double>::lowest();
     for (const StockPosition& position : positionsOf(product)) {
-        const bool isMeant = isCustomers ? position.possession == "T" : position.deposit == sentTo;
+        const bool isMeant = isCustomers ? position.possession == "T" : sentTo.contains(position.deposit);
         if (!isMeant || (!position.isOwn() && position.possessor != customer) ||
             !ESTOQDEP_LESALDOS(position) || ESTOQDEP.table.number("QTDEATU") <= most)
             continue;

@@ -298,6 +298,17 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
 
+    // Drinks whose tax was paid by their maker leave under a code of their own.
+    change("LIVROFIS", {"5.904"}, {{"DEPCPARFIS", ""}});
+    addCfop("5.415", {{"DEPCPARFIS", "03"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5104");
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";M3|03"));
+
     // The office keeps them from being sold to others.
     for (const char* deposit : {"02", "03"}) change("ESTOQTDE", {deposit}, {{"FLAG_TDE", "B"}});
     for (const char* cfop : {"5113", "5104"})
