@@ -64,7 +64,10 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
 }
 
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    return depositFor(line.PEM_CODMATPEM, order.cfopOf(line), order.campCODCLIPED);
+    // What is lent or given beside a sale from a van is in it, too.
+    const bool isFromVan = IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(order.campCODFISPED1);
+    return depositFor(line.PEM_CODMATPEM, isFromVan ? order.campCODFISPED1 : order.cfopOf(line),
+                      order.campCODCLIPED);
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

@@ -309,6 +309,22 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     }));
     EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";M3|03"));
 
+    // The crates in which they are lent are in the van, too.
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "03"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
+    addCfop("5.920", {});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5104");
+        inItems([&] {
+            keys("M3||1||A7||1|");
+            user.type("TXTCODFISPEM", "5920");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODFISPEM CODTDEPEM").endsWith(";A7|5.920|03;M3|5.104|03"));
+
     // The office keeps them from being sold to others.
     for (const char* deposit : {"02", "03"}) change("ESTOQTDE", {deposit}, {{"FLAG_TDE", "B"}});
     for (const char* cfop : {"5113", "5104"})
