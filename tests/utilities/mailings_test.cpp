@@ -8,6 +8,7 @@
 #include "documents/services/service_sheets.h"
 #include "einvoice/nfse/nfse_result.h"
 #include "framework/state/documents_to_mail.h"
+#include "framework/state/folders.h"
 #include "framework/state/state.h"
 #include "orders/integration/cancellation.h"
 #include "platform/files/file_operations.h"
@@ -211,11 +212,11 @@ TEST(MailingOfDocuments, LeavesOutWhatWasCancelledOrPaidSinceItWasPrinted) {
     const CompanyMail server;
     TestUser user;
     const auto mail = [&] {
-        return printedOnce(user, REMETE_EMAILS,
-                           [&] { user.inForm("TFRMZNREMETEEMAIL", [&] { user.press("BTNOK"); }); })
-            .join('\n')
-            .simplified()
-            .toStdString();
+        DBCLOSEGERAL();  // as the menu finds them
+        const QStringList listing = printedOnce(
+            user, REMETE_EMAILS, [&] { user.inForm("TFRMZNREMETEEMAIL", [&] { user.press("BTNOK"); }); });
+        orders.company.open();
+        return listing.join('\n').simplified().toStdString();
     };
     const auto print = [&](const TmanFATURPED& order) {
         const QString slip = QString(order.KTBFATURA[0].PAR_REFEPAR).replace('/', "--");

@@ -169,7 +169,8 @@ class TFRMZNREMETEEMAIL : public Report {
                                "------------- -------    ---------       ----------"},
                   .tables = FATURPED_ARQUIVOS() + Tables{&DMARQUIVOS.TBARQINS, &DMARQUIVOS.TBEMPREINS,
                                                          &CONTACLI.table, &CONTACOM.table, &CONTAHCO.table,
-                                                         &CONTASUS.table, &DMCONTAS.TBCONTAEND}}) {
+                                                         &CONTASUS.table, &DMCONTAS.TBCONTAEND,
+                                                         &DMFATURA.TBFATURPAR}}) {
         TXTNOMEDIR.setText(prDIR_REMESSA());
         TXTNOMEDIR.setEnabled(false);
         TXTREFEdoEMAIL.setText(kUsualReference);
