@@ -113,6 +113,17 @@ static bool prepareRates(const QString& state) {
     return true;
 }
 
+// They hang on what is sold, and to whom: nobody can guess those of the new regime.
+static void tellOfFormerCodes(const QString& formerRegime) {
+    const bool isInSimples = company().text("TIPOEMPSIM") != "N";
+    if (formerRegime.isEmpty() || (formerRegime != "N") == isInSimples) return;
+    TznOBRVCL::MENSAGEM(
+        "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO, E OS CFOPs CONTINUAM COM OS CSTs DO REGIME ANTERIOR.\r\n"
+        "Antes da próxima nota, confira em \"Tabela de Codificação Fiscal\" os CSTs e o CSO de cada CFOP "
+        "utilizado, e nesta instalação as alíquotas do PIS e da COFINS.",
+        somPARA_TIP);
+}
+
 // All of it under one lock, and only what the user has changed: other stations go on issuing documents.
 bool TFRMINSdaEMPRESA::save() {
     if (!LOCK_REG(company())) return false;
@@ -127,11 +138,14 @@ bool TFRMINSdaEMPRESA::save() {
 
 bool TFRMINSdaEMPRESA::confirm() {
     REGISTRA("INSEMPR_MANUT_KMENS");
+    const bool isNew = company().text("ESTADOINS").isEmpty();
+    const QString formerRegime = isNew ? QString() : company().text("TIPOEMPSIM");
     if (!checkTabs() || !confirmProduction(m_products, "RADNFEmAMBIENTE") ||
         !confirmProduction(m_services, "RADNFEsAMBIENTE") || !prepareRates(TXTESTADOINS->text()) || !save())
         return false;
     logEnvironment(m_products);
     logEnvironment(m_services);
+    tellOfFormerCodes(formerRegime);
     return true;
 }
 

@@ -74,6 +74,19 @@ TEST_F(CompanySettings, WhoMovesToAnotherStateIsToldToLookAtTheProductsRates) {
     EXPECT_EQ(rates.number("AICMPRORED"), 7) << "food, which is taxed less at home";
 }
 
+TEST_F(CompanySettings, WhoLeavesTheSimplesIsToldToLookAtTheCodesOfHisCfops) {
+    installation.change("EMPREINS", {{"TIPOEMPSIM", "M"}});
+    for (const char* regime : {"Pequena", "Não"}) {
+        inForm([&] {
+            user.showTab("Fiscal");
+            user.choose("RADTIPOEMPSIM", regime);
+            if (QString(regime) == "Não") user.answer("OS CFOPs CONTINUAM COM OS CSTs DO REGIME ANTERIOR");
+            user.press("BTNOK");
+        });
+    }
+    EXPECT_EQ(read("TIPOEMPSIM"), "N");
+}
+
 TEST_F(CompanySettings, EveryTabFitsTheScreen) {
     inForm([&] {
         QWidget* form = user.findWidget("BTNOK").window();
