@@ -18,8 +18,9 @@ OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
 }
 
 void OrderDataForm::noteOrigins() {
-    for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
-        values->noteOrigins(m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS);
+    const QString cfop = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
+    m_withCustomer.noteOrigins(m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS, cfop);
+    m_withCarrier.noteOrigins(m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS);
 }
 
 LineEdit& OrderDataForm::addSalesman(Panel page) {

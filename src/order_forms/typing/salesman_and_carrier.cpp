@@ -87,18 +87,21 @@ void BroughtValues::agree(Brought value, const QString& agreed) {
         known->last = known->shown = text = agreed.isEmpty() ? known->proposal : agreed;
 }
 
-void BroughtValues::noteOrigins(QString& origins, const TKTBPEMSERePRO& products) const {
-    // What has become the usual CFOP of this customer may have been typed for another one.
+void BroughtValues::noteOrigins(QString& origins, const TKTBPEMSERePRO& products,
+                                const QString& quotedCfop) const {
+    // The usual CFOP of this customer may have been typed for another one, or in place of that of a quote.
     const bool hadOther = hadSubstitutedMain(products);
-    for (const auto& [value, known] : m_values.asKeyValueRange())
+    for (const auto& [value, known] : m_values.asKeyValueRange()) {
+        const bool isForOther = hadOther || (!quotedCfop.isEmpty() && *known.text != quotedCfop);
         origins = withOrigin(origins, value,
-                             value == Brought::Cfop && hadOther && known.last != *known.text ? Origin::Typed
+                             value == Brought::Cfop && isForOther && known.last != *known.text ? Origin::Typed
                              : !known.agreed.isEmpty() && *known.text == known.agreed
                                  ? (value < Brought::Carrier ? Origin::Quote : Origin::Register)
                              : *known.text == known.proposal && known.isOwn        ? Origin::Register
                              : *known.text == known.proposal                       ? Origin::Usual
                              : value == Brought::Cfop && known.last == *known.text ? Origin::Quote
                                                                                    : Origin::Typed);
+    }
 }
 
 bool followCarrier(BroughtValues& vehicle, const QString& carrier) {

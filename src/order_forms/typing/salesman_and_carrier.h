@@ -21,7 +21,8 @@ class BroughtValues {
     void agree(Brought value, const QString& agreed);
     // What the customer has without that.
     QString proposed(Brought value) const { return m_values[value].proposal; }
-    void noteOrigins(QString& origins, const TKTBPEMSERePRO& products) const;
+    // `quotedCfop` is what the document would have without anybody's typing.
+    void noteOrigins(QString& origins, const TKTBPEMSERePRO& products, const QString& quotedCfop = {}) const;
 
   private:
     struct Value {

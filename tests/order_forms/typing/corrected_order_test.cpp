@@ -1060,6 +1060,37 @@ TEST_F(CorrectedOrder, WhatWasTypedBesideQuotedGoodsKeepsItsCfopWhenTheQuoteIsNa
     }
 }
 
+// Most of the quote was bought with substitution. What the customer buys otherwise was typed in place of that.
+TEST_F(CorrectedOrder, AnOperationThatWasTypedForADeliveryStaysWhenMoreIsAdded) {
+    for (const char* code : {"5.405", "5.101"}) addCfop(code);
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.405"}});
+    const auto sellUnder = [this](const char* cfop) {
+        inItems([&] {
+            keys("Z1||1|");
+            user.type("TXTCODFISPEM", cfop);
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.type("TXTCODFISPED1", cfop);
+        user.press("BTNOK");
+    };
+    for (const int number : {1, 2}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            sellUnder(number == 1 ? "5102" : "5101");
+        }));
+        if (number == 2) EXPECT_TRUE(alter(2, kHeader, [&] { sellUnder("5102"); }));
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number).campCODFISPED1, "5.102") << number;
+    }
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM"), "A7|5.102;Z1|5.102;A7|5.102;Z1|5.102");
+}
+
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
 TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
     for (const char* code : {"5.405", "5.101", "6.404", "6.101"}) addCfop(code);
