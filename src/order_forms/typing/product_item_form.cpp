@@ -200,8 +200,9 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         REGISTRA("PEDDIG_MATNALINHA");
         const QString& product = m_line.PEM_CODMATPEM;
         if (product.trimmed().isEmpty() || product == m_loaded.line.PEM_CODMATPEM) return true;
-        if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(product)) return false;
-        if (!MAT_VERIFICAseLIBERADOparaFATURAMENTO()) {
+        if (!seekProductToType(m_order, product, msgCOM_MENSAGEM)) return false;
+        if (!IDENTIFICAseCFOPdeDEVOLUCAO(m_order.campCODFISPED1) &&
+            !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) {
             startItem();
             return false;
         }

@@ -84,7 +84,7 @@ TypedProduct productOfLine(const Line& line) {
 
 ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
-    if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM))
+    if (!seekProductToType(order, line.PEM_CODMATPEM, msgSEM_MENSAGEM))
         return {KMENS_GERAL, &line.PEM_CODMATPEM};
     if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
     if (!LIVROFIS.DBSEEK(order.cfopOf(line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
@@ -241,6 +241,12 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
     note(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     note(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
     noteCodes(line, &shown.line);
+}
+
+bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {
+    return IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1)
+               ? ESTOQMAT.DBSEEK(code, option)
+               : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {

@@ -20,6 +20,9 @@ struct TypedProduct {
     bool operator==(const TypedProduct&) const = default;
 };
 
+// Goods come back, or go back to their maker, also when they are no longer sold.
+bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option);
+
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
 

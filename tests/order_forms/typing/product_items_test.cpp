@@ -676,6 +676,27 @@ TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
               "A7|4|EMPENHO 1|17;M3|2|EMPENHO 1|5");
 }
 
+TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    issued(saved(goodsOrder({{"A7", 5}, {"M3", 5}})), 55);
+    change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "N"}});
+    change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1202");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "55");
+        user.type("TXTDTREFEPED", "05032026");
+        inItems([&] {
+            keys("A7||2||M3||3||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM QTDITEPEM"), "1|A7|5;1|M3|5;2|A7|2;2|M3|3");
+}
+
 TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "00"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURPED sale = goodsOrder({});
