@@ -254,6 +254,19 @@ TEST_F(IssuedOrder, AReturnIsBookedAsItsSaleWasWithoutTheConsignedGoodsBesideIt)
             << main << ofConsigned;
         ASSERT_TRUE(cancelIssuedOrder(back));
     }
+
+    // The till has sold and booked what another note repeats.
+    addCfop("5.929", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    Order repeated = mixed("5.929");
+    repeated.campCODFISPED1 = repeated.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.929";
+    repeated.campNFREFEPED = repeated.campNFFAZREFE = 1;  // its coupon
+    issued(saved(repeated), 125);
+    Order back = mixed("1.202");
+    back.campTIPONFPED = "E";
+    makeReturn(back, "1.202", 125);
+    renewTaxSituations(back);
+    issued(saved(back), 126);
+    EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"), "VENDA NF 123|220;DEVOLUÇÃO NF 126|330");
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at

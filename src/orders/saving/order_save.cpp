@@ -274,15 +274,19 @@ QString bookedCfop(const StoredOrder& order) {
     return RECUPERA_EVENTO_CONTABILdoCFOP(main).isEmpty() ? billedCfop(order) : main;
 }
 
+// What was billed before, or sold at the till, was sold all the same.
+bool wasGiven(const QString& cfopOfSale) {
+    return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfopOfSale) == "N" && !isDeliveredLater(cfopOfSale) &&
+           !IDENTIFICAseCFOPdeCUPOM_FISCAL(cfopOfSale);
+}
+
 // Total and goods of a return, less what was given or lent beside the sale, and so wasn't booked with it.
 void takeReturnedSale(const TmanFATURPED& order, TznlogCONTABIL& entries) {
     const auto sale = returnedNote(order);
     double total = order.campVALCONTPED, goods = order.valueOfGoods();
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString cfopOfSale = lineOf(sale, line.PEM_CODMATPEM).PEM_CODFISPEM;
-        const bool wasGiven =
-            RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfopOfSale) == "N" && !isDeliveredLater(cfopOfSale);
-        if (takesSaleBack(order.cfopOf(line)) && !wasGiven) continue;
+        if (takesSaleBack(order.cfopOf(line)) && !wasGiven(cfopOfSale)) continue;
         total -= line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM - line.PEM_VALDESCPEM;
         goods -= line.PEM_VALITEPEM;
     }
