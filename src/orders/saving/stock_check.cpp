@@ -1,6 +1,7 @@
 #include "orders/saving/stock_check.h"
 
-#include <limits>
+#include <optional>
+#include <tuple>
 
 #include "billing_tables/billing_parameters.h"
 #include "framework/state/state.h"
@@ -50,14 +51,17 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
     const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
     const QStringList sentTo = isCustomers ? QStringList() : depositsBeforeSale(cfop);
     if (!isCustomers && sentTo.isEmpty()) return deposit;
-    // It may leave before its entry is typed, and in a new year balances stand still at first.
-    double most = std::numeric_limits<double>::lowest();
+    // It may leave before its entry is typed, and in a new year balances stand still at first. What is both in
+    // a van and at a fair is sold from the van.
+    std::optional<std::tuple<bool, qsizetype, double>> best;
     for (const StockPosition& position : positionsOf(product)) {
         const bool isMeant = isCustomers ? position.possession == "T" : sentTo.contains(position.deposit);
-        if (!isMeant || (!position.isOwn() && position.possessor != customer) ||
-            !ESTOQDEP_LESALDOS(position) || ESTOQDEP.table.number("QTDEATU") <= most)
+        if (!isMeant || (!position.isOwn() && position.possessor != customer) || !ESTOQDEP_LESALDOS(position))
             continue;
-        most = ESTOQDEP.table.number("QTDEATU");
+        const double quantity = ESTOQDEP.table.number("QTDEATU");
+        const std::tuple rank(quantity > 0, -sentTo.indexOf(position.deposit), quantity);
+        if (best && rank <= *best) continue;
+        best = rank;
         deposit = position.deposit;
     }
     return deposit;

@@ -309,7 +309,10 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     }));
     EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";M3|03"));
 
-    // The crates in which they are lent are in the van, too.
+    // The crates in which they are lent are in the van, too, whatever is at a fair.
+    company.add("ESTOQTDE", {{"CODTDE", "04"}, {"CODPOSTDE", "E"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "M3"}, {"CODTDEDEP", "04"}, {"CODPOSDEP", "E"}, {"QTDEATU", 50}});
+    addCfop("5.914", {{"DEPCPARFIS", "04"}});
     company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "03"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
     addCfop("5.920", {});
     EXPECT_TRUE(include(kHeader, [&] {
@@ -326,7 +329,7 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODFISPEM CODTDEPEM").endsWith(";A7|5.920|03;M3|5.104|03"));
 
     // The office keeps them from being sold to others.
-    for (const char* deposit : {"02", "03"}) change("ESTOQTDE", {deposit}, {{"FLAG_TDE", "B"}});
+    for (const char* deposit : {"02", "03", "04"}) change("ESTOQTDE", {deposit}, {{"FLAG_TDE", "B"}});
     for (const char* cfop : {"5113", "5104"})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
