@@ -1160,6 +1160,12 @@ TEST_F(MonthlyBilling, ACopyOfThisMonthsNoteStaysForTheMonthBefore) {
     EXPECT_EQ(loaded(1).campMESREFFAT, "03/2024");
     EXPECT_EQ(loaded(1).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"VIGIA 03/2024"});
     EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
+
+    // April's is typed as a copy of it, at the end of the month.
+    znGERAL.DATADIA = QDate(2024, 4, 30);
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"VIGIA 04/2024"});
 }
 
 // The lines of the version before don't say which service they bill.

@@ -162,8 +162,9 @@ void moveToToday(Order& order, bool takesItsPlace) {
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (takesItsPlace) return;
-    // What is billed afterwards is for the month before, also for the next customer.
-    if (lastDayOfMonth(copied) == lastDayOfMonth(today))
+    // What is billed afterwards is for the month before, also for the next customer. Who has done so on the 1st,
+    // as the 31st was a Sunday, bills this month on the 30th.
+    if (lastDayOfMonth(copied) == lastDayOfMonth(today) && copied.daysTo(today) < 15)
         order.campPREREFEPED.clear();
     else
         moveToThisMonth(order);
