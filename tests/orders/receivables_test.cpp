@@ -595,6 +595,18 @@ TEST_F(Receivables, ADepositIsDeductedThoughTheTitleOfAFormerOrderHadItsName) {
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("SINAL", "1X"))), 300);
 }
 
+// One of its two instalments was paid, and 200.00 of the other one are now.
+TEST_F(Receivables, APartOfAFormerOrdersTitleIsNoDepositAfterACleanUp) {
+    issued(saved(owedUnder("PED", "2X")), 5);
+    ASSERT_TRUE(removeRecords(DMCONTAS.TBCONTACOM, {"C1", "PED-01"}));
+    company.change("CONTAINS", {{"LIMPCOMP", QString(30, ' ') + "06/03/2026"}});
+    znGERAL.DATADIA = QDate(2026, 3, 9);
+    change("CONTACOM", {"C1", "PED-02"}, {{"VALTITCZ", 350}, {"VALLIQCZ", 350}});
+    addTitle("PED-60", "T", 200);
+    change("CONTACOM", {"C1", "PED-60"}, {{"DATAINC", znGERAL.DATADIA}});
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("PED", "1X"))), 0);
+}
+
 TEST_F(Receivables, ANoteDoesNotTakeTheTitleOfOneThatHadItsNumberInAFormerYear) {
     znGERAL.DATADIA = QDate(2025, 12, 30);
     issued(saved(goodsOrder()), 5);

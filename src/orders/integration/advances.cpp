@@ -175,14 +175,20 @@ Advance::Others::Others(const StoredOrder& order, const QString& reference,
         if (!formerEnd) formerEnd = endOfFormerAdvance(order.campCODCLIPED, titlesUnderIt);
         return formerEnd->isValid() && std::max(other.date("DATAINC"), other.date("DATAALT")) <= *formerEnd;
     };
+    const auto isLeftOfNote = [&](const QString& name) {
+        const FoundTitle title = findTitle(order.campCODCLIPED, name);
+        return title && title.isOfIssuedNote();
+    };
     forEachInstalmentOfOthers(order, [&](const Cursor& other, const Cursor& instalment) {
-        if (hadFormerAdvance(other)) return;
         const QString named = referenceOfAdvance(other), title = instalment.text("REFEPAR");
+        // Receivables may still be splitting its own title.
+        const bool isFormer = hadFormerAdvance(other);
+        if (isFormer && !isLeftOfNote(title)) return;
         const double paid = instalment.number("PARVALOR1");
         titles << title;
         if (named == reference && !title.isEmpty())
             owed.append({title, instalment.number("VALLIQPAR") - paid});
-        if (paid == 0) return;
+        if (paid == 0 || isFormer) return;
         // They may also have named one of its titles.
         if (named == reference || titlesUnderIt.contains(named)) taken += paid;
         if (named == whole) wholeTaken = whole;
