@@ -68,10 +68,12 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
 }
 
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    // What is lent or given beside a sale from a van is in it, too.
-    const bool isFromVan = IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(order.campCODFISPED1);
-    return depositFor(line.PEM_CODMATPEM, isFromVan ? order.campCODFISPED1 : order.cfopOf(line),
-                      order.campCODCLIPED);
+    // What is lent or given beside a sale from a van is in it, too. What the customer has is not.
+    const QString &main = order.campCODFISPED1, cfop = order.cfopOf(line);
+    const bool isWithCustomer =
+        IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
+    const bool isFromVan = IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(main) && !isWithCustomer;
+    return depositFor(line.PEM_CODMATPEM, isFromVan ? main : cfop, order.campCODCLIPED);
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

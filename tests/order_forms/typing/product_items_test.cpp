@@ -315,18 +315,21 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     addCfop("5.914", {{"DEPCPARFIS", "04"}});
     company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "03"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
     addCfop("5.920", {});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTCODFISPED1", "5104");
-        inItems([&] {
-            keys("M3||1||A7||1|");
-            user.type("TXTCODFISPEM", "5920");
-            user.press("BTNOKMAT");
-            user.press("BTNSAIDA");
-        });
-        user.press("BTNOK");
-    }));
-    EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODFISPEM CODTDEPEM").endsWith(";A7|5.920|03;M3|5.104|03"));
+    for (const auto& [cfop, expected] : {std::pair{"5920", ";A7|5.920|03;M3|5.104|03"},
+                                         {"5113", ";A7|5.113|02;M3|5.104|03"}}) {  // he has had them
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "5104");
+            inItems([&] {
+                keys("M3||1||A7||1|");
+                user.type("TXTCODFISPEM", cfop);
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODFISPEM CODTDEPEM").endsWith(expected)) << cfop;
+    }
 
     // The office keeps them from being sold to others.
     for (const char* deposit : {"02", "03", "04"}) change("ESTOQTDE", {deposit}, {{"FLAG_TDE", "B"}});
