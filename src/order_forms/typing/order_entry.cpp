@@ -467,7 +467,8 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
     if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||
-        !CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !areReleasedForBilling(order.KTBPEDPRODUTOS))
+        !CLI_VERIFICAseLIBERADOparaFATURAMENTO() ||
+        !(isComingBack(order.campCODFISPED1) || areReleasedForBilling(order.KTBPEDPRODUTOS)))
         return false;
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
     const auto isInStock = [&order](const auto& line) { return hasStockFor(order, line); };

@@ -244,9 +244,8 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
 }
 
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {
-    return IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1)
-               ? ESTOQMAT.DBSEEK(code, option)
-               : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
+    return isComingBack(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
+                                              : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {

@@ -184,6 +184,11 @@ bool isDeliveredLater(const QString& cfop) {
     return record->seek(cfop) && record->text("OPERAFIS") == "V" && record->text("MATBASFFIS") != "+";
 }
 
+bool isComingBack(const QString& cfop) {
+    const QString operation = RECUPERA_TIPO_OPERACAO(cfop);
+    return operation == "D" || (operation == "O" && direction(cfop) == "E");
+}
+
 bool takesSaleBack(const QString& cfop) {
     return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfop) == "-";
 }

@@ -701,6 +701,25 @@ TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM QTDITEPEM"), "1|A7|5;1|M3|5;2|A7|2;2|M3|3");
+
+    // So do those that were lent, and also with a copy.
+    addCfop("1.909", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1909");
+        inItems([&] {
+            for (const char* product : {"A7", "M3"}) {
+                user.type("TXTCODMATPEM", product);
+                user.type("TXTQTDITEPEM", "1");
+                user.press("BTNOKMAT");
+            }
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(rows("FATURPEM", "NUMPEDPEM CODMATPEM QTDITEPEM").endsWith(";3|A7|1;3|M3|1;4|A7|1;4|M3|1"));
 }
 
 TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
