@@ -1149,25 +1149,6 @@ TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
     EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
 }
 
-// March was billed in April, and its note copied before it was cancelled.
-TEST_F(MonthlyBilling, ACopyOfThisMonthsNoteStaysForTheMonthBefore) {
-    addService("C1");
-    znGERAL.DATADIA = QDate(2024, 4, 5);
-    TmanFATURPED march = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
-    user.answer("Confirma Duplicação", "Sim");
-    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
-    ASSERT_TRUE(cancelIssuedOrder(march));
-    EXPECT_EQ(loaded(1).campMESREFFAT, "03/2024");
-    EXPECT_EQ(loaded(1).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"VIGIA 03/2024"});
-    EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
-
-    // April's is typed as a copy of it, at the end of the month.
-    znGERAL.DATADIA = QDate(2024, 4, 30);
-    user.answer("Confirma Duplicação", "Sim");
-    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_EQ(loaded(2).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER, QStringList{"VIGIA 04/2024"});
-}
-
 // The lines of the version before don't say which service they bill.
 void forgetServices() {
     Table& items = DMFATURA.TBFATURPEM;

@@ -157,17 +157,13 @@ void moveToThisMonth(Order& order) {
 
 // What takes the place of a cancelled note is for the month of that one, and is paid from the same day on.
 void moveToToday(Order& order, bool takesItsPlace) {
-    const QDate today = znGERAL.DATADIA, copied = std::exchange(order.campDATAPED, today);
+    const QDate today = znGERAL.DATADIA;
+    order.campDATAPED = today;
     if (!takesItsPlace || order.campDBASFATPED < today) order.campDBASFATPED = today;
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (takesItsPlace) return;
-    // What is billed afterwards is for the month before, also for the next customer. Who has done so on the 1st,
-    // as the 31st was a Sunday, bills this month on the 30th.
-    if (lastDayOfMonth(copied) == lastDayOfMonth(today) && copied.daysTo(today) < 15)
-        order.campPREREFEPED.clear();
-    else
-        moveToThisMonth(order);
+    moveToThisMonth(order);
     const QString next = contractMonthFor(order.campCONTEUDPED == "S");
     if (order.campEMITENFPED == "M" && firstDayOf(order.campMESREFFAT) < firstDayOf(next))
         order.campMESREFFAT = next;
