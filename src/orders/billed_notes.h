@@ -18,10 +18,12 @@ inline QString billedCfopOf(const Table& note) {
     const QString main = note.text("CODFISPED1");
     if (main.isEmpty() || note.number("VALLIQPED") == note.number("VALCONTPED")) return main;
     QStringList sold;
+    bool isAllSold = true;
     forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& item) {
+        isAllSold &= isSold(item);
         if (isSold(item)) sold << cfopOf(note, item);
     });
-    return sold.contains(main) ? main : sold.value(0, main);
+    return isAllSold || sold.contains(main) ? main : sold.value(0, main);
 }
 
 // For Report::forEach: the issued notes that count as billing, with a day of the period in this column.

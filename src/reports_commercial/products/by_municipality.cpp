@@ -53,9 +53,10 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
         };
         if (!takes(TXTESTADOCLI, state) || !takes(TXTCIDADECLI, city)) return;
         const int order = note.integer("NUMEROPED");
+        const QString cfop = billedCfopOf(note);
         forEachItem(order, "M", [&](const Table& line) {
             if (!isSold(line) || !products.contains(line.text("CODMATPEM"))) return;
-            const SoldItem item(note, line, itemTexts);
+            const SoldItem item(note, cfop, line, itemTexts);
             const auto [row, isNew] = rows.try_emplace(
                 {item.product, states.of(state), cities.of(city), item.noteNumber, order}, item);
             if (!isNew) row->second.add(item);

@@ -62,16 +62,14 @@ struct TFRMRELDESTINOMATERIAIS : Report {
     std::deque<Row> rows;
 
     void collect(const Table& note) {
-        const QString customer = note.text("CODCLIPED");
-        if (!customers.contains(customer) || !CONTACLI.seek({customer})) return;
+        const QString customer = note.text("CODCLIPED"), cfop = billedCfopOf(note);
+        if (!customers.contains(customer) || !cfops.contains(cfop) || !CONTACLI.seek({customer})) return;
         const QString cnpj = CONTACLI.table.text("CGCCLI"), wanted = TXTCNPJCLI.text().trimmed();
         if (!wanted.isEmpty() && wanted != cnpj) return;
         bool isFirst = true;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
-            if (!isSold(line) || !cfops.contains(cfopOf(note, line)) ||
-                !products.contains(line.text("CODMATPEM")))
-                return;
-            rows.push_back({SoldItem(note, line, itemTexts), cnpjs.of(cnpj),
+            if (!isSold(line) || !products.contains(line.text("CODMATPEM"))) return;
+            rows.push_back({SoldItem(note, cfop, line, itemTexts), cnpjs.of(cnpj),
                             deposits.of(line.text("CODTDEPEM")), note.date("VECTOPED"),
                             note.number("VALCONTPED"), std::exchange(isFirst, false)});
         });

@@ -6,12 +6,12 @@
 #include "orders/record/item_scan.h"
 #include "orders/texts/unit_price.h"
 
-SoldItem::SoldItem(const Table& note, const Table& item, Texts& texts)
+SoldItem::SoldItem(const Table& note, const QString& billedAs, const Table& item, Texts& texts)
     : noteNumber(note.integer("NUMNFPED")),
       movesStock(ABREFLAG(item, flg03MOVESTPEM) != "N"),
       issued(note.date("DATCONTPED")),
       customer(texts.customers.of(note.text("CODCLIPED"))),
-      cfop(texts.cfops.of(cfopOf(note, item))),
+      cfop(texts.cfops.of(billedAs)),
       product(texts.products.of(item.text("CODMATPEM"))),
       quantity(item.number("QTDITEPEM")),
       unitValue(unitPriceOf(item.number("CUSUNIPEM"), item.text("UNIVALPEM"))),

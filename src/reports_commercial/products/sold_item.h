@@ -15,7 +15,7 @@ struct SoldItem {
         SharedTexts customers{10}, cfops, products{14};
     };
 
-    SoldItem(const Table& note, const Table& item, Texts& texts);
+    SoldItem(const Table& note, const QString& billedAs, const Table& item, Texts& texts);
     // Another line of the same product in the same note. The unit value becomes their average.
     void add(const SoldItem& other);
     // From the quantity to the end of the line.
