@@ -1528,6 +1528,22 @@ TEST_F(MonthlyBilling, WhatTheCopyOfAContractsNoteChargesIsNotNamed) {
     EXPECT_EQ(bill(run).first().notes.size(), 1);
 }
 
+// The visit would be charged to its customer in April, and to who pays for him in March.
+TEST_F(MonthlyBilling, WhoDeletesAContractsBillHearsWhichExtraWorkIsDueAgain) {
+    addService("C1");
+    pending(serviceOrder(50));
+    const int original = bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED;
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, original));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    TmanFATURPED copy = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+    copy.campCODCLIPED = "C2";
+    saved(copy);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, original));
+    user.answer("SE UMA CÓPIA DELE JÁ OS COBRA, EXCLUA-OS EM SEGUIDA. Pedidos: 1\n", "Sim");
+    EXPECT_TRUE(FATURPED_EXCLUSAO(cadFATURPED));
+}
+
 TEST_F(MonthlyBilling, ACustomerWhoIsCopiedWasNotBilledYet) {
     addService("C1");
     bill(runOf("03/2024"));

@@ -193,16 +193,18 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
                "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
 }
 
-// What was billed with a contract was cancelled with its note, and is charged only when somebody copies it.
+// What was billed with a contract was cancelled with its note, and is charged only when somebody copies it. With a bill
+// that waits it is due again, also when a copy for another payer charges it.
 QString warningOfGroupedOrders(const TmanFATURPED& order) {
     QStringList numbers;
-    if (order.isCancelled())
-        for (const TmanFATURPED& grouped : ordersGroupedIn(order))
-            numbers << QString::number(grouped.campNUMEROPED);
-    return numbers.isEmpty()
-               ? QString()
-               : "\r\nSERÃO EXCLUÍDOS TAMBÉM OS PEDIDOS COBRADOS COM A NOTA. PARA COBRÁ-LOS, DUPLIQUE-OS ANTES, SE AINDA NÃO O FEZ. Pedidos: " +
-                     numbers.join(", ");
+    for (const TmanFATURPED& grouped : ordersGroupedIn(order))
+        numbers << QString::number(grouped.campNUMEROPED);
+    if (numbers.isEmpty()) return {};
+    return QString(
+               order.isCancelled()
+                   ? "\r\nSERÃO EXCLUÍDOS TAMBÉM OS PEDIDOS COBRADOS COM A NOTA. PARA COBRÁ-LOS, DUPLIQUE-OS ANTES, SE AINDA NÃO O FEZ. Pedidos: "
+                   : "\r\nO PRÓXIMO FATURAMENTO COBRARÁ OS PEDIDOS QUE ESTÃO NESTE. SE UMA CÓPIA DELE JÁ OS COBRA, EXCLUA-OS EM SEGUIDA. Pedidos: ") +
+           numbers.join(", ");
 }
 
 bool confirmsDeletion(const TmanFATURPED& order) {
