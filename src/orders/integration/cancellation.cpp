@@ -193,8 +193,8 @@ bool confirmsWhatTheAuthorityKnows(const TmanFATURPED& order) {
                "N_Confirma EXCLUSÃO do Pedido já Cancelado na SEFAZ ?");
 }
 
-// What was billed with a contract was cancelled with its note, and is charged only when somebody copies it. With a bill
-// that waits it is due again, also when a copy for another payer charges it.
+// What was billed with a contract was cancelled with its note, and is charged only when somebody copies it.
+// With a bill that waits it is due again, also when a copy for another payer charges it.
 QString warningOfGroupedOrders(const TmanFATURPED& order) {
     QStringList numbers;
     for (const TmanFATURPED& grouped : ordersGroupedIn(order))

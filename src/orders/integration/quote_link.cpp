@@ -165,8 +165,8 @@ void changeDelivered(const Goods& former, const Goods& now) {
     items.set("VITEENTPEM", FLOAT_ROUND(items.number("VITEENTPEM") + now.value - former.value, 2));
 }
 
-// The items of a quote stay where they are when it goes to the history, which shows what was delivered. What its other
-// orders held before may not be what they hold now: consigned goods that they sell were sent with this one, or not.
+// The items of a quote stay where they are when it goes to the history, which shows what was delivered. Its
+// other orders may hold less than before: consigned goods that they sell were sent with this one.
 bool settle(int quote, int order, const Share& before, const Share& after,
             const WaitingProducts& othersBefore) {
     if (quote == 0) return true;

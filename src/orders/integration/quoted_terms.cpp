@@ -214,8 +214,8 @@ QString proposedCfop(const StoredOrder& order) {
                   &main = order.campCODFISPED1;
     if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, *quote, quoted)) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
-    // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way round:
-    // the order is refused.
+    // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
+    // round: the order is refused.
     TTKTBPEMSERePRO line;
     line.PEM_CODFISPEM = quoted;
     followMainCfop(line, order.campCODCLIPED, main, ofQuote);

@@ -33,8 +33,8 @@ static bool isBlockedForSales(const QString& deposit) {
     return record->seek(deposit) && ABREFLAG(*record, flg01BLOQFATTDE) == "B";
 }
 
-// Where goods stand that left before they were sold, if the office keeps deposits for them. What is sold under
-// one code from a van or at a fair may have left under any of four.
+// Where goods stand that left before they were sold, if the office keeps deposits for them. What is sold
+// under one code from a van or at a fair may have left under any of four.
 static QStringList depositsBeforeSale(const QString& cfop) {
     const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
     if (!isConsigned && !IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(cfop)) return {};
@@ -51,8 +51,8 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
     const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
     const QStringList sentTo = isCustomers ? QStringList() : depositsBeforeSale(cfop);
     if (!isCustomers && sentTo.isEmpty()) return deposit;
-    // It may leave before its entry is typed, and in a new year balances stand still at first. What is both in
-    // a van and at a fair is sold from the van.
+    // It may leave before its entry is typed, and in a new year balances stand still at first. What is both
+    // in a van and at a fair is sold from the van.
     std::optional<std::tuple<bool, qsizetype, double>> best;
     for (const StockPosition& position : positionsOf(product)) {
         const bool isMeant = isCustomers ? position.possession == "T" : sentTo.contains(position.deposit);

@@ -86,7 +86,7 @@ QString IDENTIFICA_TIPO_RECEITA(const QString& cfop);
 // These go by what the office has registered for the code:
 bool isUsualSale(const QString& cfop);       // of goods that leave with the note
 bool isDeliveredLater(const QString& cfop);  // what was billed before. Its ICMS is due only now
-// What is returned, to the company or by it, and whatever else comes in without being bought: lent goods, say.
+// What is returned, to the company or by it, and whatever else comes in unbought, such as lent goods.
 bool isComingBack(const QString& cfop);
 bool takesSaleBack(const QString& cfop);
 bool isFree(const QString& cfop);  // nobody pays for what leaves under it

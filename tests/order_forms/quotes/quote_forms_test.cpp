@@ -224,7 +224,7 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuote
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODTRANPED CODFISPED1"), "C2|2X|T2|6.102;C2|2X|T2|6.102");
 }
 
-// The wrong customer has by himself what was typed for the right one, who got his own terms and salesman back.
+// The wrong customer has by himself what was typed for the right one, who got his own terms back.
 TEST_F(QuoteFormsTest, WhatWasAgreedOnForServicesIsThereAgainWithTheRightCustomer) {
     ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
     company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 1.5}});

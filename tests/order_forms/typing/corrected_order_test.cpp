@@ -1060,7 +1060,7 @@ TEST_F(CorrectedOrder, WhatWasTypedBesideQuotedGoodsKeepsItsCfopWhenTheQuoteIsNa
     }
 }
 
-// Most of the quote was bought with substitution. What the customer buys otherwise was typed in place of that.
+// Most of the quote was bought with substitution. What else the customer buys was typed in place of that.
 TEST_F(CorrectedOrder, AnOperationThatWasTypedForADeliveryStaysWhenMoreIsAdded) {
     for (const char* code : {"5.405", "5.101"}) addCfop(code);
     company.add("FATURCTV",

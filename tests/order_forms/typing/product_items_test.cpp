@@ -1375,7 +1375,7 @@ TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
     }
 }
 
-// A shop has asked for a freezer on loan and the goods in it, and they go to the chain's shop in another state.
+// A chain has asked for a freezer on loan and the goods in it, for its shop in another state.
 TEST_F(ProductItems, WhatIsSoldBesideALoanIsSoldInAnotherStateToo) {
     for (const char* code : {"5.908", "6.908"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     company.add("FATURCTV",
