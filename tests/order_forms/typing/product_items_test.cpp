@@ -18,7 +18,15 @@
 
 namespace {
 
-struct ProductItems : ProductClerk {};
+struct ProductItems : ProductClerk {
+    // Goods of note 55 come back.
+    void nameSale() {
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "55");
+        user.type("TXTDTREFEPED", "05032026");
+    }
+};
 
 TEST_F(ProductItems, ItemsFollowAnotherCustomer) {
     change("LIVROFIS", {"6.102"}, {{"CSTIPIFIS", "53"}, {"NATUREFIS", "VENDA PARA FORA"}});
@@ -690,10 +698,7 @@ TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTCODFISPED1", "1202");
-        user.showTab("Finalidade");
-        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
-        user.type("TXTNFREFEPED", "55");
-        user.type("TXTDTREFEPED", "05032026");
+        nameSale();
         inItems([&] {
             keys("A7||2||M3||3||");
             user.press("BTNSAIDA");
@@ -728,12 +733,6 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     addProduct(sale, "A7", 12000, 9.5).PEM_VALDCOMPEM = 50;
     addProduct(sale, "M3", 10, 95);
     issued(saved(sale), 55);
-    const auto nameSale = [&] {
-        user.showTab("Finalidade");
-        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
-        user.type("TXTNFREFEPED", "55");
-        user.type("TXTDTREFEPED", "05032026");
-    };
     for (const bool isNamedFirst : {true, false})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
@@ -814,10 +813,7 @@ TEST_F(ProductItems, AKiloAndAHalfAndManyPiecesComeBackToTheCentAndWhatWasFreeFo
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTCODFISPED1", "1202");
-        user.showTab("Finalidade");
-        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
-        user.type("TXTNFREFEPED", "55");
-        user.type("TXTDTREFEPED", "05032026");
+        nameSale();
         inItems([&] {
             keys("A7||1,5||M3||1||Z1||36000||");
             user.press("BTNSAIDA");
@@ -903,10 +899,7 @@ TEST_F(ProductItems, GoodsComeBackFromAFreeTradeZoneForWhatWasPaid) {
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C2");
         user.type("TXTCODFISPED1", "2202");
-        user.showTab("Finalidade");
-        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
-        user.type("TXTNFREFEPED", "55");
-        user.type("TXTDTREFEPED", "05032026");
+        nameSale();
         inItems([&] {
             keys("A7||");
             EXPECT_EQ(user.text("LBLNOMECSTICMPEM").left(3), "040") << "as it was sold";
@@ -943,10 +936,7 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTCODFISPED1", "5202");
-        user.showTab("Finalidade");
-        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
-        user.type("TXTNFREFEPED", "55");
-        user.type("TXTDTREFEPED", "05032026");
+        nameSale();
         user.press("CHKNFPROPRPED");
         inItems([&] {
             keys("A7||2||");
