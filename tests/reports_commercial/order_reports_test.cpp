@@ -393,7 +393,8 @@ TEST_F(OrderReports, ReportsOfBilledGoodsAgreeOverOrdersAndHistory) {
     issued(saved(order), 14);
     print(REL_DESTINOMATERIAIS, "TFRMRELDESTINOMATERIAIS", {{"TXTCODFISINI", "5.102"}});
     EXPECT_THAT(with("  14  05/03"),
-                ElementsAre("14 05/03/2026 04/04/2026 5.102 330,00 01 2,0000 100,00 200,00 20,00 Sim"));
+                ElementsAre("14 05/03/2026 04/04/2026 5.102 330,00 01 1,0000 100,00 100,00 10,00 Sim",
+                            "14 05/03/2026 04/04/2026 5.102 330,00 01 2,0000 100,00 200,00 20,00 Sim"));
 }
 
 TEST_F(OrderReports, TheSituationOfACompositionIsThatOfItsFinishedProduct) {

@@ -68,7 +68,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
         if (!wanted.isEmpty() && wanted != cnpj) return;
         bool isFirst = true;
         forEachItem(note.integer("NUMEROPED"), "M", [&](const Table& line) {
-            if (!isSold(line) || !products.contains(line.text("CODMATPEM"))) return;
+            if (!products.contains(line.text("CODMATPEM"))) return;
             rows.push_back({SoldItem(note, cfop, line, itemTexts), cnpjs.of(cnpj),
                             deposits.of(line.text("CODTDEPEM")), note.date("VECTOPED"),
                             note.number("VALCONTPED"), std::exchange(isFirst, false)});
