@@ -356,15 +356,22 @@ QString nextContractMonth() {
     return TznOBRVCL::ISSTREMPTY(lastBilled) ? QString() : TznDATAS::MES_TO_STRING(dtSOMA_MES, lastBilled, 1);
 }
 
-bool hasContractOrderSince(const QDate& month, const QString& kind) {
+// Whether it `isFound` among those that were billed since the month before. The newest come first.
+template <class Found>
+static bool findContractOrder(const QDate& month, Found isFound) {
     const auto order = cursorByKey(DMFATURA.TBFATURPED);
     for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstContractOrder &&
                                      order->date("DATAPED") >= month.addMonths(-1);
          found = order->prior())
-        if (firstDayOf(order->text("MESREFFAT")) >= month &&
-            (kind.isEmpty() || order->text("TIPOSERPED") == kind))
-            return true;
+        if (isFound(std::as_const(*order))) return true;
     return false;
+}
+
+bool hasContractOrderSince(const QDate& month, const QString& kind) {
+    return findContractOrder(month, [&](const Cursor& order) {
+        return firstDayOf(order.text("MESREFFAT")) >= month &&
+               (kind.isEmpty() || order.text("TIPOSERPED") == kind);
+    });
 }
 
 // Rent may be billed ahead of services, so their own bills of this month and the one before tell until when
@@ -375,14 +382,11 @@ QString contractMonthFor(bool hasServicesOnly) {
     const QDate month = firstDayOf(znGERAL.DATADIA.toString("MM/yyyy")),
                 lastRun = firstDayOf(installation.text("MESREFFAT"));
     QDate services, rent;
-    const auto order = cursorByKey(DMFATURA.TBFATURPED);
-    for (bool found = order->last();
-         found && services < lastRun && order->integer("NUMEROPED") >= kFirstContractOrder &&
-         order->date("DATAPED") >= month.addMonths(-1);
-         found = order->prior()) {
-        QDate& last = order->text("TIPOSERPED") == "L" ? rent : services;
-        last = qMax(last, firstDayOf(order->text("MESREFFAT")));
-    }
+    findContractOrder(month, [&](const Cursor& order) {
+        QDate& last = order.text("TIPOSERPED") == "L" ? rent : services;
+        last = qMax(last, firstDayOf(order.text("MESREFFAT")));
+        return services >= lastRun;
+    });
     if (services.isNull()) services = rent.isNull() ? lastRun : qMin(lastRun, month.addMonths(-1));
     return (services > month ? month : services.addMonths(1)).toString("MM/yyyy");
 }
