@@ -16,18 +16,6 @@ struct CorrectedOrder : ProductClerk {
     void confirm() {
         EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
     }
-    // Number 7 of C1, with ten pieces of each product, of which one has the main CFOP.
-    void addQuote(const char* main, const QMap<QString, QString>& cfopsOfProducts) {
-        company.add("FATURCTV",
-                    {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", main}});
-        for (const auto& [product, cfop] : cfopsOfProducts.asKeyValueRange())
-            company.add("FATURPEM", {{"NUMPEDPEM", 7},
-                                     {"TIPODOCPEM", "C"},
-                                     {"CODMATPEM", product},
-                                     {"QTDITEPEM", 10},
-                                     {"CUSUNIPEM", 100},
-                                     {"CODFISPEM", cfop}});
-    }
     // A7 is sold, M3 is a gift.
     void addQuoteWithGift() {
         addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}, {"NATUREFIS", "BRINDE"}});

@@ -30,4 +30,16 @@ struct ProductClerk : Clerk {
         }));
         return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
     }
+    // Number 7 of C1, with ten pieces of each product under its CFOP.
+    void addQuote(const char* main, const QMap<QString, QString>& cfopsOfProducts) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", main}});
+        for (const auto& [product, cfop] : cfopsOfProducts.asKeyValueRange())
+            company.add("FATURPEM", {{"NUMPEDPEM", 7},
+                                     {"TIPODOCPEM", "C"},
+                                     {"CODMATPEM", product},
+                                     {"QTDITEPEM", 10},
+                                     {"CUSUNIPEM", 100},
+                                     {"CODFISPEM", cfop}});
+    }
 };

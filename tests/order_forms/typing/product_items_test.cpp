@@ -1368,15 +1368,7 @@ TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
 // A chain has asked for a freezer on loan and the goods in it, for its shop in another state.
 TEST_F(ProductItems, WhatIsSoldBesideALoanIsSoldInAnotherStateToo) {
     for (const char* code : {"5.908", "6.908"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    company.add("FATURCTV",
-                {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", "5.908"}});
-    for (const auto& [product, cfop] : {std::pair{"M3", ""}, {"A7", "5.102"}})
-        company.add("FATURPEM", {{"NUMPEDPEM", 7},
-                                 {"TIPODOCPEM", "C"},
-                                 {"CODMATPEM", product},
-                                 {"QTDITEPEM", 10},
-                                 {"CUSUNIPEM", 100},
-                                 {"CODFISPEM", cfop}});
+    addQuote("5.908", {{"M3", ""}, {"A7", "5.102"}});
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C2");
         user.type("TXTNUMCOTPED", "7");
