@@ -333,6 +333,26 @@ TEST_F(Receivables, WhatWasPaidOfACancelledNotePaysTheNextOrder) {
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("C", "1X"))), 500);
 }
 
+// In the list of what was paid the instalments stand by their own names.
+TEST_F(Receivables, WhatWasPaidOfADeletedOrderPaysTheOneForWhichItsInstalmentIsChosen) {
+    for (const auto& [advance, paid] : {std::pair{"A", "A-01"}, {"PEDIDO 2026/101", "PEDIDO 2026/-01"}}) {
+        const Order first = saved(owedUnder(advance, "2X"));
+        change("CONTACOM", {"C1", paid}, {{"SITUACOM", "T"}});
+        const Order another = saved(owedUnder(paid, "1X"));
+        EXPECT_EQ(takenFromAdvance(another), 0) << "it is the first one's";
+        ASSERT_TRUE(deleteOpenOrder(another) && deleteOpenOrder(first));
+        for (const QStringList& references : {QStringList{paid, advance, paid}, {advance, paid}}) {
+            QList<Order> orders;
+            for (const QString& reference : references) {
+                orders << saved(owedUnder(reference.toLatin1(), "1X"));
+                EXPECT_EQ(takenFromAdvance(orders.last()), orders.size() == 1 ? 550 : 0)
+                    << references.join(' ').toStdString();
+            }
+            for (const Order& order : orders) ASSERT_TRUE(deleteOpenOrder(order));
+        }
+    }
+}
+
 TEST_F(Receivables, WhatWasPaidOfServicesThatOnlyTheLastInstalmentChargesPaysTheNextOrder) {
     const auto owedWithLast = [](const QString& reference) {
         Order order = serviceOrder(300);

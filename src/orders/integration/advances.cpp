@@ -30,8 +30,11 @@ QString referenceOfAdvance(const Cursor& order) {
     return referenceOfAdvance(order.text("PREREFEPED"), order.text("ORIGEMPED"), order.integer("NUMCOTPED"));
 }
 
-// "A" is the whole of "A-01".
-QString wholeOf(const QString& reference) {
+// "A" is the whole of "A-01". A longer name is cut in its titles, which note it.
+QString wholeOf(const QString& customer, const QString& reference) {
+    const FoundTitle title = findTitle(customer, reference);
+    const QString noted = title ? ABREFLAG(*title.record, flg13a27ADIANTAMENTO) : QString();
+    if (!noted.isEmpty() && noted != "*" && noted != reference) return noted;
     const QString whole = reference.chopped(qMin(reference.size(), 3));
     return reference == partOfTyped(whole, reference.right(2).toInt()) ? whole : QString();
 }
@@ -110,10 +113,12 @@ static bool isTakenUnder(const QString& advance, const StoredOrder& order) {
 }
 
 // What was typed in receivables belongs to a reference only as long as orders under that are paid with it.
+// Whoever chooses a title from their list names it by its own name.
 static bool isNotedFor(const QString& reference, const Cursor& title, const StoredOrder& order) {
     const QString noted = ABREFLAG(title, flg13a27ADIANTAMENTO);
     return noted.isEmpty() || noted == reference ||
-           (noted != "*" && ABREFLAG(title, flg02ORIGEMCOM) != "F" && !isTakenUnder(noted, order));
+           (noted != "*" && (title.text("REFECOM") == reference ||
+                             (ABREFLAG(title, flg02ORIGEMCOM) != "F" && !isTakenUnder(noted, order))));
 }
 
 // An advance pays the goods of a quote as well as its services. "PEDIDO 2026/-01" may be another one's: only
@@ -169,7 +174,7 @@ static QDate endOfFormerAdvance(const QString& customer, const QStringList& titl
 
 Advance::Others::Others(const StoredOrder& order, const QString& reference,
                         const QStringList& titlesUnderIt) {
-    const QString whole = wholeOf(reference);
+    const QString whole = wholeOf(order.campCODCLIPED, reference);
     std::optional<QDate> formerEnd;
     const auto hadFormerAdvance = [&](const Cursor& other) {
         if (!formerEnd) formerEnd = endOfFormerAdvance(order.campCODCLIPED, titlesUnderIt);
