@@ -118,7 +118,10 @@ int TestUser::answer(QDialog& dialog) {
     auto* box = qobject_cast<QMessageBox*>(&dialog);
     auto* fileDialog = qobject_cast<QFileDialog*>(&dialog);
     if (box) m_messages << box->text();
-    keepPicture(dialog, className(dialog));
+    // Drawing takes longer than most of what the user does there, so one picture of each window has to do.
+    static QSet<QString> pictured;
+    if (!pictured.contains(className(dialog))) keepPicture(dialog, className(dialog));
+    pictured << className(dialog);
     EXPECT_FALSE(ChangeGroup::holdsRecords())
         << "Other stations wait while the user reads " << describe(dialog).toStdString();
 
