@@ -399,7 +399,9 @@ TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
                    user.press("BTNALTERA");
                });
     };
-    const QString message = "O SERVIÇO LIMP JÁ FOI FATURADO ATÉ 31/12/2024, COM OUTRO PERÍODO";
+    // Its note may have been cancelled just to bill the right days.
+    const QString message =
+        "O SERVIÇO LIMP JÁ FOI FATURADO ATÉ 31/12/2024, COM OUTRO PERÍODO DE COBRANÇA.\nSe esse faturamento não foi cancelado";
     end(false, "311224", {});
     end(false, "310524", message);
     end(false, "", message);
