@@ -70,6 +70,7 @@ struct WhichOrders {
     double rate = kInReais;
     const StoredOrder* cancelled = nullptr;  // only those that may have taken its own
     QDate asOn = {};                         // before the returns that were cancelled since then
+    bool isUnpaid = false;                   // also those that nobody pays: it stands on one of their notes
 };
 static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const WhichOrders& which) {
     const Position position(LIVROFIS.table);
@@ -94,7 +95,7 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
         const QString cfop = order.text("CODFISPED1");
         // Nobody pays that of a gift. Where something is sold beside a delivery, the customer pays what
         // wasn't billed in advance.
-        if (order.text("MATBASFATP") == "+")
+        if (which.isUnpaid || order.text("MATBASFATP") == "+")
             (isDeliveredLater(cfop) ? paidWithDeliveries : sum.billed) += value;
         if (RECUPERA_TIPO_OPERACAO(cfop) == "V") sum.sold += value;
     });
@@ -104,11 +105,12 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
 
 // Nothing where there was none.
 static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense,
-                                         int exceptOrder = 0, double notedRate = 0) {
+                                         WhichOrders which = {.rate = 0}) {
     const double quoted = quote.number(columnsOf(expense).ofQuote);
     if (quoted == 0) return {};
-    const double rate = rateOf(quote, notedRate), whole = cents(quoted * rate);
-    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, {exceptOrder, rate}).billed;
+    which.rate = rateOf(quote, which.rate);
+    const double whole = cents(quoted * which.rate);
+    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, which).billed;
     return std::clamp(cents(whole - billed), 0.0, whole);
 }
 
@@ -116,8 +118,9 @@ std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder
                                     double rate) {
     const auto quote = recordOfQuote(order.campNUMCOTPED);
     if (!quote) return {};
+    const WhichOrders others{.except = exceptOrder, .rate = rate, .isUnpaid = order.campMEIOPAGPED == "90"};
     if (!isDeliveredLater(order.campCODFISPED1))
-        return isFree(billedCfop(order)) ? std::nullopt : expenseLeft(*quote, expense, exceptOrder, rate);
+        return isFree(billedCfop(order)) ? std::nullopt : expenseLeft(*quote, expense, others);
     const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, {exceptOrder});
     return std::max(0.0, cents(sum.billed - sum.sold));
 }

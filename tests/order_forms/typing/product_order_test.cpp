@@ -964,6 +964,16 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALFREPED VALLIQPED").section(';', -1), "5.910|50|162.5");
+
+    // Nobody pays for these, and the ICMS of their freight is owed once all the same.
+    change("FATURTCP", {"3X"}, {{"INFPAGTCP", "90"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 11},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"CODTCPCTV", "3X"},
+                             {"VALFRECTV", 50},
+                             {"CODFRETCTV", "2"}});
+    for (const char* freight : {"2 50", "2 0"}) EXPECT_EQ(deliver({"11"}), freight);
 }
 
 TEST_F(ProductOrder, TheFreightOfAQuoteThatAnotherStationChargesWhileAQuestionIsOpenIsChargedOnce) {
