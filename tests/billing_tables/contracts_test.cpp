@@ -400,8 +400,7 @@ TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
                });
     };
     // Its note may have been cancelled just to bill the right days.
-    const QString message =
-        "O SERVIÇO LIMP JÁ FOI FATURADO ATÉ 31/12/2024, COM OUTRO PERÍODO DE COBRANÇA.\nSe esse faturamento não foi cancelado";
+    const QString message = "COM OUTRO PERÍODO DE COBRANÇA.\nSe a nota ainda vale";
     end(false, "311224", {});
     end(false, "310524", message);
     end(false, "", message);

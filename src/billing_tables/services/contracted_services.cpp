@@ -248,8 +248,7 @@ void BilledPeriods::tellOfChange() const {
     for (const auto& [record, bill] : m_bills.asKeyValueRange())
         if (bill.end.isValid() && now.m_bills.value(record).time != bill.time)
             tellAfterwards(QString("O SERVIÇO %1 JÁ FOI FATURADO ATÉ %2, COM OUTRO PERÍODO DE COBRANÇA.\r\n"
-                                   "Se esse faturamento não foi cancelado, acerte com o cliente "
-                                   "o que ele pagou a mais ou a menos.\r\nCliente: %3")
+                                   "Se a nota ainda vale, acerte a diferença com o cliente.\r\nCliente: %3")
                                .arg(bill.service, TznOBRVCL::DTOC(bill.end), m_customer));
 }
 
