@@ -199,7 +199,8 @@ void TFRMFATURCTVINCALT::offerMissingDiscount() {
         restoreTypedPrices(m_quote);
         showQuote();
     }
-    const bool isInPrices = hadDiscount(m_quote) && percent == m_discount;
+    // As far as it was agreed on. The customer may have bargained for other prices instead.
+    const bool isInPrices = percent == m_discount;
     if (percent <= 0 || (isInPrices && m_typedSince.isEmpty()) || m_quote.TOTALCTV == 0) return;
     const char* question =
         isInPrices

@@ -308,15 +308,9 @@ void applyDiscount(StoredQuote& quote, DiscountBase base) {
     reprice(quote, [&](const Line& line) { return discounted(line.*price, quote.campPERDESCTV); });
 }
 
-bool hadDiscount(const StoredQuote& quote) {
-    return quote.campVALDESCCTV != 0 ||
-           std::ranges::any_of(quote.KTBCTVPRODUTOS + quote.KTBCTVSERVICOS,
-                               [](const Line& line) { return line.isLive() && line.CTV_CUSUNIANT != 0; });
-}
-
 bool lacksDiscount(const TmanFATURCTV& quote, const Line& line) {
     const auto& agreed = quote.asLoaded;
-    if (line.CTV_CUSUNIANT != 0 || !agreed || !hadDiscount(*agreed)) return true;
+    if (line.CTV_CUSUNIANT != 0 || !agreed) return true;
     return std::ranges::none_of(agreed->KTBCTVPRODUTOS + agreed->KTBCTVSERVICOS, [&](const Line& each) {
         return each.PEM_CODMATPEM == line.PEM_CODMATPEM && !hasDiscount(each);
     });

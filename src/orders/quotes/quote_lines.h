@@ -44,8 +44,6 @@ void applyDiscount(StoredQuote& quote, DiscountBase base);
 // Only those of the lines that have been typed since, by as much as the others: they may have been lowered
 // more than once. What was left without a discount before stays so.
 void completeDiscount(StoredQuote& quote, const QSet<QString>& typedSince);
-// Also one that its lines have lost since, because they were confirmed anew.
-bool hadDiscount(const StoredQuote& quote);
 // Whether a line that was just typed lacks the discount of the others: not where it was agreed on without.
 bool lacksDiscount(const TmanFATURCTV& quote, const TTKTBPEMSERePRO& line);
 void restoreTypedPrices(StoredQuote& quote);

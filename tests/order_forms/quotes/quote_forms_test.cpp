@@ -461,6 +461,28 @@ TEST_F(QuoteFormsTest, ALineThatIsAlteredOrAddedAfterTheDiscountIsOfferedItToo) 
     EXPECT_EQ(prices({"A7"}, nullptr), "100|400;855|3420;35.9|35.9");
 }
 
+// The customer has bargained for another price in the place of the discount.
+TEST_F(QuoteFormsTest, AQuoteThatWasAgreedOnWithoutItsDiscountIsNotOfferedItAgain) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quote.campPERDESCTV = 10;
+    stored(quote);
+    const auto prices = [&](const QStringList& products) {
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.showTab("Produtos");
+                for (const QString& product : products) typeFour(product);
+                if (products.contains("M3")) user.answer("ainda não está nos itens digitados agora", "Sim");
+                user.press("BTNOK");
+            });
+        });
+        return rows("FATURPEM", "CODMATPEM CUSUNIPEM");
+    };
+    EXPECT_EQ(prices({}), "A7|100");
+    EXPECT_EQ(prices({"A7"}), "A7|100");
+    EXPECT_EQ(prices({"M3"}), "A7|100;M3|90");
+}
+
 TEST_F(QuoteFormsTest, AnItemThatIsTypedAndDeletedAgainLacksNoDiscount) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 3);

@@ -1846,7 +1846,6 @@ TEST_F(QuoteTest, ALineThatWasTypedAgainHasAllOfItsDiscountsForTheNextCustomerTo
         typeLines(2);
         quote.CODCLICTV = "C2";
         renewPrices(quote);
-        EXPECT_TRUE(hadDiscount(quote));
         completeDiscount(quote, {"A7", quote.KTBCTVSERVICOS[0].PEM_CODMATPEM});
         EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CUSUNIPEM, product);
         EXPECT_EQ(quote.KTBCTVSERVICOS[0].PEM_CUSUNIPEM, service);
