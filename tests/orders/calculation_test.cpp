@@ -289,6 +289,12 @@ TEST_F(Calculation, AConsumerInAnotherStateBringsItTheDifferenceOfTheRates) {
     order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = 7;
     compute();
     EXPECT_EQ(order.campVICMUFDPED, 0);
+
+    // What is only lent to him needs no rate of his state, though the note tells whose the difference would be.
+    product(1000, 1, {.icmsTaxation = "Isento"}).PEM_ALIQICMPEM_AliquotaPropria = 12;
+    compute();
+    EXPECT_EQ(order.KTBPEDPRODUTOS.last().PEM_PICMPRVPEM, 100);
+    EXPECT_EQ(order.campVICMUFDPED, 0);
 }
 
 TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {

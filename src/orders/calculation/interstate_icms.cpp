@@ -112,9 +112,9 @@ void INT_CALCULA_INTERESTADUALdoPEDIDO(TmanFATURPED& order, const ProductLines& 
         const bool wasDue = line.PEM_VICMUFDPEM != 0;
         line.PEM_PICMPRVPEM = line.PEM_VICMUFDPEM = line.PEM_VICMUFRPEM = 0;
         line.PEM_BICMUFDPEM = line.PEM_VICMFCPPEM = 0;
-        // Who owes the destination nothing needs no rate of it, also where his note charges ICMS. But the
-        // note has to tell whose the difference is.
-        const bool sharesNothing = isInSimples || rates.sharedNoIcms;
+        // Who owes the destination nothing needs no rate of it, also where his note charges ICMS, and neither
+        // do goods that bear none. But the note has to tell whose the difference is.
+        const bool sharesNothing = isInSimples || rates.sharedNoIcms || line.PEM_INCICMPEM == 0;
         if ((line.PEM_AICMUFDPEM_AliquotaInterna == 0 && !sharesNothing) ||
             !owesIcmsToDestination(order, customerIsNoTaxpayer, line.PEM_ALIQICMPEM_PropriaOriginal)) {
             line.PEM_PICMFCPPEM = 0;  // or a substitution would include it
