@@ -1,21 +1,30 @@
-// What is typed wrong and corrected, in a new document or after it was stored, leaves the same records as what is
-// typed right at once. Other documents and mistakes: --gtest_random_seed=2, 3...
+// What is typed wrong and corrected, in a new document or after it was stored, leaves the same records as what
+// is typed right at once. So does an order that is copied, was quoted, is delivered in parts or read from a
+// file; and goods that come back leave nothing. Other documents and mistakes: --gtest_random_seed=2, 3...
 #include <QApplication>
 #include <QComboBox>
 #include <QGroupBox>
+#include <QScopedValueRollback>
 #include <QTabWidget>
 #include <random>
 
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
+#include "fiscal_files/imports/read_order.h"
 #include "framework/state/state.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/typing/order_entry.h"
+#include "orders/integration/cancellation.h"
+#include "orders/integration/quote_link.h"
+#include "orders/quotes/quote_situation.h"
+#include "orders/quotes/quote_store.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
+#include "support/lines.h"
 #include "support/quote_company.h"
+#include "support/resolute_user.h"
 #include "support/sums.h"
 #include "support/ui/test_user.h"
 
@@ -28,27 +37,38 @@ struct Field {
 };
 constexpr const char *kCustomer = "TXTCODCLIPED|TXTCODCLICTV", *kTerms = "TXTCODTCPPED|TXTCODTCPCTV",
                      *kCfop = "TXTCODFISPED1|TXTCODFISCTV", *kSalesman = "TXTCODVENPED|TXTCODVENCTV",
-                     *kCarrier = "TXTCODTRANPED|TXTCODTRANCTV", *kQuoteNumber = "TXTNUMCOTPED";
+                     *kCarrier = "TXTCODTRANPED|TXTCODTRANCTV", *kQuoteNumber = "TXTNUMCOTPED",
+                     *kBaseDay = "TXTDBASFATPED|TXTDBASFATCTV", *kNature = "TXTNOMENATPED",
+                     *kServiceKind = "RADTIPOSERPED|RADTIPOSERCTV", *kMeans = "CMBMEIOPAGPED|CMBMEIOPAGCTV",
+                     *kFreightMode = "CMBCODFRETPED|CMBCODFRETCTV", *kFreight = "TXTVALFREPED|TXTVALFRECTV",
+                     *kInsurance = "TXTVALSEGPED|TXTVALSEGCTV", *kPurpose = "RADFINANFEPED",
+                     *kReturnedNote = "TXTNFREFEPED", *kItsDay = "TXTDTREFEPED";
 const QList<Field> kHeader{
     {kCustomer, "C1|C2|C3"},
     {kTerms, "||1X|2X|3X"},
-    {"TXTDBASFATPED|TXTDBASFATCTV", "05/03/2026|10/03/2026"},
-    {"CMBMEIOPAGPED|CMBMEIOPAGCTV", "|||15 - Boleto Bancário"},
+    {kBaseDay, "05/03/2026|10/03/2026"},
+    {kMeans, "|||15 - Boleto Bancário"},
     {"TXTOBSPRACTV", "IMEDIATO"},
     {kCfop, "||#.102|#.405|#.910|#.152"},
     {"TXTCODSERPED|TXTCODSERCTV", "1401|1702"},
     {"TXTMUNPREPED|TXTMUNPRECTV", "||SPAUL|CURIT"},
     {"TXTALIQISSPED|TXTALIQISSCTV", "||3,00"},
     {"TXTALIQIRFPEDINF|TXTALIQIRFCTV", "||1,00"},
-    {"RADTIPOSERPED|RADTIPOSERCTV", "||Prestação de Serviço|Recibo de Locação"},
-    {"TXTNOMENATPED", "REVISÃO|PINTURA"},
+    {kServiceKind, "||Prestação de Serviço|Recibo de Locação"},
+    {kNature, "REVISÃO|PINTURA"},
     {kSalesman, "||V1|V2"},
     {"TXTCOMIVENPED|TXTCOMIVENCTV", "|||2,00"},
     {"RADDESTMERPED|RADDESTMERCTV", "||Consumidor Final|Revenda"},
     {kQuoteNumber, ""},  // only named by mistake: what was quoted stays agreed, whoever pays
     {kCarrier, "||T1|T2"},
-    {"CMBCODFRETPED|CMBCODFRETCTV", "0-Remetente(CIF)|1-Destinatário(FOB)"},
-    {"TXTVALFREPED|TXTVALFRECTV", "|12,34"}};
+    {kFreightMode, "0-Remetente(CIF)|1-Destinatário(FOB)"},
+    {kFreight, "|12,34"},
+    {kInsurance, "||5,55"},
+    {"TXTPACQTDEPED|TXTPACQTDECTV", "1|3"},
+    {"CMBTPTRANSPED|CMBTPTRANSCTV", ""},
+    {kPurpose, ""},
+    {kReturnedNote, ""},
+    {kItsDay, ""}};
 const QList<Field> kOfProducts{{"TXTCODTDEPEM", "|01|02"},
                                {"TXTQTDITEPEM", "1|7,5|10"},
                                {"TXTCUSDIGPEM", "||80|99,99"},
@@ -76,9 +96,11 @@ const Items kServices{{"1", "2"},         kOfServices,    "TXTITEMSERPEM|TXTITEM
 struct Form {
     const char* window;
     QList<Items> items;
+    bool isQuote = false;
 };
 const Form kProductOrder{"TFRMPEDINCALTPRODUTOS", {kProducts}},
-    kServiceOrder{"TFRMPEDINCALTSERVICOS", {kServices}}, kQuote{"TFRMFATURCTVINCALT", {kProducts, kServices}};
+    kServiceOrder{"TFRMPEDINCALTSERVICOS", {kServices}},
+    kQuote{"TFRMFATURCTVINCALT", {kProducts, kServices}, true};
 
 // By names of controls, those of an item behind its code: "A7/TXTQTDITEPEM".
 using Values = QMap<QString, QString>;
@@ -91,7 +113,7 @@ struct Office : QuoteCompany {
             return random() % 2 ? one : other;
         };
         for (const char* gift : {"5.910", "6.910"})
-            addCfop(gift, {{"MATBASFFIS", "N"}, {"NATUREFIS", "BRINDE"}});
+            addCfop(gift, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"NATUREFIS", "BRINDE"}});
         for (const char* customer : {"C1", "C2"}) {
             TmanFATURCTV quote = mixedQuote();
             quote.CODCLICTV = customer;
@@ -116,6 +138,7 @@ struct Office : QuoteCompany {
         change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 55}});
         company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
         company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
+        company.add("FATURTRA", {{"CODTRANS", "CORREIO"}});  // takes the orders of files
         company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 3}});
         company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 1}});
         company.add("CONTATCO", {{"CODIGOTCO", "BOL"}});
@@ -141,6 +164,18 @@ struct Office : QuoteCompany {
                     {"CODFISCLI", either(customer == QString("C2") ? "6.405" : "5.405")}});
             company.add("CONTATPR",
                         {{"CODCLITPR", customer}, {"CODMATTPR", either("A7", "M3")}, {"PREVENTPR", 33}});
+        }
+        znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+        company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+        znGERAL.TIPOEMPSIM = either("N", "M");
+        change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 33.33}, {"STRPERRED", 40}, {"PICMFCPRED", 2}});
+        const QString reduced = either("000", "020"), substituted = either("000", "010");
+        for (const char* situation : {"010", "020"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+        for (const QString state : {"5", "6"}) {
+            change("LIVROFIS", {state + ".102"}, {{"CSTICMFIS", reduced}});
+            change("LIVROFIS", {state + ".405"}, {{"CSTICMFIS", substituted}});
+            for (const char* cfop : {".102", ".405", ".910", ".949", ".152"})
+                change("LIVROFIS", {state + cfop}, {{"CSOSNFIS", "101"}});
         }
     }
 
@@ -200,7 +235,7 @@ struct Office : QuoteCompany {
     void typeForm(const Form& form, const Values& values) {
         type(kHeader, values);
         for (const Items& items : form.items) {
-            if (&form == &kQuote) {
+            if (form.isQuote) {
                 typeItems(items, values);
                 continue;
             }
@@ -212,12 +247,12 @@ struct Office : QuoteCompany {
         }
         type(kHeader, values);  // what came with another customer in the place of what was typed
     }
-    void enter(const Form& form, const QList<Values>& attempts, TfmINCALT mode = fmINCLUSAO) {
+    void enter(const Form& form, const QList<Values>& attempts, TfmINCALT mode = fmINCLUSAO, int order = 1) {
         const auto work = [&] {
             for (const Values& values : attempts) typeForm(form, values);
             user.press("BTNOK");
         };
-        if (&form == &kQuote) {
+        if (form.isQuote) {
             user.inForm("TFRMFATURCTVMANUT", [&] {
                 user.inForm(form.window, work);
                 user.press(mode == fmINCLUSAO ? "BTNNOVA" : "BTNALTERA");
@@ -226,8 +261,9 @@ struct Office : QuoteCompany {
             return FATURCTV_MANUT();
         }
         user.inForm(form.window, work);
-        (&form == &kProductOrder ? znGERAL.KISTEMalgumSERVICO : znGERAL.KISTEMNFdePRODUTO) = false;
-        EXPECT_TRUE(mode == fmINCLUSAO || seekOrder(DMFATURA.TBFATURPED, 1));
+        const QScopedValueRollback onlyThese(
+            &form == &kProductOrder ? znGERAL.KISTEMalgumSERVICO : znGERAL.KISTEMNFdePRODUTO, false);
+        EXPECT_TRUE(mode == fmINCLUSAO || seekOrder(DMFATURA.TBFATURPED, order));
         EXPECT_TRUE(OrderEntry().FATURPED_INCALT(mode));
     }
 
@@ -265,12 +301,12 @@ struct Office : QuoteCompany {
                 {kCfop, own("CODFISCLI")}};
     }
 
-    // All columns but those that tell when a document was typed and altered.
-    QSet<QString> records() const {
-        static const QRegularExpression others("^(HORA|HORSOL|DATAALT|QUEMALT)");
+    // All columns but those that tell when a document was typed and altered, and these.
+    QSet<QString> records(const QString& leftOut = {}) const {
+        const QRegularExpression others("^(HORA|HORSOL|DATAALT|QUEMALT" + leftOut + ")");
         QSet<QString> found;
-        for (const char* table :
-             {"FATURPED", "FATURCTV", "FATURPEM", "FATURPAR", "CONTACOM", "ESTOQMAT", "CONTBLOG"}) {
+        for (const char* table : {"FATURPED", "FATURCTV", "FATURPEM", "FATURPAR", "CONTACOM", "ESTOQMAT",
+                                  "ESTOQMOV", "LIVRON03", "LIVROMER", "CONTBLOG", "CONTBINT"}) {
             QStringList columns;
             for (const Column& column : Structure::expected(table)->columns)
                 if (!column.name.contains(others)) columns << column.name;
@@ -283,8 +319,8 @@ struct Office : QuoteCompany {
                         return withFlag(value, letters, ' ' + flagOf(value, letters).mid(1));
                     };
                     if (column == "FLAG_PED")
-                        value = withFlag(withFlag(withoutPlace(flg51a56INFORMADOS), flg48a50ORIGENS, {}),
-                                         flg58a60ORIGENS, {});
+                        for (const auto origin : {flg48a50ORIGENS, flg58a60ORIGENS, flg31a40PEDIDOARQ})
+                            value = withFlag(withoutPlace(flg51a56INFORMADOS), origin, {});
                     if (column == "FLAG_CTV")
                         value = withFlag(withoutPlace(flg14a17INFORMADOS), flg20a25ORIGENS, {});
                     found << QString("%1 %2 %3: ").arg(table).arg(row).arg(column) + value;
@@ -384,5 +420,242 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(Of, Corrections, testing::Values(&kProductOrder, &kServiceOrder, &kQuote));
+
+struct Origins : Corrections {
+    using Way = std::function<void(Office&)>;
+
+    static int nextNumber() { return DocumentNumbers(NumberSeries::Orders).draw(); }
+    static void issue(int order, int note) {
+        const ResoluteUser user;
+        Office::issued(Office::loaded(order), note);
+    }
+    static void bill(int quote) {
+        const ResoluteUser user;
+        EXPECT_TRUE(seekQuote(quote));
+        TmanFATURCTV billed = loadQuote(DMFATURA.TBFATURCTV);
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(billed, "F", {})) << KMENS_GERAL.toStdString();
+    }
+    // Once its order 2 is issued, as number 1 may have been the model. Without quotes, and what tells where
+    // the order has come from. Services have no destination.
+    QSet<QString> recordsAfter(const Way& way, const QString& leftOut = {}) const {
+        Office office(seed);
+        way(office);
+        issue(2, 77);
+        Table& quotes = DMFATURA.TBFATURCTV;
+        while (quotes.first()) EXPECT_TRUE(deleteQuote(loadQuote(quotes)));
+        return office.records("|ORIGEMPED|CHAVELAN|CHAGERLAN" + leftOut +
+                              (&form == &kServiceOrder ? "|FLAG_PED" : ""));
+    }
+    Way typing(const Values& values) const {
+        return [this, &values](Office& office) {
+            EXPECT_EQ(nextNumber(), 1);
+            office.enter(form, {values});
+        };
+    }
+    // What the amounts and quantities of a table come to, by column.
+    static Sums totals(const QString& table) {
+        Sums totals;
+        for (const Column& column : Structure::expected(table)->columns)
+            if (column.length > 6 && (column.decimals == 2 || column.decimals == 3))
+                for (const QString& value : Accounting::rows(table, {column.name}))
+                    totals.add(column.name, value.toDouble());
+        return totals;
+    }
+    // Under the usual CFOPs, and with a carrier, which a quote need not have.
+    Values sale() {
+        Values values = document();
+        values[kCfop] = random() % 2 ? "#.102" : "#.405";
+        values["M3/TXTCODFISPEM"] = values["Z1/TXTCODFISPEM"] = "";
+        values[kCarrier] = "T1";
+        values[kBaseDay] = "05/03/2026";  // the terms of a copy count from today
+        return typed(values);
+    }
+
+    Values right = sale();
+    const Form quote{kQuote.window, form.items, true};
+};
+
+TEST_P(Origins, AnOrderThatIsAlteredOrCopiedFollowsTheRegisters) {
+    const auto change = [] {
+        Office::change("ESTOQMAT", {"A7"}, {{"NOMEMAT", "ARRUELA"}, {"PESOBRUMAT", 3}});
+        Office::change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 5}, {"CODNCMCLF", "7318.16.00"}});
+        Office::change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 17}});
+        Office::change("LIVROEST", {"PR"}, {{"ALIQICM", 7}});
+        Office::change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 4}});
+        Office::change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    };
+    const auto copy = [&] {
+        change();
+        const ResoluteUser user;
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
+    };
+    const QSet<QString> expected = recordsAfter([&](Office& office) {
+        change();
+        typing(right)(office);
+    });
+    const Way altered = [&](Office& office) {
+        typing(right)(office);
+        change();
+        office.enter(form, {}, fmALTERACAO, 2);
+    };
+    const Way copied = [&](Office& office) {
+        office.enter(form, {right});
+        copy();
+    };
+    const Way replaced = [&](Office& office) {
+        office.enter(form, {right});
+        issue(1, 76);
+        TmanFATURPED order = Office::loaded(1);
+        EXPECT_TRUE(cancelIssuedOrder(order));
+        copy();
+    };
+    expectRecords(recordsAfter(altered), expected, "altered");
+    expectRecords(recordsAfter(copied), expected, "copied");
+    expectRecords(recordsAfter(replaced), expected, "copied in the place of a cancelled one");
+}
+
+TEST_P(Origins, AQuoteThatIsBilledIsTheOrderThatWouldBeTyped) {
+    // The note of services charges nothing else, and is paid by the terms alone.
+    if (&form == &kServiceOrder)
+        for (const char* ofGoods : {kFreight, kInsurance, kMeans}) right.remove(ofGoods);
+    // The quote's number and rate, means of payment that services don't have, and what was typed for items.
+    const QString leftOut = "|NUMCOTPED|PEDVALOR8|INFPAGPED|FLAG_PEM";
+    Values seen;
+    const auto bought = [&](Office& office) {
+        EXPECT_EQ(nextNumber(), 1);
+        office.enter(quote, {right});
+        seen = office.seen;
+        bill(3);
+    };
+    const QSet<QString> expected = recordsAfter(bought, leftOut);
+    if (&form == &kServiceOrder) seen[kNature] = seen[kServiceKind];
+    expectRecords(recordsAfter(typing(seen), leftOut), expected, "typed");
+}
+INSTANTIATE_TEST_SUITE_P(Of, Origins, testing::Values(&kProductOrder, &kServiceOrder));
+
+struct Goods : Origins {};
+
+TEST_P(Goods, APartOfAQuoteAndItsRestAreTheWhole) {
+    static const QMap<QString, QStringList> inParts{
+        {"1", {"1", ""}}, {"7,5", {"3", "4,5"}}, {"10", {"4", "6"}}};
+    const QStringList tables{"CONTACOM", "ESTOQMAT", "LIVRON03", "CONTBINT"};
+    QList<Sums> whole;
+    {
+        Office office(seed);
+        office.enter(quote, {right});
+        bill(3);
+        issue(1, 77);
+        for (const QString& table : tables) whole << totals(table);
+    }
+    Office office(seed);
+    office.enter(quote, {right});
+    for (const int part : {0, 1}) {
+        Values delivered{{kCustomer, right[kCustomer]}, {kQuoteNumber, "3"}};
+        for (const QString& code : kProducts.codes) {
+            const QString key = code + "/TXTQTDITEPEM", quantity = inParts[right[key]][part];
+            if (!right.contains(code) || quantity.isEmpty()) continue;
+            delivered[code] = code;
+            delivered[key] = quantity;
+        }
+        if (delivered.size() == 2) continue;
+        office.seen.clear();
+        office.enter(form, {delivered});
+        issue(part + 1, 77 + part);
+    }
+    for (const QString& table : tables)
+        for (const auto& [column, total] : whole[tables.indexOf(table)])
+            EXPECT_NEAR(totals(table).total(column), total, 0.05) << (table + column).toStdString();
+}
+
+TEST_P(Goods, WhatComesBackWasNeverSold) {
+    Office office(seed);
+    Accounting::addEventLine("DEVOL", "OPERA", Accounting::sales, "C.LI.E", "DEVOLUÇÃO NF %");
+    static const QMap<QString, QString> returns{
+        {"5.102", "1.202"}, {"6.102", "2.202"}, {"5.405", "1.411"}, {"6.405", "2.411"}};
+    for (const auto& [sale, itsReturn] : returns.asKeyValueRange()) {
+        Office::change("LIVROFIS", {sale}, {{"CODEVEFIS", "VENDA"}});
+        Office::addCfop(itsReturn, {{"OPERAFIS", "D"},
+                                    {"MATBASFFIS", "-"},
+                                    {"CODEVEFIS", "DEVOL"},
+                                    {"CSTIPIFIS", sale.endsWith("102") ? "00" : "03"},
+                                    {"CSTPISFIS", "98"},
+                                    {"CSTFINFIS", "98"},
+                                    {"CSOSNFIS", "900"}});
+    }
+    for (const char* customer : {"C1", "C2", "C3"})
+        Office::change("CONTACLI", {customer}, {{"CONTACTB", Accounting::customers}});
+    office.enter(form, {right});
+    issue(1, 77);
+    const Sums sold = totals("LIVRON03");
+
+    Values back{{kCustomer, right[kCustomer]},
+                {kCfop, returns[right[kCfop]]},
+                {kPurpose, "4 - NFe de Devolução"},
+                {kReturnedNote, "77"},
+                {kItsDay, "05/03/2026"}};
+    for (const char* expense : {kFreight, kInsurance}) back[expense] = office.seen[expense];
+    for (const QString& code : kProducts.codes) {
+        if (!right.contains(code)) continue;
+        back[code] = code;
+        for (const char* field : {"/TXTQTDITEPEM", "/TXTCODTDEPEM"})
+            back[code + field] = office.seen[code + field];
+    }
+    office.seen.clear();
+    office.enter(form, {back});
+    issue(2, 78);
+    const Sums both = totals("LIVRON03");
+    for (const char* column :
+         {"VALCONTDOC", "INCICMDOC", "VALICMDOC", "VALSTRDOC", "VALIPIDOC", "VICMFCPDOC"})
+        EXPECT_DOUBLE_EQ(both.total(column), 2 * sold.total(column)) << column;
+    EXPECT_EQ(Sums("ESTOQDEP", {"CODMATDEP", "CODTDEDEP"}, "QTDEATU"), Sums());
+    EXPECT_EQ(Sums("CONTBINT", {"CONTAD"}, "VALORLAN"), Sums("CONTBINT", {"CONTAC"}, "VALORLAN"));
+}
+
+TEST_P(Goods, AnOrderOfAFileIsAsIfTyped) {
+    // What the file has no place for is as proposed.
+    right.removeIf([](const auto& value) {
+        static const QRegularExpression others(
+            "^(TXT(VALSEG|NOMENAT|PACQTDE|COMIVEN)|RADDESTMER|CMBMEIOPAG)|DCOM");
+        return value.key().contains(others);
+    });
+    for (QString& value : right)
+        if (value == "7,5") value = "7";
+    right[kCarrier] = "CORREIO";
+    right[kFreightMode] = "0-Remetente(CIF)";
+    right.insert(kTerms, right.value(kTerms, "2X"));
+    Values seen;
+    const auto type = [&](Office& office) {
+        typing(right)(office);
+        seen = office.seen;
+    };
+    const QSet<QString> expected = recordsAfter(type, "|FLAG_PEM");
+    const auto inCents = [](QString amount, int width) {
+        const double value = amount.remove('.').replace(',', '.').toDouble();
+        return QString::number(qRound64(value * 100)).rightJustified(width, '0');
+    };
+    const auto read = [&](Office&) {
+        EXPECT_EQ(nextNumber(), 1);
+        OrderOfFile file{"A"};
+        FATURPED_PREPVAR(file.order, fmINCLUSAO);
+        file.order.campNUMEROPED = nextNumber();
+        file.take({lineWith({{1, "30A"},
+                             {30, inCents(seen[kFreight], 8) + right[kTerms]},
+                             {77, right[kCfop]},
+                             {82, seen[kSalesman]},
+                             {93, right[kCustomer]}})});
+        for (const QString& code : kProducts.codes)
+            if (right.contains(code))
+                file.take({lineWith({{1, "36A"},
+                                     {32, right[code + "/TXTQTDITEPEM"].rightJustified(6, '0')},
+                                     {38, inCents(seen[code + "/TXTCUSDIGPEM"], 12)},
+                                     {110, code},
+                                     {167, seen[code + "/TXTCODTDEPEM"]}})});
+        const ResoluteUser user;
+        EXPECT_EQ(recordOrderOfFile(file), QStringList());
+    };
+    expectRecords(recordsAfter(read, "|FLAG_PEM"), expected, "read");
+}
+INSTANTIATE_TEST_SUITE_P(Of, Goods, testing::Values(&kProductOrder));
 
 }  // namespace
