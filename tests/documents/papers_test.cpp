@@ -46,11 +46,13 @@ TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
     order.campCODTCPPED = "2X";
     addProduct(order, "A7", 1, 0.01);  // the second instalment is 0
     issued(saved(order), 124);
-    for (const int number : {1, 2, 3}) change("FATURPED", {number}, {{"EMITDUPPED", "S"}});
+    issued(saved(goodsOrder()), 125);
+    change("CONTACOM", {"C1", "M55-000125"}, {{"SITUACOM", "T"}});  // nothing of it is printed
+    for (const int number : {1, 2, 3, 4}) change("FATURPED", {number}, {{"EMITDUPPED", "S"}});
 
     const QString file = "C:\\DADOS\\BILLS.PDF";
     for (const bool isSaved : {false, true}) {
-        EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "S;S;S");
+        EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "S;S;S;S");
         user.inForm("TFRMIMPTESTAIMPRDPRINT", [&] { user.press("BTNVIDEO"); });
         fillIn("TFRMRELEMISSAODUPLICATAS", {});
         user.inForm("preview", [&] {
@@ -67,7 +69,7 @@ TEST_F(Papers, TradeBillsFollowTheirFormAndAreMarkedOnTheUsersWord) {
         textOfPdf(file, "trade_bills").toUpper(),
         testing::AllOf(Says("000123 550,00 000123/02"), Says("QUINHENTOS E CINQ"), Says("45.997.418/0001-53"),
                        Says("000124/01"), testing::Not(Says("000124/02"))));
-    EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "J;S;J");
+    EXPECT_EQ(rows("FATURPED", "EMITDUPPED"), "J;S;J;S");
 }
 
 TEST_F(Papers, TradeBillsAreForWhatIsStillToBePaid) {

@@ -197,9 +197,11 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
     // False: the user has no further sheet, or one did not get out.
     bool print(const StoredOrder& note) {
         const bool isFedByHand = m_layout.GER_ISDUPAVULSA && oPRINT.KDEVICE_SELECIONADO == opcdevIMPRESSORA;
+        bool isOwed = false;  // what was paid in advance has no bills
         for (int index = 0; index < note.KTBFATURA.size(); ++index) {
             const std::optional<Debt> debt = debtOf(note, note.KTBFATURA[index]);
             if (!debt) continue;
+            isOwed = true;
             const Bill bill = billOf(m_layout, note, index, *debt);
             for (int copy = 0; copy < m_layout.GER_19NUMVIAS01; ++copy) {
                 if (isFedByHand &&
@@ -211,6 +213,7 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
                 if (isFedByHand && !oPRINT.ENCERRA_FOLHA(0)) return false;
             }
         }
+        if (isOwed && note.campEMITDUPPED == "S") printedOrders << note.campNUMEROPED;
         return true;
     }
 
@@ -226,7 +229,6 @@ class TFRMRELEMISSAODUPLICATAS : public Report {
             if (!goesOn || note.KTBFATURA.isEmpty() || !CONTACLI.DBSEEK(note.campCODCLIPED, msgCOM_MENSAGEM))
                 return;
             goesOn = print(note);
-            if (goesOn && note.campEMITDUPPED == "S") printedOrders << note.campNUMEROPED;
         });
     }
 
