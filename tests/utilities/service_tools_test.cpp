@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QScopedValueRollback>
+
 #include "framework/codes/dates.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
@@ -166,6 +168,35 @@ TEST_F(ServiceTools, KeepsTheValueInReaisWhenTheCurrencyHasFallen) {
         EXPECT_EQ(needsNotice, notice);
         EXPECT_EQ(DMCONTAS.TBCONTASER.number("CUSUNICON"), 125);
     }
+}
+
+TEST_F(ServiceTools, AsksForAMissingQuotationBeforeThePriceDependsOnIt) {
+    company.add("CONTAMOE", {{"CODMOE", "UFIR"}, {"TIPOMOE", "M"}});
+    const auto quote = [&](int month, double value) {
+        company.add("CONTACOT", {{"CODMOE", "UFIR"},
+                                 {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, {2024, month, 1})},
+                                 {"VALORCOT", value}});
+    };
+    quote(1, 2);
+    const QScopedValueRollback missing(hooks.addQuotation,
+                                       std::function([&](const QString&) { quote(3, 1.6); }));
+    for (int i = 0; i < 2; ++i) addService({{"CODMOESER", "UFIR"}, {"DTMOEDA", "01/2024"}});
+    printedOnce(user, CONTACLI_ATUALIZA_SERVICOS, [&] {
+        user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
+            const std::pair<const char*, const char*> typed[] = {{"TXTCODEMPSER", "ZZ"},
+                                                                 {"TXTDATPRXREAATU", "03/2024"},
+                                                                 {"TXTDATPRXREANOV", "03/2025"},
+                                                                 {"TXTDTMOEATU", "01/2024"},
+                                                                 {"TXTDTMOEPRX", "03/2024"}};
+            for (const auto& [field, text] : typed) user.type(field, text);
+            user.choose("RADAPRESENTAparaCONFIRMACAO", "Não");
+            user.press("BTNOK");
+        });
+        user.answer("sem confirmação", "Sim");
+        user.answer("COTAÇÃO INEXISTENTE", "Sim");
+    });
+    company.open();
+    EXPECT_EQ(Accounting::rows("CONTASER", {"CUSUNICON"}).join(';').remove(".000000"), "125;125");
 }
 
 TEST_F(ServiceTools, ListsCancelledServicesOnlyUnderTheirContracts) {

@@ -227,6 +227,9 @@ bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
                      "\r\nMoeda: " + currency + "\r\nData da Moeda: " + services.text("DTMOEDA"),
                  "Confirma reajuste deste Serviço ?"))
         return printService(false, "Não confirmado");
+    // The price depends on whether the currency has fallen.
+    if (m_readjustment.firstPercent == 0 && !currency.isEmpty())
+        TznADM::ACHA_COTACAO(currency, m_readjustment.newCurrencyMonth, msgCOM_MENSAGEM);
     try {
         if (!m_readjustment.applyToService(needsNotice))
             return printService(false, "Em uso por outra estação");
@@ -235,8 +238,6 @@ bool TFRMCONTACLIATUALIZASERVICO::correctService(bool& needsNotice) {
         services.cancel();
         return printService(false, "NÃO CORRIGIDO: o novo valor não cabe no cadastro");
     }
-    if (m_readjustment.firstPercent == 0 && !currency.isEmpty())
-        TznADM::ACHA_COTACAO(currency, m_readjustment.newCurrencyMonth, msgCOM_MENSAGEM);
     // Without a price of its own it follows that of its billing service, which has its own readjustments.
     const bool isFromTable = m_readjustment.firstPercent != 0 && services.number("CUSUNICON") == 0;
     return printService(true, isFromTable ? "SEM CORREÇÃO: preço da tabela" : "Corrigido");
