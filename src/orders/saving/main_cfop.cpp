@@ -16,7 +16,7 @@ QString billedCfop(const StoredOrder& order) {
     return main;
 }
 
-constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";
+constexpr const char *kAfterSubstitution = "5.405", *kElsewhere = "6.404", *kToConsumers = "6.108";
 
 static bool owesIcmsAgain(const QString& cfop, const QString& former) {
     return cfop.startsWith(kToConsumers) && former.startsWith(kAfterSubstitution);
@@ -60,13 +60,24 @@ static bool followsAsVariant(const QString& own, const QString& main, const QStr
     return !isForOtherGoods || !isUsualSale(own) || !isUsualSale(main);
 }
 
+// What was sold under another code than the rest goes with it when all is given away or lent.
+static bool isSoldNoMore(const QString& own, const QString& main, const QString& former) {
+    return (own.startsWith(kAfterSubstitution) || own.startsWith(kElsewhere)) && isUsualSale(former) &&
+           isFree(main) && RECUPERA_TIPO_OPERACAO(main) == "O";
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former) {
     QString& own = line.PEM_CODFISPEM;
     if (own.isEmpty()) return noteSubstitution(line, main, former);
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    // What was typed as 5.405 is so again for the next customer, unless all is given away or lent now.
-    const bool wasSubstituted = by == kSubstituted && own.startsWith(kToConsumers) && isUsualSale(main),
+    if ((by == kTyped || (by != kOfQuote && own != former)) && isSoldNoMore(own, main, former)) {
+        own = main;
+        by = kSubstituted;
+        return;
+    }
+    // What was typed as 5.405 is so again once it is sold to the next customer.
+    const bool wasSubstituted = by == kSubstituted && isUsualSale(main),
                isTyped = by == kTyped || wasSubstituted;
     if (own == former && !isTyped) {
         own = main;

@@ -679,6 +679,29 @@ TEST_F(CorrectedOrder, AProductKeepsItsOwnCfopWhenTheMainOneBecomesThatOfOtherGo
     }
 }
 
+// The dyes of a copied sale were charged, though all of it was given away.
+TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreGivenAwayWithTheOthersAndSoldWithThemAgain) {
+    for (const char* code : {"5.405", "6.404"}) addCfop(code);
+    for (const char* code : {"5.910", "6.910", "5.912"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
+    saved(order);
+    const std::tuple<const char*, const char*, const char*> cases[] = {{"C1", "5910", "5.910;5.910"},
+                                                                       {"C1", "5912", "5.912;5.912"},
+                                                                       {"C1", "5102", "5.102;5.405"},
+                                                                       {"C2", "6910", "6.910;6.910"},
+                                                                       {"C2", "6102", "6.102;6.404"}};
+    for (const auto& [customer, main, expected] : cases) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), expected);
+    }
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
