@@ -105,6 +105,7 @@ class ServiceTerms {
     void start();  // for a stored document
 
     void followCustomer();
+    void keepPlace() { m_municipality = Proposal<QString>(); }  // as if it was typed
     // F8 in its field. Chosen again it counts as typed anew, for its register may have been corrected from
     // there.
     void chooseService(QLineEdit& field);

@@ -74,6 +74,10 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
 
     void followCustomer(const QString& /*former*/) override {
         if (std::exchange(m_customer, m_order.campCODCLIPED) == m_order.campCODCLIPED) return;
+        // Quoted work is done where it was agreed on, also when another one pays for it.
+        if (const auto quote = recordOfQuote(m_order.campNUMCOTPED);
+            quote && quote->text("CODCLICTV") != m_order.campCODCLIPED)
+            m_service.keepPlace();
         m_service.followCustomer();
         showMunicipality(msgSEM_MENSAGEM);
         takeQuotedTerms();

@@ -1,6 +1,7 @@
 #include "clerk.h"
 #include "company/tax_data.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/waiting_orders.h"
 
 namespace {
 
@@ -390,6 +391,32 @@ TEST_F(ServiceOrderForm, AStoredOrderIsRenderedAtItsNewCustomersUnlessThePlaceWa
     EXPECT_EQ(placeFor("C2", "SPAUL"), "SPAUL");
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
     EXPECT_EQ(placeFor("C1"), "SPAUL");
+}
+
+// A well is drilled on the farm that it was quoted for, also when a neighbour pays for it. An order that was
+// saved for his own place waits for its note as it is.
+TEST_F(ServiceOrderForm, QuotedWorkStaysWhereItIsWhoeverPays) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});  // taxed where it is done
+    TmanFATURPED order = serviceOrder(100), neighbours = order;
+    order.campNUMCOTPED = neighbours.campNUMCOTPED = 7;
+    neighbours.campNUMEROPED = 2;
+    neighbours.campCODCLIPED = "C2";
+    neighbours.campMUNPREPED = "CURIT";
+    saved(order);
+    saved(neighbours);
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"CODSERCTV", "1401"},
+                             {"MUNPRECTV", "SPAUL"}});
+    EXPECT_EQ(faultOfWaitingServices(loaded(2)), "");
+    for (const auto& [field, code] : {std::pair{"TXTCODCLIPED", "C2"}, {"TXTCODSERPED", "1702"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type(field, code);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(1).campMUNPREPED, "SPAUL") << field;
+    }
 }
 
 TEST_F(ServiceOrderForm, ProposedNumberIsFreeAndTheInvoiceLimitsTheLines) {
