@@ -310,7 +310,7 @@ void applyDiscount(StoredQuote& quote, DiscountBase base) {
 
 bool lacksDiscount(const TmanFATURCTV& quote, const Line& line) {
     const auto& agreed = quote.asLoaded;
-    if (line.CTV_CUSUNIANT != 0 || !agreed) return true;
+    if (line.CTV_CUSUNIANT != 0 || !agreed || agreed->campPERDESCTV != quote.campPERDESCTV) return true;
     return std::ranges::none_of(agreed->KTBCTVPRODUTOS + agreed->KTBCTVSERVICOS, [&](const Line& each) {
         return each.PEM_CODMATPEM == line.PEM_CODMATPEM && !hasDiscount(each);
     });

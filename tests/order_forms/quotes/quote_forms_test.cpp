@@ -483,6 +483,27 @@ TEST_F(QuoteFormsTest, AQuoteThatWasAgreedOnWithoutItsDiscountIsNotOfferedItAgai
     EXPECT_EQ(prices({"M3"}), "A7|100;M3|90");
 }
 
+TEST_F(QuoteFormsTest, WhatIsTypedAnewAfterTheFirstDiscountOfAStoredQuoteIsOfferedItToo) {
+    TmanFATURCTV quote = emptyQuote();
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 4);
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Faturamento");
+            user.type("TXTPERDESCTV", "10");
+            user.press("BTNCALCULADESCONTO");
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "A7");
+            user.answer("Confirma EXCLUSÃO do Produto", "Sim");
+            user.press("BTNMATEXCLUI");
+            typeFour("A7");
+            user.answer("ainda não está nos itens digitados agora", "Sim");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM"), "90;90");
+}
+
 TEST_F(QuoteFormsTest, AnItemThatIsTypedAndDeletedAgainLacksNoDiscount) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 3);
