@@ -59,6 +59,7 @@ struct Correction {
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
                leavesQuote = hasOtherQuote && recordOfQuote(typed.campNUMCOTPED);
+    const QString followed = followedCfop(typed.campCODFISPED1, typed.KTBPEDPRODUTOS);
 };
 
 double asShown(double price) {
@@ -141,7 +142,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
             line.PEM_CODFISPEM = correction.typed.cfopOf(line);
             by = kTyped;
         }
-        followMainCfop(line, correction.order.campCODCLIPED, main, former);
+        followMainCfop(line, correction.order.campCODCLIPED, main, correction.followed);
     }
 }
 

@@ -66,6 +66,13 @@ static bool isSoldNoMore(const QString& own, const QString& main, const QString&
            isFree(main) && RECUPERA_TIPO_OPERACAO(main) == "O";
 }
 
+QString followedCfop(const QString& main, const TKTBPEMSERePRO& products) {
+    const auto hasMainOne = [&](const auto& line) {
+        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
+    };
+    return std::ranges::any_of(liveLines(products), hasMainOne) ? main : QString();
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former) {
     QString& own = line.PEM_CODFISPEM;

@@ -702,6 +702,29 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreGivenAwayWithTheOthersAndSoldWit
     }
 }
 
+// A repaired machine goes home with a belt that is sold. The usual main CFOP, 5.102, is of neither.
+TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMainOne) {
+    addCfop("5.405");
+    addCfop("5.916", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        inItems([&] {
+            for (const auto& [product, cfop] : {std::pair{"A7", "5916"}, {"M3", "5405"}}) {
+                user.type("TXTCODMATPEM", product);
+                user.type("TXTQTDITEPEM", "1");
+                user.type("TXTCODFISPEM", cfop);
+                user.press("BTNOKMAT");
+            }
+            user.press("BTNSAIDA");
+        });
+        user.answer("CFOP PRINCIPAL É DIFERENTE DE TODOS");
+        user.press("BTNOK");
+        user.type("TXTCODFISPED1", "5916");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.916;5.405");
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
