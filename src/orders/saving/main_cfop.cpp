@@ -16,7 +16,7 @@ QString billedCfop(const StoredOrder& order) {
     return main;
 }
 
-constexpr const char *kAfterSubstitution = "5.405", *kElsewhere = "6.404", *kToConsumers = "6.108";
+constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";
 
 static bool owesIcmsAgain(const QString& cfop, const QString& former) {
     return cfop.startsWith(kToConsumers) && former.startsWith(kAfterSubstitution);
@@ -60,10 +60,32 @@ static bool followsAsVariant(const QString& own, const QString& main, const QStr
     return !isForOtherGoods || !isUsualSale(own) || !isUsualSale(main);
 }
 
-// What was sold under another code than the rest goes with it when all is given away or lent.
+// What was sold under another code than the rest goes with it when all is given away or lent. Only variants
+// that are registered for that, too, follow as such.
 static bool isSoldNoMore(const QString& own, const QString& main, const QString& former) {
-    return (own.startsWith(kAfterSubstitution) || own.startsWith(kElsewhere)) && isUsualSale(former) &&
-           isFree(main) && RECUPERA_TIPO_OPERACAO(main) == "O";
+    return isUsualSale(own) && isUsualSale(former) && isFree(main) && RECUPERA_TIPO_OPERACAO(main) == "O" &&
+           (own.size() == 5 || !followsAsVariant(own, main, former));
+}
+
+// Such a product notes its kind of sale, to be sold so again. Of each, the code at home stands first.
+constexpr std::pair<const char*, QChar> kKindsOfSale[] = {
+    {".405", kSubstituted}, {".404", kSubstituted}, {".101", u'1'}, {".107", u'1'},
+    {".102", u'2'},         {".108", u'2'},         {".401", u'3'}, {".403", u'4'}};
+
+static QChar kindOfSale(const QString& cfop) {
+    for (const auto& [code, kind] : kKindsOfSale)
+        if (cfop.mid(1, 4) == code) return kind;
+    return kUsual;
+}
+
+// As it was sold at home before. Empty where it has noted none.
+static QString formerSale(const TTKTBPEMSERePRO& line, QChar noted) {
+    for (const auto& [code, kind] : kKindsOfSale) {
+        if (noted != kind) continue;
+        const QString sale = QString("5") + code, variant = sale + line.PEM_CODFISPEM.mid(5);
+        return LIVROFIS.seek({variant}) ? variant : sale;
+    }
+    return {};
 }
 
 QString followedCfop(const QString& main, const TKTBPEMSERePRO& products) {
@@ -79,19 +101,17 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     if (own.isEmpty()) return noteSubstitution(line, main, former);
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     if ((by == kTyped || (by != kOfQuote && own != former)) && isSoldNoMore(own, main, former)) {
+        if (by != kSubstituted) by = kindOfSale(own);
         own = main;
-        by = kSubstituted;
         return;
     }
-    // What was typed as 5.405 is so again once it is sold to the next customer.
-    const bool wasSubstituted = by == kSubstituted && isUsualSale(main),
-               isTyped = by == kTyped || wasSubstituted;
-    if (own == former && !isTyped) {
+    const QString sold = isUsualSale(main) ? formerSale(line, by) : QString(),
+                  typed = sold.isEmpty() ? own : sold;
+    if (own == former && by != kTyped && sold.isEmpty()) {
         own = main;
         if (by != kOfQuote) noteSubstitution(line, main, former);
         return;
     }
-    const QString typed = wasSubstituted ? kAfterSubstitution + own.mid(5) : own;
     if (followsAsVariant(typed, main, former))
         own = main.left(5) + typed.mid(5);
     else

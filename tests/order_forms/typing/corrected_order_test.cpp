@@ -702,6 +702,32 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreGivenAwayWithTheOthersAndSoldWit
     }
 }
 
+// So were a tool beside pads of 5.405, what a factory had made itself, and what has a variant of its own.
+TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthersAndSoldSoAgain) {
+    for (const char* code : {"5.101", "5.102A", "5.403", "5.405"}) addCfop(code);
+    for (const char* code : {"5.910", "5.910B"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    const std::tuple<QString, QString, QString> cases[] = {{"5.405", "5.102", "5.910"},
+                                                           {"5.102", "5.101", "5.910"},
+                                                           {"5.102", "5.403", "5.910"},
+                                                           {"5.102", "5.405", "5.910B"},
+                                                           {"5.102A", "5.102", "5.910"}};
+    for (int number = 1; const auto& [main, own, gift] : cases) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODFISPED1 = main;
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
+        saved(order);
+        for (const QString& typed : {gift, main}) {
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODFISPED1", QString(typed).remove('.'));
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(rows("FATURPEM", "CODFISPEM").split(';').mid(2 * number - 2),
+                      QStringList({typed, typed == gift ? gift : own}));
+        }
+        ++number;
+    }
+}
+
 // A repaired machine goes home with a belt that is sold. The usual main CFOP, 5.102, is of neither.
 TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMainOne) {
     addCfop("5.405");
