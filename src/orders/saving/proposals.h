@@ -36,7 +36,8 @@ constexpr QChar kOfRegister = u'R';
 constexpr QChar kSubstituted = u'B';
 // The same of the main one, which the product has had.
 constexpr QChar kMainSubstituted = u'M';
-// Digits stand for other kinds of sale, of what is given away now: see main_cfop.cpp.
+// Digits stand for how something was sold that is given away or lent now (main_cfop.cpp).
+
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);
 // Of the current product, as long as nothing was typed.
