@@ -245,11 +245,12 @@ QSet<int> quotesOf(const Order& order) {
 int quoteToDeliver(const Order& order) {
     const QSet<int> quotes = quotesOf(order);
     const int quote = quotes.size() == 1 ? *quotes.begin() : 0;
-    // The copy of one that the quote was billed with is another sale, unless that was cancelled, or its goods
-    // were to be fetched later.
+    // The order with which a quote was billed may have been lowered to what the first lorry takes. Where no
+    // stock tells what has left, its copy is another sale, unless that order was cancelled.
+    const QString& cfop = order.campCODFISPED1;
     const bool staysWithIt =
         order.campNUMCOTPED == quote && (order.campORIGEMPED != "C" || order.isCancelled() ||
-                                         IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(order.campCODFISPED1));
+                                         isUsualSale(cfop) || IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop));
     // Where its number was voided, or the note denied, the quote was cancelled along, and nobody was asked.
     const bool hasLostQuote = QStringList{"D", "I"}.contains(order.campSITUAPED) && seekQuote(quote);
     const bool takesItsPlace = hasLostQuote || (order.isCancelled() && isCalledOff(quote));

@@ -507,6 +507,34 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 }
 
+// The order with which it was billed was lowered to what the first lorry takes. Then all has left.
+TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvance) {
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "SINAL"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"VALLIQCZ", 1300}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 9},
+                             {"CODCLICTV", "C1"},
+                             {"SITUACTV", "F"},
+                             {"PREREFECTV", "SINAL"},
+                             {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}});
+    TmanFATURPED order = goodsOrder();  // 1155.00 with the freight
+    order.campORIGEMPED = "C";
+    order.campNUMCOTPED = 9;
+    order.campPREREFEPED = "SINAL";
+    order.campVALFREPED = 50;
+    issued(saved(order), 77);
+    for (const bool isLeft : {true, false}) {
+        user.answer("Confirma Duplicação", "Sim");
+        if (isLeft) user.answer("A7: 10,000", "Sim");
+        EXPECT_TRUE(duplicate(1, 0));
+    }
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|0;0|50");
+    EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;955");
+}
+
 TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseOrder) {
     TmanFATURPED order = goodsOrder();
     order.campNUMPCOPED = "4711";
