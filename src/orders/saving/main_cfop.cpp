@@ -60,10 +60,11 @@ static bool followsAsVariant(const QString& own, const QString& main, const QStr
     return !isForOtherGoods || !isUsualSale(own) || !isUsualSale(main);
 }
 
-// What was sold under another code than the rest goes with it when all is given away or lent. Only variants
-// that are registered for that, too, follow as such.
+// What was sold under another code than the rest goes with it when all is given away or lent, goes to a
+// branch, is billed before it leaves, or was. Variants that are registered for that, too, follow as such.
 static bool isSoldNoMore(const QString& own, const QString& main, const QString& former) {
-    return isUsualSale(own) && isUsualSale(former) && isFree(main) && RECUPERA_TIPO_OPERACAO(main) == "O" &&
+    return isUsualSale(own) && isUsualSale(former) &&
+           (QStringList{"O", "T"}.contains(RECUPERA_TIPO_OPERACAO(main)) || isDeliveredLater(main)) &&
            (own.size() == 5 || !followsAsVariant(own, main, former));
 }
 

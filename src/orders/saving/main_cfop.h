@@ -5,7 +5,7 @@
 // changes, a product
 // - has the main one, unless another one was typed or quoted for it;
 // - follows with its variant of the main one: beside 6.108 a book has "6.108LIVRO";
-// - is given away or lent with the others when they aren't sold any more, and sold as before with them again;
+// - goes along with the others when they aren't sold any more, and is sold as before with them again;
 // - otherwise stays the same kind of operation, and goes where the main one goes: a gift of 5.910 has 6.910.
 //   What was sold comes back with the others: beside 1.411 a tool of 5.102 has 1.202, and so has a book of
 //   "5.102LIVRO", unless there is a "1.202LIVRO".

@@ -702,15 +702,18 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreGivenAwayWithTheOthersAndSoldWit
     }
 }
 
-// So were a tool beside pads of 5.405, what a factory had made itself, and what has a variant of its own.
+// So were a tool beside pads of 5.405, what a factory had made itself, and what has a variant of its own. What
+// goes to a branch, and what is billed before it leaves, was charged as well.
 TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthersAndSoldSoAgain) {
     for (const char* code : {"5.101", "5.102A", "5.403", "5.405"}) addCfop(code);
     for (const char* code : {"5.910", "5.910B"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    const std::tuple<QString, QString, QString> cases[] = {{"5.405", "5.102", "5.910"},
-                                                           {"5.102", "5.101", "5.910"},
-                                                           {"5.102", "5.403", "5.910"},
-                                                           {"5.102", "5.405", "5.910B"},
-                                                           {"5.102A", "5.102", "5.910"}};
+    addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", "S N   N N N"}});
+    const std::tuple<QString, QString, QString> cases[] = {
+        {"5.102", "5.405", "5.152"},  {"5.102", "5.405", "5.117"}, {"5.102", "5.405", "5.922"},
+        {"5.405", "5.102", "5.910"},  {"5.102", "5.101", "5.910"}, {"5.102", "5.403", "5.910"},
+        {"5.102", "5.405", "5.910B"}, {"5.102A", "5.102", "5.910"}};
     for (int number = 1; const auto& [main, own, gift] : cases) {
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODFISPED1 = main;
