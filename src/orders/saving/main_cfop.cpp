@@ -16,10 +16,13 @@ QString billedCfop(const StoredOrder& order) {
     return main;
 }
 
-constexpr const char *kAfterSubstitution = "5.405", *kToConsumers = "6.108";
+constexpr const char *kAfterSubstitution = "5.405", *kElsewhere = "6.404", *kToConsumers = "6.108";
 
-static bool owesIcmsAgain(const QString& cfop, const QString& former) {
-    return cfop.startsWith(kToConsumers) && former.startsWith(kAfterSubstitution);
+static bool mayBeSubstitutedAtHome(const QString& cfop) {
+    return cfop.startsWith(kElsewhere) || cfop.startsWith(kToConsumers);
+}
+static bool wasSubstitutedAtHome(const QString& cfop, const QString& former) {
+    return mayBeSubstitutedAtHome(cfop) && former.startsWith(kAfterSubstitution);
 }
 
 static bool wasUnderSubstitutedMain(const TTKTBPEMSERePRO& product) {
@@ -31,7 +34,7 @@ bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
 }
 
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
-    return main.startsWith(kToConsumers) && originOf(origins, Brought::Cfop) == Origin::Typed &&
+    return mayBeSubstitutedAtHome(main) && originOf(origins, Brought::Cfop) == Origin::Typed &&
                    hadSubstitutedMain(products)
                ? kAfterSubstitution + main.mid(5)
                : main;
@@ -39,9 +42,9 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
 
 // For a product that has the main one.
 static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
-    if (owesIcmsAgain(main, former))
+    if (wasSubstitutedAtHome(main, former))
         proposerOf(line, ProposedOfProduct::Cfop) = kMainSubstituted;
-    else if (wasUnderSubstitutedMain(line) && !main.startsWith(kToConsumers))
+    else if (wasUnderSubstitutedMain(line) && !mayBeSubstitutedAtHome(main))
         proposerOf(line, ProposedOfProduct::Cfop) = kUsual;
 }
 
@@ -118,7 +121,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     else
         own = CONTACLI.seek({customerCode}) ? cfopBeside(main, typed) : typed;
     // Earlier versions haven't noted that it was typed.
-    if (by != kOfQuote) by = owesIcmsAgain(own, typed) ? kSubstituted : kTyped;
+    if (by != kOfQuote) by = wasSubstitutedAtHome(own, typed) ? kSubstituted : kTyped;
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& origins) {

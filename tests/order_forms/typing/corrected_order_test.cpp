@@ -881,11 +881,12 @@ TEST_F(CorrectedOrder, ACopyCostsAsMuchAlsoWhenTheCustomerHasMoved) {
 }
 
 TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
-    for (const char* code : {"5.405", "5.405A", "6.404", "6.108", "6.108A"}) addCfop(code);
+    for (const char* code : {"5.405", "5.405A", "6.404", "6.404A", "6.108", "6.108A"}) addCfop(code);
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
-    for (int number = 0; const auto& [main, own, toConsumer] : {std::tuple{"5.405", "5.102", "6.108 6.108"},
-                                                                {"5.405", "5.405A", "6.108 6.108A"},
-                                                                {"5.102", "5.405", "6.108 6.108"}}) {
+    for (int number = 0; const auto& [main, own, toConsumer, toShop] :
+                         {std::tuple{"5.405", "5.102", "6.108 6.108", "6.404 6.102"},
+                          {"5.405", "5.405A", "6.108 6.108A", "6.404 6.404A"},
+                          {"5.102", "5.405", "6.108 6.108", "6.102 6.404"}}) {
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODFISPED1 = main;
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
@@ -902,11 +903,13 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
         EXPECT_EQ(cfopsFor("C2"), toConsumer) << "both owe ICMS there";
         EXPECT_EQ(cfopsFor("C1"), QString(main) + " " + own) << "which was paid already";
         EXPECT_EQ(loaded(number).campCODFISPED1, main);
-        if (number < 3) continue;
-        EXPECT_EQ(cfopsFor("C2"), "6.108 6.108");
+        EXPECT_EQ(cfopsFor("C2"), toConsumer);
         change("CONTACLI", {"C1"},
                {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1234567850"}});
-        EXPECT_EQ(cfopsFor("C1"), "6.102 6.404");
+        EXPECT_EQ(cfopsFor("C1"), toShop);
+        EXPECT_EQ(cfopsFor("C2"), toConsumer) << "though a shop there would have bought them first";
+        change("CONTACLI", {"C1"},
+               {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
     }
 }
 
