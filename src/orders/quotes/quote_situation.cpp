@@ -192,15 +192,10 @@ bool writeSituation(const Quote& quote) {
            (situation == "P" || stampQuote(quote.NUMCOTCTV, QuoteEvent::Approval));
 }
 
-// What the quote has reserved was there when it was typed, and what was produced is for it. One that is billed beside
-// orders that were typed for it holds less than its quantities.
-bool hasItsProducts(const Quote& quote) {
-    const StoredQuote& former = *quote.asLoaded;
-    return quote.SITUACTV == "D" || former.SITUACTV == "D" || former.SITUACTV == "P" ||
-           (holdsProducts(former) &&
-            std::ranges::all_of(liveLines(former.KTBCTVPRODUTOS), [](const auto& line) {
-                return line.PEM_QTDITEPEMANT == FLOAT_ROUND(line.PEM_QTDITEPEM, 3);
-            }));
+// What is produced is for the quote. What it has reserved may be lost or broken since.
+bool isProduced(const Quote& quote) {
+    const QString& former = quote.asLoaded->SITUACTV;
+    return quote.SITUACTV == "D" || former == "D" || former == "P";
 }
 
 bool areInStock(const Orders& orders) {
@@ -244,12 +239,12 @@ bool bill(Quote& quote, const Orders& made) {
     for (TmanFATURPED& order : *orders)
         if (!order.asLoaded)
             decideWhatLeaves(order.KTBPEDPRODUTOS, order.campCODFISPED1, order.campCODCLIPED);
-    const bool hasProducts = hasItsProducts(quote);
-    if (!hasProducts && !areInStock(*orders)) return false;
+    const bool needsStock = !isProduced(quote);
+    if (needsStock && !areInStock(*orders)) return false;
     for (const TmanFATURPED& order : std::as_const(*orders))
         if (!order.asLoaded) quote.NUMPEDCTV = order.campNUMEROPED;
     return saveOrdersTogether(*orders, [&] {
-        return lockUnchanged(quote) && writeSituation(quote) && (hasProducts || areStillInStock(*orders));
+        return lockUnchanged(quote) && writeSituation(quote) && (!needsStock || areStillInStock(*orders));
     });
 }
 

@@ -568,17 +568,18 @@ TEST_F(QuoteTest, NothingMoreIsQuotedFromABlockedDeposit) {
     EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
 }
 
-TEST_F(QuoteTest, OnlyWhatIsInStockOrWasReservedOrProducedIsBilled) {
-    const std::tuple<bool, const char*, bool> cases[] = {
-        {true, "", true}, {false, "P", true}, {false, "", false}};
-    for (const auto& [reserves, before, isBilled] : cases) {
-        ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "N"));
+// A reservation doesn't help where an inventory has found fewer since.
+TEST_F(QuoteTest, OnlyWhatIsInStockOrWasProducedIsBilled) {
+    limitStock(5);
+    const std::tuple<const char*, double, bool> cases[] = {{"", 5, true}, {"P", 2, true}, {"", 2, false}};
+    for (const auto& [before, found, isBilled] : cases) {
+        change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 5}, {"QTDEPED", 0}});
         TmanFATURCTV quote = emptyQuote();
-        quote.ISFAZRESCTV = reserves;
-        quoteProduct(quote, "A7", 3);
+        quote.ISFAZRESCTV = true;
+        quoteProduct(quote, "A7", 5);
         quote = stored(quote);
-        ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
         if (*before) ASSERT_TRUE(move(quote, before));
+        change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", found}});
         if (isBilled)
             EXPECT_TRUE(move(quote, "F"));
         else
