@@ -1,5 +1,6 @@
 #include "orders/saving/stock_check.h"
 
+#include <cmath>
 #include <optional>
 #include <tuple>
 
@@ -87,10 +88,10 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     const double held = znGERAL.IS_I_ESTOQUE ? line.PEM_QTDITEPEMANT : 0;
     const bool isQuoted = line.PEM_TIPODOCPEM == "C";
     // Balances have a decimal less than documents: the last 0.3333 of a product are 0.333 there. What came as
-    // twice 3.1424 is 6.284, and leaves as 6.2848.
+    // five times 3.1424 is 15.710, and leaves as 15.712. Pieces are counted.
     const double quantity = FLOAT_ROUND(line.PEM_QTDITEPEM, 3);
     const auto leftOf = [&](double available) {
-        return FLOAT_ROUND(available - quantity, quantity != line.PEM_QTDITEPEM ? 2 : 3);
+        return FLOAT_ROUND(available - quantity, quantity != std::floor(quantity) ? 2 : 3);
     };
     if (leftOf(availabilityOf(position).quantity + held) >= 0) return true;
     const double ofItsQuote = heldByItsQuote ? heldByItsQuote() : 0;  // which takes a look at all open orders
