@@ -443,6 +443,23 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
     EXPECT_EQ(bill(later).first().orders.value(0).campVALCONTPED, 1000);
 }
 
+TEST_F(MonthlyBilling, OfManyCustomersTheBillsThatWereDeletedAreMadeAgain) {
+    for (const char* customer : {"C1", "C2"}) addService(customer);
+    ContractRun run = runOf("03/2024");
+    ASSERT_TRUE(deleteOpenOrder(bill(run).first().orders.value(0)));
+    run.firstCustomer = "C1";
+    user.answer("NOVAMENTE", "Não");
+    bill(run);
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED"), "C2;C1");
+
+    // They aren't to pay for April, as their records say.
+    run.services.month = "04/2024";
+    for (const char* customer : {"C1", "C2"}) change("CONTACLI", {customer}, {{"ULTMESSCLI", "04/2024"}});
+    user.answer("NOVAMENTE", "Não");
+    bill(run);
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED"), "C2;C1");
+}
+
 // Of two alike with bills of their own one was cancelled and copied, the other deleted.
 TEST_F(MonthlyBilling, OfSeveralServicesAlikeTheOneWithoutABillIsBilledAgain) {
     for (const char* day : {"10", "20"}) addService("C1", {{"CUSUNICON", day}, {"DIAVECTO", day}});

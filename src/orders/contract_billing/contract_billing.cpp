@@ -282,13 +282,14 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
-// For a customer who is named the orders tell: one may have been deleted or cancelled since, and he may have
-// had another period. They know nothing of a service that was typed again since.
+// For customers who are named the orders tell: one may have been deleted or cancelled since, and they may have
+// had another period. They know nothing of a service that was typed again since, or of a month that was
+// corrected by hand.
 Due ContractBilling::dueOfService(const Bill& bill) const {
-    const QDate month = firstDayOf(m_run.services.month);
+    const QDate month = firstDayOf(m_run.services.month),
+                latest = qMin(bill.billed.lastOfService(month), firstDayOf(ABREFLAG(flg02a08ULTMESSER)));
     const bool wasBilled = !ABREFLAG(flg16a17MESPAGSER).isEmpty() && wasBilledByThisCompany(service);
-    if (!isForOneCustomer() || month > bill.billed.lastOfService(month) || !wasBilled)
-        return bill.billed.dueIn(month);
+    if (m_run.firstCustomer.isEmpty() || month > latest || !wasBilled) return bill.billed.dueIn(month);
     const BillsOfService bills = billsSince(month.addMonths(-11), service);
     if (bills.contains(month)) return Due::Again;
     const auto includesMonth = [&](const auto& each) {
