@@ -47,16 +47,17 @@ static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     return isRegistered(general) ? general : QString();
 }
 
-// Goods that are sold, and the same ones when they come back, at home. What is sold under 5.403, with a
-// substitution that is charged, comes back under 1.411, too, and nobody could tell afterwards.
+// Goods that are sold, and the same ones when they come back, at home. What comes back under 1.411 was sold
+// under 5.405, unless its product has noted 5.403, with a substitution that is charged.
 static QString soldOrReturned(const QString& cfop, const QString& main) {
-    static const QMap<QString, QString> returns = {
-        {"5.101", "1.201"}, {"5.102", "1.202"}, {"5.401", "1.410"}, {"5.405", "1.411"}};
+    static constexpr std::pair<const char*, const char*> kReturns[] = {
+        {"5.101", "1.201"}, {"5.102", "1.202"}, {"5.401", "1.410"}, {"5.405", "1.411"}, {"5.403", "1.411"}};
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main);
     if (!isReturn && RECUPERA_TIPO_OPERACAO(main) != "V") return cfop;
-    const QString atHome = namesakeOfCfop(cfop.left(5), isReturn ? "5" : "1"),
-                  code = isReturn ? returns.value(atHome) : returns.key(atHome);
-    return code.isEmpty() ? cfop : code + cfop.mid(5);
+    const QString atHome = namesakeOfCfop(cfop.left(5), isReturn ? "5" : "1");
+    for (const auto& [sold, returned] : kReturns)
+        if (atHome == (isReturn ? sold : returned)) return (isReturn ? returned : sold) + cfop.mid(5);
+    return cfop;
 }
 
 // Companies of several states may have a customer in common, and customers move: what is sold to another

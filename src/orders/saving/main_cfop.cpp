@@ -72,9 +72,10 @@ static bool isSoldNoMore(const QString& own, const QString& main, const QString&
 }
 
 // Such a product notes its kind of sale, to be sold so again. Of each, the code at home stands first.
+constexpr QChar kChargedSubstitution = u'4';
 constexpr std::pair<const char*, QChar> kKindsOfSale[] = {
     {".405", kSubstituted}, {".404", kSubstituted}, {".101", u'1'}, {".107", u'1'},
-    {".102", u'2'},         {".108", u'2'},         {".401", u'3'}, {".403", u'4'}};
+    {".102", u'2'},         {".108", u'2'},         {".401", u'3'}, {".403", kChargedSubstitution}};
 
 static QChar kindOfSale(const QString& cfop) {
     for (const auto& [code, kind] : kKindsOfSale)
@@ -120,8 +121,12 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         own = main.left(5) + typed.mid(5);
     else
         own = CONTACLI.seek({customerCode}) ? cfopBeside(main, typed) : typed;
-    // Earlier versions haven't noted that it was typed.
-    if (by != kOfQuote) by = wasSubstitutedAtHome(own, typed) ? kSubstituted : kTyped;
+    if (by == kOfQuote) return;
+    // Goods of 5.403 and 5.405 come back under one code.
+    const bool wasCharged = by == kChargedSubstitution || kindOfSale(typed) == kChargedSubstitution;
+    by = wasCharged && IDENTIFICAseCFOPdeDEVOLUCAO(own) ? kChargedSubstitution
+         : wasSubstitutedAtHome(own, typed)             ? kSubstituted
+                                                        : kTyped;  // earlier versions haven't noted it
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& origins) {

@@ -755,13 +755,15 @@ TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMain
 }
 
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
-// was a machine of "5.102M", which stayed a sale: that variant has no return of its own.
+// was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
+// back as those of 5.405 do, and aren't taken for these when they are sold again.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
-    for (const char* code : {"5.405", "5.102M", "1.102"}) addCfop(code);
+    for (const char* code : {"5.403", "5.405", "5.102M", "1.102", "1.403"}) addCfop(code);
     for (const char* code : {"1.202", "1.411"})
         addCfop(code, {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     for (const auto& [main, own, returned, expected] : {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"},
                                                         {"5.102", "5.405", "1202", "1.202;1.411"},
+                                                        {"5.102", "5.403", "1202", "1.202;1.411"},
                                                         {"5.405", "5.102M", "1411", "1.411;1.202"}}) {
         TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
         sale.campCODFISPED1 = main;
@@ -779,6 +781,14 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
             user.press("BTNOK");
         }));
         EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(11), expected);
+        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+            user.type("TXTCODFISPED1", QString(main).remove('.'));
+            user.showTab("Finalidade");
+            for (const char* reference : {"TXTNFREFEPED", "TXTDTREFEPED"}) user.type(reference, "");
+            user.choose("RADFINANFEPED", "1 - NFe Normal");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(11), QString(main) + ";" + QString(own).left(5));
     }
 }
 
