@@ -972,6 +972,24 @@ TEST_F(Receivables, WhatABankCollectsStaysInItsAccount) {
     EXPECT_EQ(titles("CODCCCCOM BANCOCOM"), "1234-5|341;9876-0|237");
 }
 
+// What was typed for one order alone stays.
+TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount) {
+    for (const char* code : {"OLD", "NEW", "OWN"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", "OLD"}});
+    QList<Order> orders;
+    for (const auto& [reference, account] : {std::pair{"", "OLD"}, {"A", "OLD"}, {"B", "OWN"}}) {
+        Order order = owedUnder(reference, "1X");
+        order.campCODCCCPED = account;
+        orders << saved(order);
+    }
+    for (const char* closed : {"OLD", "OWN"}) change("CONTACCC", {closed}, {{"SITUATICCC", "N"}});
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", ""}});
+    Installation::change("FATURINS", {{"CODCCCINSF", "NEW"}});  // the office's, for whoever has none
+    for (Order& order : orders) issue(order);
+    EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|OWN;M55-000001|NEW");
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;OWN");
+}
+
 // The slip of a down payment would be paid beside what the order costs.
 TEST_F(Receivables, ATitleThatABankCollectsIsTakenOverOnlyIfTheUserSaysSo) {
     for (const char* terms : {"1X", "2X"}) {

@@ -87,6 +87,13 @@ bool takeAccountingEvent(TmanFATURPED& note) {
            (writeOrderColumns(note, {"CODEVEPED"}) && logAccountingEntries(note));
 }
 
+// Its title would name the account of a bank that the office has left while the order waited.
+bool takeOpenAccount(TmanFATURPED& note) {
+    const QString former = note.campCODCCCPED;
+    leaveClosedAccount(note);
+    return note.campCODCCCPED == former || writeOrderColumns(note, {"CODCCCPED"});
+}
+
 bool book(const TmanFATURPED& note) {
     return CONTABILIZA_NOTA_EMITIDA(note.campNUMEROPED, note.campDATCONTPED,
                                     QString::number(note.campNUMNFPED), msgSEM_MENSAGEM);
@@ -98,7 +105,8 @@ bool post(TmanFATURPED& note) {
     const auto mark = [&] { return seekOrder(orders, note.campNUMEROPED) && markPosted(orders); };
     return lockAllOf({&note}) && deliverGroupedOrders(note) && changeWithQuote(note, mark) &&
            ATUALIZA_CLIENTEcomULTIMO_FATURAMENTO(note, note.campNUMNFPED) && takeAccountingEvent(note) &&
-           FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) && book(note) && moveProducts(note);
+           takeOpenAccount(note) && FATURPED_TRATA_INTEGRACAOcomCONTASaRECEBER(note) && book(note) &&
+           moveProducts(note);
 }
 
 // What was issued or cancelled while accounting couldn't be reached.

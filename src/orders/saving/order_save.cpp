@@ -106,19 +106,6 @@ bool hasGoodsToReturn(const TmanFATURPED& order) {
     });
 }
 
-// Whose account the office has closed since pays into the one that he would have today, unless it was typed.
-void leaveClosedAccount(TmanFATURPED& order) {
-    const auto isClosed = [](const QString& account) {
-        return CONTACCC.seek({account}) && CONTACCC.table.text("SITUATICCC") == "N";
-    };
-    const QString& origins = order.campORIGENSPED;  // which earlier versions haven't noted
-    const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Account) == Origin::Typed;
-    QString& account = order.campCODCCCPED;
-    if (!znGERAL.IS_I_CONTAS || isTyped || !isClosed(account)) return;
-    const QString today = ownOfCustomer(order.campCODCLIPED, order, true)[Brought::Account];
-    if (!isClosed(today) && CONTACCC.seek({today})) account = today;
-}
-
 // Its codes have been checked.
 void takeRegisters(TmanFATURPED& order) {
     leaveClosedAccount(order);
@@ -476,6 +463,20 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
             tellWhoseAdvanceItIs(before->campCODCLIPED, referenceOfAdvance(*before), orders[i].campCODCLIPED);
         }
     return true;
+}
+
+void leaveClosedAccount(TmanFATURPED& order) {
+    const auto isClosed = [](const QString& account) {
+        return CONTACCC.seek({account}) && CONTACCC.table.text("SITUATICCC") == "N";
+    };
+    const QString& origins = order.campORIGENSPED;  // which earlier versions haven't noted
+    const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Account) == Origin::Typed;
+    QString& account = order.campCODCCCPED;
+    if (!znGERAL.IS_I_CONTAS || isTyped || !isClosed(account)) return;
+    TmanFATURPED office;
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(office, arqgerLEITURA);
+    const QString today = ownOfCustomer(order.campCODCLIPED, office, true)[Brought::Account];
+    if (!isClosed(today) && CONTACCC.seek({today})) account = today;
 }
 
 static QString eventOfRegister(const StoredOrder& order) {

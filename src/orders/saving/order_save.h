@@ -40,6 +40,10 @@ void showTotalsInTestMode(const TmanFATURPED& order);
 // Content, model, series and taxation code. False, and shown: the order has no item, and needs one.
 [[nodiscard]] bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order);
 
+// An order whose current account the office has closed since gets the one that it would have today, unless it
+// was typed.
+void leaveClosedAccount(TmanFATURPED& order);
+
 // The event of its main CFOP or, without one, of its municipal service: what an order that names none gets.
 QString accountingEventFor(const StoredOrder& order);
 // What to tell of an order that has no event because the company lacks the one that these name; empty otherwise.
