@@ -982,6 +982,26 @@ TEST_F(MonthlyBilling, ADiscountThatWouldMakeANoteOfItsOwnIsToldWithItsCure) {
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 70);
 }
 
+// A pupil who pays by the quarter changes his class in the midst of one: the new class has bills of its own.
+TEST_F(MonthlyBilling, ADiscountWithoutAnythingToReduceIsGivenWithTheNextBill) {
+    setPeriod("C1", "T");
+    addService("C1", {{"CUSUNICON", -45}});
+    addService("C1", {{"DATFINSER", QDate(2024, 4, 30)}});
+    bill(runOf("03/2024"));
+    addService("C1", {{"CUSUNICON", 400}, {"DATINISER", QDate(2024, 5, 1)}});
+    bill(runOf("05/2024"));
+    for (const char* month : {"06/2024", "07/2024"}) {
+        const CustomerBilling left = bill(runOf(month)).first();
+        EXPECT_TRUE(left.orders.isEmpty());
+        EXPECT_THAT(left.notes.join('|').toStdString(), testing::HasSubstr("DÊ OS DE " + std::string(month)));
+        TmanFATURPED credit = serviceOrder(-45);
+        credit.campEMITENFPED = "M";
+        credit.campMESREFFAT = month;
+        saved(credit);
+    }
+    EXPECT_EQ(bill(runOf("08/2024")).first().orders.value(0).campVALCONTPED, 3 * (400 - 45) - 2 * 45);
+}
+
 TEST_F(MonthlyBilling, NothingFallsDueBeforeItsIssue) {
     company.add("FATURTCP", {{"CODIGOTCP", "F10"},
                              {"NOMETCP", "DIA 10"},

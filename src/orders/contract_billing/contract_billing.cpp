@@ -582,6 +582,15 @@ ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill
     if (terms) order.campINFOPAGPED = terms->INFOPAGTCP;
     renewAccountingEvent(order);
     computeTotals(order);
+    // What they reduce has a bill for these months already, or none yet.
+    const auto isCharged = [](const auto& line) { return line.PEM_VALITEPEM > 0; };
+    if (order.campVALLIQPED < 0 && bill.drafts.size() == 1 &&
+        std::ranges::none_of(order.KTBPEDSERVICOS, isCharged))
+        return Refusal{
+            Exclusion::Other,
+            QString(
+                "SÓ HÁ DESCONTOS PARA FATURAR. O PEDIDO NÃO FOI GERADO. SE AINDA VALEM, DÊ OS DE %1 COM UM PEDIDO \"CONTRATO\" DE VALOR NEGATIVO, QUE VAI COM A PRÓXIMA NOTA.")
+                .arg(m_run.services.month)};
     if (order.campVALLIQPED < 0)
         return Refusal{
             Exclusion::Other,
