@@ -28,8 +28,8 @@ struct Correction {
         const bool keeps =
             value == ProposedOfProduct::Price ? keepsPriceOf(line) : keepsTermsOf(line) && !hasOtherQuote;
         const QChar proposer = proposed.PEM_INFORMADOS[int(value)];
-        const bool followsQuote =
-            leavesQuote && (by == kOfQuote || (proposer == kOfQuote && by != kOfTable && !isQuoted(typed)));
+        const bool followsQuote = (leavesQuote && by == kOfQuote) || (hasOtherQuote && proposer == kOfQuote &&
+                                                                      by != kOfTable && !isQuoted(typed));
         if (by == kTyped || (keeps && !followsQuote)) return false;
         if (isOfItsQuote(line, value)) return proposer == kOfQuote;
         return proposer != kUsual || by == kOfCustomer || by == kOfQuote ||
@@ -99,6 +99,9 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     QChar& by = proposerOf(line, ProposedOfProduct::Price);
     // Nobody could tell any more once the quote proposes another one.
     if (correction.hasOtherQuote && by == kUnknown && hasTypedPrice(line, correction)) by = kTyped;
+    // Who has given a discount before the quote was named has said what the product costs.
+    if (correction.hasOtherQuote && !correction.isForAnother && by == kUsual && line.PEM_VALDCOMPEM != 0)
+        return;
     const bool isOther = isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
                                        correction.renews(line, proposed, ProposedOfProduct::Price)) &&
                                       !hasTypedPrice(line, correction));

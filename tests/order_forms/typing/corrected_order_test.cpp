@@ -625,7 +625,9 @@ TEST_F(CorrectedOrder, ProductsFollowItsHeaderAndKeepTheirValue) {
 
 TEST_F(CorrectedOrder, AnOrderOfAFileKeepsItsPurchaseOrderWhenItsQuoteIsNamed) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
-    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 100}});
     TmanFATURPED order = goodsOrder();
     order.campORIGEMPED = "A";
     order.campNUMPCOPED = "4711";

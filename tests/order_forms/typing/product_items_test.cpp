@@ -1121,25 +1121,41 @@ TEST_F(ProductItems, ADeliveryOfAQuoteHasThePurchaseOrderThatWasTypedForIt) {
     }
 }
 
-TEST_F(ProductItems, AStoredOrderHasThePurchaseOrderOfTheQuoteThatItGetsAfterwards) {
+TEST_F(ProductItems, AStoredOrderHasThePriceAndPurchaseOrderOfTheQuoteThatItGetsAfterwards) {
     for (const auto& [quote, number] : {std::pair{7, "4711"}, {8, "4800"}}) {
         company.add("FATURCTV",
                     {{"NUMCOTCTV", quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"NUMPCOCTV", number}});
         company.add("FATURPEM", {{"NUMPEDPEM", quote},
                                  {"TIPODOCPEM", "C"},
                                  {"CODMATPEM", "A7"},
+                                 {"CUSUNIPEM", 90 + quote},
                                  {"NUMPCOPEM", number},
                                  {"ITEMPCOPEM", quote}});
     }
     withItems([&] { keys("A7||4||"); });
-    for (const auto& [quote, expected] : {std::pair{"7", "4711 7"}, {"8", "4800 8"}, {"", " 0"}}) {
+    for (const auto& [quote, expected] : {std::pair{"7", "97 4711 7"}, {"8", "98 4800 8"}, {"", "100  0"}}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTNUMCOTPED", quote);
             user.press("BTNOK");
         }));
         const auto line = loaded(1).KTBPEDPRODUTOS[0];
-        EXPECT_EQ(QString("%1 %2").arg(line.PEM_NUMPCOPEM).arg(line.PEM_ITEMPCOPEM), expected) << quote;
+        EXPECT_EQ(
+            QString("%1 %2 %3").arg(line.PEM_CUSUNIPEM).arg(line.PEM_NUMPCOPEM).arg(line.PEM_ITEMPCOPEM),
+            expected)
+            << quote;
     }
+    // Who has given a discount before has said what it costs.
+    withItems([&] {
+        keys("A7||4");
+        user.showTab("Outras informações");
+        user.type("TXTVALDCOMPEM", "12,00");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTNUMCOTPED", "7");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 100);
 }
 
 // A town hall gives the number of its commitment when the goods are on their way, and another one next year.
