@@ -273,9 +273,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
     }
 
-    // But for those of a quote that it is for no more. One that was named afterwards has brought none.
+    // Unless it is for another quote now, or for none any more.
     bool hasTermsAsStored() const {
-        return isForItsCustomer() && (m_order.campNUMCOTPED == m_asShown.campNUMCOTPED || !m_wasForQuote);
+        return isForItsCustomer() && m_order.campNUMCOTPED == m_asShown.campNUMCOTPED;
     }
 
     // For the current customer, unless another one was typed.
@@ -354,8 +354,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (number != m_quote && !acceptsQuote()) return false;
         if (std::exchange(m_quote, number) != number && CONTACLI.seek({m_order.campCODCLIPED})) {
             proposeMainCfop();
-            if (CONTACLI.seek({m_order.campCODCLIPED}))
-                isForItsCustomer() && !m_wasForQuote ? takeTransport() : takeAgreement();
+            if (CONTACLI.seek({m_order.campCODCLIPED})) takeAgreement();
             followDestination();
         }
         renewItems();
@@ -492,7 +491,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     StoredOrder m_asShown = m_order;  // first
-    const bool m_wasForQuote = !isNew() && recordOfQuote(m_order.campNUMCOTPED);
     // Also the copy of a delivery that is for no quote.
     const bool m_hadCfopOfQuote = originOf(m_order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
     OperationOfCustomers m_operation{

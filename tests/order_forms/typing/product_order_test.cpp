@@ -547,6 +547,38 @@ TEST_F(ProductOrder, AStoredDeliveryThatWasTypedUnderTheWrongQuoteHasThePricesAn
     EXPECT_EQ(loaded(3).campCODTCPPED, "2X");
 }
 
+TEST_F(ProductOrder, AStoredOrderIsPaidAndEarnsAsAgreedInTheQuoteThatItGetsAfterwards) {
+    set(flg16EMPTEMVEN, "S");
+    for (const char* salesman : {"V1", "V2"})
+        company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 3}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}, {"CODTCPCLI", "1X"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"CODTCPCTV", "3X"},
+                             {"CODVENCTV", "V2"},
+                             {"COMIVENCTV", 5}});
+    for (const auto& [number, terms, quoted, usual] :
+         {std::tuple{1, "", "3X V2 5", "1X V1 3"}, {2, "2X", "2X V2 5", "2X V1 3"}}) {
+        EXPECT_TRUE(include(kHeader, [&, typedTerms = terms] {
+            user.type("TXTCODCLIPED", "C1");
+            if (*typedTerms) user.type("TXTCODTCPPED", typedTerms);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        for (const auto& [quote, expected] : {std::pair{"7", quoted}, {"", usual}}) {
+            EXPECT_TRUE(alter(number, kHeader, [&, typed = quote] {
+                user.type("TXTNUMCOTPED", typed);
+                user.press("BTNOK");
+            }));
+            const TmanFATURPED order = loaded(number);
+            EXPECT_EQ(
+                QString("%1 %2 %3").arg(order.campCODTCPPED, order.campCODVENPED).arg(order.campCOMIVENPED),
+                expected);
+        }
+    }
+}
+
 // Items
 
 TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
