@@ -150,9 +150,11 @@ static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition&
 static QList<QDate> agreedDays(const TmanFATURPED& order, const StoredOrder& former,
                                const PaymentCondition& terms) {
     const QDate base = former.campDBASFATPED;
-    QList<QDate> agreed;
+    QList<QDate> agreed, usual = CALCULA_VENCIMENTOS(terms, base, qMax(former.campDATAPED, base.addDays(-1)));
     for (const TKTBFATURA& instalment : former.KTBFATURA) agreed << instalment.PAR_VECTOPAR;
-    if (agreed == CALCULA_VENCIMENTOS(terms, base, qMax(former.campDATAPED, base.addDays(-1))))
+    // Its issue has put off what was due before.
+    for (QDate& day : usual) day = qMax(day, former.campDATCONTPED);
+    if (agreed == usual)
         return CALCULA_VENCIMENTOS(terms, order.campDBASFATPED,
                                    order.asLoaded ? startOfFixedDays(order, terms) : QDate());
     if (!order.asLoaded)

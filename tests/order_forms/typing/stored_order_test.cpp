@@ -901,7 +901,7 @@ TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
 }
 
 // 300.00 and 700.00 were agreed on. Of typed days the first has passed when the note is replaced; others
-// follow the new one.
+// follow the new one, also if the first was over before the cancelled note left.
 TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     const auto copyAt = [&](const QDate& day, const QStringList& typedDays) {
@@ -916,7 +916,9 @@ TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
             }
             user.press("BTNOK");
         });
-        order = issued(saved(order), 1 + int(typedDays.size()));
+        order = saved(order);
+        if (typedDays.isEmpty()) znGERAL.DATADIA = znGERAL.DATADIA.addDays(35);
+        order = issued(order, 1 + int(typedDays.size()));
         ASSERT_TRUE(cancelIssuedOrder(order));
         znGERAL.DATADIA = day;
         user.answer("Confirma Duplicação", "Sim");
@@ -927,7 +929,7 @@ TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
     copyAt(QDate(2026, 6, 10), {});
     EXPECT_EQ(rows("FATURPAR", "NUMPEDPAR VECTOPAR VALTOTPAR"),
               "1|06/03/2026|300;1|20/05/2026|700;2|09/03/2026|300;2|20/05/2026|700;"
-              "3|08/04/2026|300;3|08/05/2026|700;4|10/07/2026|300;4|09/08/2026|700");
+              "3|13/04/2026|300;3|08/05/2026|700;4|10/07/2026|300;4|09/08/2026|700");
 }
 
 }  // namespace
