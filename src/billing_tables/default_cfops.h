@@ -42,6 +42,8 @@ class OperationOfCustomers {
     explicit OperationOfCustomers(const QString& typed = {}, const QString& followed = {})
         : m_typed(typed), m_followed(followed) {}
     QString follow(const QString& cfop);  // that the form has, for the current customer
+    // It was typed as another one, for somebody elsewhere.
+    bool isTranslated() const { return m_followed != m_typed; }
 
   private:
     QString m_typed, m_followed;

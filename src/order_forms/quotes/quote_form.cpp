@@ -307,6 +307,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
     // One that was typed stays the same kind of operation, as in an order.
     if (CONTACLI.seek({m_quote.CODCLICTV})) m_quote.CODFISCTV = m_operation.follow(m_quote.CODFISCTV);
+    if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
     followDestination();
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
@@ -421,7 +422,7 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     if (!m_destination.isTyped()) followDestination();
     if (std::exchange(m_judgedIn, m_quote.CODMOECTV) != m_quote.CODMOECTV) judgeAnew(m_quote);
     for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
-        values->noteOrigins(m_quote.ORIGENSCTV, m_quote.KTBCTVPRODUTOS);
+        values->noteOrigins(m_quote.ORIGENSCTV);
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;
     if (qstrcmp(refusedSave.field, kItemsField) == 0)
         showField(TXTCODMATPEM);

@@ -19,8 +19,8 @@ OrderDataForm::OrderDataForm(const TmanFATURPED& order, TfmINCALT mode)
 
 void OrderDataForm::noteOrigins() {
     const QString cfop = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
-    m_withCustomer.noteOrigins(m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS, cfop);
-    m_withCarrier.noteOrigins(m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS);
+    m_withCustomer.noteOrigins(m_order.campORIGENSPED, cfop);
+    m_withCarrier.noteOrigins(m_order.campORIGENSPED);
 }
 
 LineEdit& OrderDataForm::addSalesman(Panel page) {

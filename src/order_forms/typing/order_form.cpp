@@ -156,7 +156,7 @@ static TTKTBPEMSERePRO withTermsOf(TTKTBPEMSERePRO line, TTKTBPEMSERePRO other) 
 // Each from the order for which it was typed: a wrong customer, quote or place since then leaves no trace.
 void OrderForm::renewItems() {
     QString origins = m_order.campORIGENSPED;
-    m_withCustomer.noteOrigins(origins, m_order.KTBPEDPRODUTOS);
+    m_withCustomer.noteOrigins(origins);
     const bool isMainTyped = originOf(origins, Brought::Cfop) == Origin::Typed;
     renewLines(m_order, *m_withTypedItems, isMainTyped);
     QMap<TypedOrder, TmanFATURPED> renewed{{m_withTypedItems, m_order}};

@@ -296,6 +296,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             // A kind of operation that was typed stays, but he may be in another state.
             if (CONTACLI.seek({m_order.campCODCLIPED}))
                 setMainCfop(m_operation.follow(m_order.campCODFISPED1));
+            if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
             followProposals();
         }
         followDestination();

@@ -4,7 +4,6 @@
 #include "billing_tables/default_cfops.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
-#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
@@ -87,12 +86,10 @@ void BroughtValues::agree(Brought value, const QString& agreed) {
         known->last = known->shown = text = agreed.isEmpty() ? known->proposal : agreed;
 }
 
-void BroughtValues::noteOrigins(QString& origins, const TKTBPEMSERePRO& products,
-                                const QString& quotedCfop) const {
-    // The usual CFOP of this customer may have been typed for another one, or in place of that of a quote.
-    const bool hadOther = hadSubstitutedMain(products);
+void BroughtValues::noteOrigins(QString& origins, const QString& quotedCfop) const {
+    // The usual CFOP of this customer may have been typed in place of that of a quote.
     for (const auto& [value, known] : m_values.asKeyValueRange()) {
-        const bool isForOther = hadOther || (!quotedCfop.isEmpty() && *known.text != quotedCfop);
+        const bool isForOther = !quotedCfop.isEmpty() && *known.text != quotedCfop;
         origins = withOrigin(origins, value,
                              value == Brought::Cfop && isForOther && known.last != *known.text ? Origin::Typed
                              : !known.agreed.isEmpty() && *known.text == known.agreed

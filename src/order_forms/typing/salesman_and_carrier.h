@@ -19,10 +19,12 @@ class BroughtValues {
     void follow(const QString& code, const QMap<Brought, QString>& own);
     // Something else was agreed on for this document alone; empty: nothing was.
     void agree(Brought value, const QString& agreed);
+    // It was typed, though the registers would have proposed the same.
+    void keepTyped(Brought value) { m_values[value].proposal.clear(); }
     // What the customer has without that.
     QString proposed(Brought value) const { return m_values[value].proposal; }
     // `quotedCfop` is what the document would have without anybody's typing.
-    void noteOrigins(QString& origins, const TKTBPEMSERePRO& products, const QString& quotedCfop = {}) const;
+    void noteOrigins(QString& origins, const QString& quotedCfop = {}) const;
 
   private:
     struct Value {

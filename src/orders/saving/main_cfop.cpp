@@ -29,7 +29,8 @@ static bool wasUnderSubstitutedMain(const TTKTBPEMSERePRO& product) {
     return product.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
 }
 
-bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
+// Whether it was 5.405 until a consumer elsewhere has bought them.
+static bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
     return std::ranges::any_of(liveLines(products), wasUnderSubstitutedMain);
 }
 

@@ -28,8 +28,6 @@ QString followedCfop(const QString& main, const TKTBPEMSERePRO& products);
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former);
 
-// Whether their main CFOP was 5.405 until a consumer elsewhere has bought them.
-bool hadSubstitutedMain(const TKTBPEMSERePRO& products);
 // The main CFOP as it was before that, if somebody has typed it.
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products);
 

@@ -1022,6 +1022,34 @@ TEST_F(CorrectedOrder, WhoMovesBuysUnderTheUsualCfopOfHisNewState) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405;5.405");
 }
 
+// The same shop types 5.102 for other goods. A consumer elsewhere has 6.108 either way.
+TEST_F(CorrectedOrder, ATypedCfopIsThereAgainAfterACustomerWhoHasTheUsualOne) {
+    for (const char* code : {"5.405", "6.108"}) addCfop(code);
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.405"));
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    const auto order = [&](const char* customer) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "5102");
+            user.type("TXTCODCLIPED", customer);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+    };
+    const auto makeOut = [&](int number, const char* customer) {
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+    };
+    order("C1");
+    makeOut(1, "C2");
+    order("C2");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.108;6.108");
+    for (const int number : {1, 2}) makeOut(number, "C1");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.102");
+}
+
 // The margin on what is resold wasn't withheld, and the order without those goods was refused.
 TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWithItsGoods) {
     addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
