@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int AsTyped = Qt::UserRole;  // the text of a line before its history was put in
+constexpr int GoesOn = AsTyped + 1;    // whether the line began as the end of the one above
 
 int widthOf(int characters) {
     return QFontMetrics(QWidget().font()).averageCharWidth() * qBound(20, characters, 80) + 20;
@@ -89,8 +90,9 @@ void TZNEDITGRID::expand(int row) {
     const QSignalBlocker quiet(this);
     QString line = text(row, 0);
     item(row, 0)->setData(AsTyped, line);
-    if (isBlank(row)) return;
-    hooks.expandHistory(line, m_complement == hisCOM_COMPLEMENTO);
+    if (isBlank(row)) return item(row, 0)->setData(GoesOn, false);
+    const bool isEndOfText = item(row, 0)->data(GoesOn).toBool() && line.trimmed().toInt() != 0;
+    if (!isEndOfText) hooks.expandHistory(line, m_complement == hisCOM_COMPLEMENTO);
     setText(row, 0, line);
     separate(row);
     separate(row + 1);
@@ -143,10 +145,11 @@ void TZNEDITGRID::makeRoomBelow(int row, int lines) {
 }
 
 // The "8" of "das 8 horas" is no history when the line happens to end before it.
-void TZNEDITGRID::takeAsTyped(int row, const QString& text) {
+void TZNEDITGRID::takeAsTyped(int row, const QString& text, bool goesOn) {
     const QSignalBlocker quiet(this);
     setText(row, 0, text);
     item(row, 0)->setData(AsTyped, text);
+    if (goesOn) item(row, 0)->setData(GoesOn, true);
 }
 
 // The cursor stays behind the letter that was typed. What has no room at all is the end of what came in last.
@@ -167,7 +170,7 @@ void TZNEDITGRID::wrap(QLineEdit& editor) {
         ++line;
     }
     editor.setText(lines[0]);
-    for (int i = 0; i < lines.size(); ++i) takeAsTyped(row + i, lines[i]);
+    for (int i = 0; i < lines.size(); ++i) takeAsTyped(row + i, lines[i], i > 0);
     setCurrentCell(row + line, 0);
     type();
     if (auto* next = qobject_cast<QLineEdit*>(indexWidget(currentIndex()))) next->setCursorPosition(place);

@@ -48,7 +48,7 @@ class TZNEDITGRID : public TextGrid, public CheckedField {
     void chooseHistory();
     void type();
     void wrap(QLineEdit& editor);
-    void takeAsTyped(int row, const QString& text);
+    void takeAsTyped(int row, const QString& text, bool goesOn);
     void makeRoomBelow(int row, int lines);
     bool isBlank(int row) const;
 

@@ -280,7 +280,7 @@ class HistoryLines : public testing::Test {
     HistoryLines() {
         hooks.expandHistory = [](QString& line, bool) {
             line.replace("12 ", "VENDA CONFORME NF ");
-            if (line == "7") line = "DESPESA";
+            if (line.toInt() != 0) line = "DESPESA";
         };
         hooks.chooseHistory = [] { return QString("PAGAMENTO"); };
     }
@@ -374,16 +374,20 @@ TEST_F(HistoryLines, ABlankFollowsAFullOneThatWasEndedByTheUser) {
 }
 
 TEST_F(HistoryLines, DoNotBecomeHistoriesWhereATextIsDividedBeforeANumber) {
-    TFRMENTRADA form;
-    TestUser user;
-    user.inForm("TFRMENTRADA", [&] {
-        user.focus("GRDHISTORICO");
-        user.typeHere("Entregar na sala de 7 meninos");
-        user.press("BTNOK");
-    });
-    EXPECT_TRUE(form.exec());
-    EXPECT_EQ(form.GRDHISTORICO.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA),
-              QStringList({"Entregar na sala de", "7 meninos"}));
+    for (const QString number : {"7 meninos", "71"}) {
+        TFRMENTRADA form;
+        TestUser user;
+        user.inForm("TFRMENTRADA", [&] {
+            user.focus("GRDHISTORICO");
+            user.typeHere("Entregar na sala de " + number);
+            user.key(Qt::Key_Return);
+            user.typeHere("71");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(form.exec());
+        EXPECT_EQ(form.GRDHISTORICO.RECUPERA_GRIDdeEDICAOcomCOMPLEMENTO(saidaCOMPLETA),
+                  QStringList({"Entregar na sala de", number, "DESPESA"}));
+    }
 }
 
 TEST_F(HistoryLines, AreTypedBelowEachOther) {
