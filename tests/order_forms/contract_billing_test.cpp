@@ -1186,6 +1186,17 @@ TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
     EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
 }
 
+// It is for another site, or for somebody else who pays.
+TEST_F(MonthlyBilling, TakesTheCopyOfABillThatWaitsForOneOfItsMonth) {
+    addService("C1");
+    const TmanFATURPED march = bill(runOf("03/2024")).first().orders.value(0);
+    znGERAL.DATADIA = QDate(2024, 4, 2);
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(1).campMESREFFAT, "03/2024");
+    EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
+}
+
 // The lines of the version before don't say which service they bill.
 void forgetServices() {
     Table& items = DMFATURA.TBFATURPEM;

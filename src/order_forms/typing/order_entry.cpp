@@ -145,6 +145,10 @@ void moveToThisMonth(Order& order) {
     const QDate today = znGERAL.DATADIA, lastMonth = today.addMonths(-1);
     const bool isMonthly = order.campPREREFEPED == DATA_TO_STRING(dtDATAtoAAAAbMM7, lastMonth);
     order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, today) : QString();
+    // A contract's bill that waits is copied for another site or payer: both are for its month.
+    const bool billsContract = std::ranges::any_of(
+        order.KTBPEDSERVICOS, [](const auto& line) { return !line.PEM_CODMATVIN.isEmpty(); });
+    if (billsContract && !order.isIssuedOrCancelled()) return;
     const QString billed = DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth),
                   current = DATA_TO_STRING(dtDATAtoMMbAAAA7, today);
     if (order.campEMITENFPED != "M") order.campMESREFFAT.replace(billed, current);
@@ -335,8 +339,8 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         order.campPEDIDOARQ.clear();
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
-    forgetIssue(order);
     moveToToday(order, takesItsPlace);
+    forgetIssue(order);
     if (takesItsPlace) order.campPREREFEPED = reference;
     order.campNUMCOTPED = quote;
     if (quote != 0) {
