@@ -35,14 +35,15 @@ static bool isBlockedForSales(const QString& deposit) {
 }
 
 // Where goods stand that left before they were sold, if the office keeps deposits for them. What is sold
-// under one code from a van or at a fair may have left under any of four.
+// under one code from a van or at a fair may have left under any of four, whichever state its buyer is from.
 static QStringList depositsBeforeSale(const QString& cfop) {
     const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
     if (!isConsigned && !IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(cfop)) return {};
     const auto remittance = cursorByKey(LIVROFIS.table);
     QStringList deposits;
-    for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"})
-        if (remittance->seek(cfop.left(2) + ending)) deposits << remittance->text("DEPCPARFIS");
+    for (const QString& area : {cfop.left(2), QString("5."), QString("6.")})
+        for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"})
+            if (remittance->seek(area + ending)) deposits << remittance->text("DEPCPARFIS");
     deposits.removeIf([](const QString& deposit) { return deposit.isEmpty() || isBlockedForSales(deposit); });
     return deposits;
 }

@@ -306,16 +306,20 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
 
-    // Drinks whose tax was paid by their maker leave under a code of their own.
+    // Drinks whose tax was paid by their maker leave under a code of their own. Some are sold to people from
+    // another state.
     change("LIVROFIS", {"5.904"}, {{"DEPCPARFIS", ""}});
     addCfop("5.415", {{"DEPCPARFIS", "03"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTCODFISPED1", "5104");
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";M3|03"));
+    addCfop("6.104", {});
+    for (const auto& [customer, cfop] : {std::pair{"C1", "5104"}, {"C2", "6104"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTCODFISPED1", cfop);
+            typeItems("M3||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";M3|03")) << cfop;
+    }
 
     // The crates in which they are lent are in the van, too, whatever is at a fair.
     company.add("ESTOQTDE", {{"CODTDE", "04"}, {"CODPOSTDE", "E"}});
