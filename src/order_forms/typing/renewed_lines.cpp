@@ -112,14 +112,15 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&
                          !correction.isOfItsQuote(line, ProposedOfProduct::Price);
     if (!isOther && !isFixed) return;
-    // One that nobody knows for the new customer is 0, and has to be typed before the order is saved.
+    const bool isOfTable = by == kOfTable && !isFixed;
+    if (!isOfTable) by = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+    // What was quoted from a table may have no price but there. One that nobody knows for the new customer is 0,
+    // and has to be typed before the order is saved.
     double price = usual.value;
-    if (by == kOfTable && !isFixed) {
+    if (isOfTable || price == 0)
         price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;
-    } else {
+    else
         line.PEM_CODPREPEM = usual.ofTable;
-        by = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
-    }
     line.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
     if (isCopied) line.PEM_VALDCOMPEM = 0;  // the returned price is less the discount
 }

@@ -1719,18 +1719,24 @@ TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
                              {"TIPODOCPEM", "C"},
                              {"CODMATPEM", "A7"},
                              {"QTDITEPEM", 10},
-                             {"CUSUNIPEM", 80},
+                             {"CUSUNIPEM", 75},
                              {"CODPREPEM", "ATACADO"}});
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
-    for (const char* quote : {"7", ""})
+    const auto type = [&](const QStringList& corrections) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTNUMCOTPED", "7");
             typeItems("A7||12||");
-            user.type("TXTNUMCOTPED", quote);
+            for (const QString& quote : corrections) user.type("TXTNUMCOTPED", quote);
             user.press("BTNOK");
         }));
-    EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "960|S;1200|S");
+    };
+    type({});
+    type({""});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});  // has no other price than that table's
+    type({""});
+    type({"", "7"});
+    EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "900|D;1200|S;960|S;900|D");
 }
 
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
