@@ -17,6 +17,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/calculation/order_values.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
@@ -26,6 +27,7 @@
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 #include "parties/places/municipalities.h"
@@ -244,11 +246,17 @@ static QString withOriginOf(const QString& product, const QString& situation) {
 void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     const Table& cfop = LIVROFIS.table;
     const bool wasImported = isImportedOrigin(line.PEM_CSTICM_TAB_A());
+    const auto isWithheldEarlier = [&line] {
+        return wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
+    };
+    const bool wasWithheld = isWithheldEarlier();
     line.PEM_CSTICMPEM = withOriginOf(line.PEM_CODMATPEM, cfop.text("CSTICMFIS"));
     line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
     line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
     line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
+    // A typed one that an earlier seller has withheld is only told, and isn't what the next customer owes.
+    if (order.purposeNumber() == 1 && isWithheldEarlier() != wasWithheld) line.PEM_ISSTRINFORMADO = false;
     const Position position(LIVROFIS.table);
     if (isImportedOrigin(line.PEM_CSTICM_TAB_A()) != wasImported) takeIcmsRates(order, line);
 }

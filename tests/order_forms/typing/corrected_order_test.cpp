@@ -822,7 +822,12 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistration
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
     TiniTRATA(iniFATURAINI).GRAVACAO_INI("INSCRICAODESUBSTITUTO", "PR", "9900012354");
     TmanFATURPED order = goodsOrder({{"M3", 1}, {"A7", 10}});
-    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
+    auto& substituted = order.KTBPEDPRODUTOS[1];
+    substituted.PEM_CODFISPEM = "5.405";
+    substituted.PEM_CSTICMPEM = "060";
+    substituted.PEM_ISSTRINFORMADO = true;  // what the maker had withheld, which nobody else owes
+    substituted.PEM_INCSTRPEM = 1300;
+    substituted.PEM_VALSTRPEM = 54;
     saved(order);
     for (const char* customer : {"C2", "C1"}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
