@@ -60,6 +60,20 @@ static QString soldOrReturned(const QString& cfop, const QString& main) {
     return cfop;
 }
 
+// What was lent, consigned or sent to be worked on comes back under another code, and so does what others have
+// left here. With the first one it would change its owner.
+static QString lentOrReturned(const QString& cfop, const QString& main) {
+    static constexpr std::pair<const char*, const char*> kReturns[] = {
+        {".901", ".902"}, {".905", ".906"}, {".908", ".909"}, {".912", ".913"},
+        {".915", ".916"}, {".917", ".918"}, {".920", ".921"}, {".924", ".925"}};
+    if ((cfop < "5") == (main < "5")) return cfop;
+    const QString kind = cfop.mid(1, 4);
+    for (const auto& [lent, returned] : kReturns)
+        if (kind == lent || kind == returned)
+            return cfop.left(1) + (kind == lent ? returned : lent) + cfop.mid(5);
+    return cfop;
+}
+
 // Companies of several states may have a customer in common, and customers move: what is sold to another
 // state, or abroad, has the code of there. Who comes from abroad may have a code of his own for what he takes
 // over the counter.
@@ -119,7 +133,7 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
 }
 
 QString cfopBeside(const QString& main, const QString& cfop) {
-    const QString operation = soldOrReturned(codeOutsideZones(cfop), main);
+    const QString operation = lentOrReturned(soldOrReturned(codeOutsideZones(cfop), main), main);
     QString namesake = namesakeOfCfop(operation, main.left(1));
     // Returned goods have the taxes of their sale, so a variant of that needs no return of its own.
     if (namesake.isEmpty() && IDENTIFICAseCFOPdeDEVOLUCAO(operation.left(5)))
