@@ -131,8 +131,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& origins) {
-    return originOf(origins, Brought::Cfop) == Origin::Usual ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop)
-                                                             : cfopAtCustomers(cfop, true);
+    const Origin origin = originOf(origins, Brought::Cfop);
+    const bool wasProposed = origin == Origin::Usual || origin == Origin::Register;
+    return cfopAtCustomers(wasProposed ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfop, true);
 }
 
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,

@@ -1028,6 +1028,14 @@ TEST_F(CorrectedOrder, WhoMovesBuysUnderTheUsualCfopOfHisNewState) {
     confirm();
     order("7");
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405;5.405");
+
+    // The register had the code of that state for him.
+    change("CONTACLI", {"C2"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}, {"CODFISCLI", "6.108"}});
+    order("");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405;5.405;6.108");
+    change("CONTACLI", {"C2"}, {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}, {"CODFISCLI", ""}});
+    EXPECT_TRUE(alter(3, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405;5.405;5.405");
 }
 
 // The same shop types 5.102 for other goods. A consumer elsewhere has 6.108 either way.
