@@ -8,6 +8,7 @@
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
 #include "products/fiscal/cfop.h"
+#include "products/stock/positions.h"
 
 static bool isWithinContractOrder(const Cursor& order) {
     return order.text("EMITENFPED") == "M" && !ABREFLAG(order, flg23a29PEDCONTRATO).isEmpty();
@@ -62,16 +63,24 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
 
 bool wasSentBefore(const Cursor& order, const Cursor& item) {
     const int quote = order.integer("NUMCOTPED");
-    if (quote == 0 || !IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(item.text("CODFISPEM"))) return false;
-    const auto sent = cursorByKey(DMFATURA.TBFATURPEM);
+    const QString deposit = item.text("CODTDEPEM");
+    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(item.text("CODFISPEM")),
+               isFromElsewhere = !deposit.isEmpty() && deposit != KDEPOSITO_CENTRAL;
+    if (quote == 0 || !(isConsigned || isFromElsewhere)) return false;
+    const OpenTables codes({&LIVROFIS.table});
+    const auto sent = cursorByKey(DMFATURA.TBFATURPEM), remittance = cursorByKey(LIVROFIS.table);
+    const auto isWhereSent = [&] {
+        const QString cfop = sent->text("CODFISPEM");
+        return (isConsigned && IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop)) ||
+               (isFromElsewhere && remittance->seek(cfop) && remittance->text("DEPCPARFIS") == deposit);
+    };
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
         const auto other = cursorByQuote(table);
         for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
              found = other->next())
             if (!isCancelledOrder(*other) && leavesForCustomer(*other) &&
-                sent->seek({other->integer("NUMEROPED"), "M", item.text("CODMATPEM")}) &&
-                IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(sent->text("CODFISPEM")))
+                sent->seek({other->integer("NUMEROPED"), "M", item.text("CODMATPEM")}) && isWhereSent())
                 return true;
     }
     return false;

@@ -37,5 +37,6 @@ WaitingProducts orderedSince(int quote, int ownOrder);
 // delivered leave with a later one.
 bool isDelivered(const QString& cfop, bool leavesStock);
 bool leavesStock(const Cursor& item);
-// Consigned goods that are billed for the quote with which they were sent: it counts them with that note.
+// Goods that are billed for the quote with which they were sent, in consignment or to where they are sold: it
+// counts them with that note.
 bool wasSentBefore(const Cursor& order, const Cursor& item);

@@ -1439,26 +1439,36 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
     }
 }
 
-TEST_F(QuoteTest, ConsignedGoodsAreDeliveredOnceThoughTheirBillNamesItToo) {
-    addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"DEPCPARFIS", "02"}});
+// In consignment, or to a building site where they are sold once they are fitted.
+TEST_F(QuoteTest, GoodsThatWereSentBeforeAreDeliveredOnceThoughTheirBillNamesItToo) {
     addCfop("5.114");
-    TmanFATURCTV quote = emptyQuote();
-    quote.ISFAZRESCTV = true;
-    quoteProduct(quote, "A7", 12);
-    stored(quote);
-    TmanFATURPED last;
-    for (const auto& [cfop, quantity] : {std::pair{"5.917", 10}, {"5.114", 6}}) {
-        last = goodsOrder({{"A7", double(quantity)}});
-        last.campNUMCOTPED = 1;
-        last.campCODFISPED1 = last.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
-        if (quantity == 6) last.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
-        last = saved(last);
-        EXPECT_EQ(reserved("A7"), 2) << cfop;
-        last = issued(last, 50 + quantity);
-        EXPECT_EQ(rows("FATURPEM", "QTDENTPEM VITEENTPEM").section(';', 0, 0), "10|1000") << cfop;
+    int number = 0;
+    for (const auto& [sent, sold] : {std::pair{"5.917", "5.114"}, {"5.949", "5.102"}}) {
+        addCfop(sent, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"DEPCPARFIS", "02"}});
+        TmanFATURCTV quote = emptyQuote();
+        quote.ISFAZRESCTV = true;
+        quoteProduct(quote, "A7", 12, 80);
+        stored(quote);
+        ++number;
+        const auto order = [&](const char* cfop, const char* deposit, double quantity) {
+            TmanFATURPED order = goodsOrder({});
+            auto& line = addProduct(order, "A7", quantity, 80);
+            order.campNUMCOTPED = number;
+            order.campCODFISPED1 = line.PEM_CODFISPEM = cfop;
+            line.PEM_CODTDEPEM = deposit;
+            return saved(order);
+        };
+        TmanFATURPED last;
+        for (const auto& [cfop, deposit, quantity] : {std::tuple{sent, "01", 10}, {sold, "02", 6}}) {
+            last = order(cfop, deposit, quantity);
+            EXPECT_EQ(reserved("A7"), 2 * number) << cfop;
+            last = issued(last, 50 + 10 * number + quantity);
+            EXPECT_EQ(figure("FATURPEM", {number, "C", "A7"}, "QTDENTPEM"), 10) << cfop;
+            EXPECT_EQ(figure("FATURPEM", {number, "C", "A7"}, "VITEENTPEM"), 800) << cfop;
+        }
+        EXPECT_TRUE(cancelIssuedOrder(last));
+        EXPECT_EQ(figure("FATURPEM", {number, "C", "A7"}, "QTDENTPEM"), 10) << sold;
     }
-    EXPECT_TRUE(cancelIssuedOrder(last));
-    EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 10);
 }
 
 TEST_F(QuoteTest, ConsignedGoodsAreHeldOnceAlsoWhenTheirSaleIsTypedFirst) {
