@@ -61,18 +61,16 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
     });
 }
 
-bool wasSentBefore(const Cursor& order, const Cursor& item) {
-    const int quote = order.integer("NUMCOTPED");
-    const QString deposit = item.text("CODTDEPEM");
-    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(item.text("CODFISPEM")),
+bool wasSentBefore(int quote, const QString& product, const QString& cfop, const QString& deposit) {
+    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop),
                isFromElsewhere = !deposit.isEmpty() && deposit != KDEPOSITO_CENTRAL;
     if (quote == 0 || !(isConsigned || isFromElsewhere)) return false;
     const OpenTables codes({&LIVROFIS.table});
     const auto sent = cursorByKey(DMFATURA.TBFATURPEM), remittance = cursorByKey(LIVROFIS.table);
     const auto isWhereSent = [&] {
-        const QString cfop = sent->text("CODFISPEM");
-        return (isConsigned && IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop)) ||
-               (isFromElsewhere && remittance->seek(cfop) && remittance->text("DEPCPARFIS") == deposit);
+        const QString code = sent->text("CODFISPEM");
+        return (isConsigned && IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(code)) ||
+               (isFromElsewhere && remittance->seek(code) && remittance->text("DEPCPARFIS") == deposit);
     };
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
@@ -80,14 +78,19 @@ bool wasSentBefore(const Cursor& order, const Cursor& item) {
         for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
              found = other->next())
             if (!isCancelledOrder(*other) && leavesForCustomer(*other) &&
-                sent->seek({other->integer("NUMEROPED"), "M", item.text("CODMATPEM")}) && isWhereSent())
+                sent->seek({other->integer("NUMEROPED"), "M", product}) && isWhereSent())
                 return true;
     }
     return false;
 }
 
+bool wasSentBefore(const Cursor& order, const Cursor& item) {
+    return wasSentBefore(order.integer("NUMCOTPED"), item.text("CODMATPEM"), item.text("CODFISPEM"),
+                         item.text("CODTDEPEM"));
+}
+
 static WaitingProducts takenFrom(int quote, const std::function<bool(const Cursor& order)>& isWanted,
-                                 bool (*counts)(const Cursor& item)) {
+                                 bool (*counts)(const Cursor& item), bool isSentBefore = false) {
     WaitingProducts taken;
     if (quote == 0) return taken;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
@@ -97,7 +100,7 @@ static WaitingProducts takenFrom(int quote, const std::function<bool(const Curso
          found = order->next())
         if (leavesForCustomer(*order) && isWanted(*order))
             forEachProductOf(*order, *item, [&](const Cursor& product) {
-                if (counts(product) && !wasSentBefore(*order, product))
+                if (counts(product) && wasSentBefore(*order, product) == isSentBefore)
                     taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
     return taken;
@@ -117,6 +120,14 @@ WaitingProducts waitingForQuote(int quote, int exceptOrder) {
 
 WaitingProducts orderedForQuote(int quote, int exceptOrder) {
     return takenFrom(quote, waitingBeside(exceptOrder), reachesCustomer);
+}
+
+WaitingProducts billedAfterSending(int quote, int exceptOrder) {
+    const auto isOther = [=](const Cursor& order) {
+        return order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order);
+    };
+    return takenFrom(
+        quote, isOther, [](const Cursor&) { return true; }, true);
 }
 
 bool hasWaitingOrders(int quote) {

@@ -40,3 +40,6 @@ bool leavesStock(const Cursor& item);
 // Goods that are billed for the quote with which they were sent, in consignment or to where they are sold: it
 // counts them with that note.
 bool wasSentBefore(const Cursor& order, const Cursor& item);
+bool wasSentBefore(int quote, const QString& product, const QString& cfop, const QString& deposit);
+// What other orders have of such goods, issued or not.
+WaitingProducts billedAfterSending(int quote, int exceptOrder);

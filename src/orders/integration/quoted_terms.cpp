@@ -405,11 +405,17 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
         (isOwn ? orderedSince : orderedForQuote)(quote.NUMCOTCTV, order.campNUMEROPED);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);
+        const QString& product = line.PEM_CODMATPEM;
+        const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product);
+        if (!ordered) continue;
         // The quote's own order has its quantities, which may be what earlier deliveries have left.
         const double delivered = isOwn ? 0 : qMax(0.0, line.CTV_QTDENTPEM);
-        line.PEM_QTDITEPEM = FLOAT_ROUND(line.PEM_QTDITEPEM - delivered - taken[line.PEM_CODMATPEM], 4);
-        const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-        if (!ordered) continue;
+        // What was sent before it is sold has been delivered, but not charged.
+        const bool wasSent =
+            wasSentBefore(quote.NUMCOTCTV, product, order.cfopOf(*ordered), ordered->PEM_CODTDEPEM);
+        const double used = wasSent ? billedAfterSending(quote.NUMCOTCTV, order.campNUMEROPED)[product]
+                                    : delivered + taken[product];
+        line.PEM_QTDITEPEM = FLOAT_ROUND(line.PEM_QTDITEPEM - used, 4);
         const QString unit = std::exchange(line.PEM_UNIVALPEM, ordered->PEM_UNIVALPEM);
         const double price =
             priceFor(line.PEM_UNIVALPEM, quotedInReais(line.PEM_CUSUNIPEM, DMFATURA.TBFATURCTV), unit);

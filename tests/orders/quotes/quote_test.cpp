@@ -1441,6 +1441,7 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
 
 // In consignment, or to a building site where they are sold once they are fitted.
 TEST_F(QuoteTest, GoodsThatWereSentBeforeAreDeliveredOnceThoughTheirBillNamesItToo) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
     addCfop("5.114");
     int number = 0;
     for (const auto& [sent, sold] : {std::pair{"5.917", "5.114"}, {"5.949", "5.102"}}) {
@@ -1449,7 +1450,7 @@ TEST_F(QuoteTest, GoodsThatWereSentBeforeAreDeliveredOnceThoughTheirBillNamesItT
         quote.ISFAZRESCTV = true;
         quoteProduct(quote, "A7", 12, 80);
         stored(quote);
-        ++number;
+        change("FATURCTV", {++number}, {{"CODDESCTV", "A"}});
         const auto order = [&](const char* cfop, const char* deposit, double quantity) {
             TmanFATURPED order = goodsOrder({});
             auto& line = addProduct(order, "A7", quantity, 80);
@@ -1462,10 +1463,12 @@ TEST_F(QuoteTest, GoodsThatWereSentBeforeAreDeliveredOnceThoughTheirBillNamesItT
         for (const auto& [cfop, deposit, quantity] : {std::tuple{sent, "01", 10}, {sold, "02", 6}}) {
             last = order(cfop, deposit, quantity);
             EXPECT_EQ(reserved("A7"), 2 * number) << cfop;
+            EXPECT_NE(last.campCODDESPED, "F") << cfop;
             last = issued(last, 50 + 10 * number + quantity);
             EXPECT_EQ(figure("FATURPEM", {number, "C", "A7"}, "QTDENTPEM"), 10) << cfop;
             EXPECT_EQ(figure("FATURPEM", {number, "C", "A7"}, "VITEENTPEM"), 800) << cfop;
         }
+        EXPECT_EQ(order(sold, "02", 7).campCODDESPED, "F") << "more than was quoted";
         EXPECT_TRUE(cancelIssuedOrder(last));
         EXPECT_EQ(figure("FATURPEM", {number, "C", "A7"}, "QTDENTPEM"), 10) << sold;
     }
