@@ -244,7 +244,7 @@ bool bill(Quote& quote, const Orders& made) {
     for (const TmanFATURPED& order : std::as_const(*orders))
         if (!order.asLoaded) quote.NUMPEDCTV = order.campNUMEROPED;
     return saveOrdersTogether(*orders, [&] {
-        return lockUnchanged(quote) && writeSituation(quote) && (!needsStock || areStillInStock(*orders));
+        return lockUnchanged(quote) && (!needsStock || areStillInStock(*orders)) && writeSituation(quote);
     });
 }
 

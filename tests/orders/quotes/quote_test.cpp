@@ -568,12 +568,13 @@ TEST_F(QuoteTest, NothingMoreIsQuotedFromABlockedDeposit) {
     EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
 }
 
-// A reservation doesn't help where an inventory has found fewer since.
+// A reservation doesn't help where an inventory has found fewer since. What is there leaves, though the
+// refused quote has reserved as many.
 TEST_F(QuoteTest, OnlyWhatIsInStockOrWasProducedIsBilled) {
     limitStock(5);
-    const std::tuple<const char*, double, bool> cases[] = {{"", 5, true}, {"P", 2, true}, {"", 2, false}};
+    const std::tuple<const char*, double, bool> cases[] = {{"", 2, false}, {"", 5, true}, {"P", 2, true}};
     for (const auto& [before, found, isBilled] : cases) {
-        change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 5}, {"QTDEPED", 0}});
+        change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 10}, {"QTDEPED", 0}});
         TmanFATURCTV quote = emptyQuote();
         quote.ISFAZRESCTV = true;
         quoteProduct(quote, "A7", 5);
@@ -585,7 +586,7 @@ TEST_F(QuoteTest, OnlyWhatIsInStockOrWasProducedIsBilled) {
         else
             EXPECT_FALSE(move(quote, "F", {{"Produto: A7", "OK"}}));
     }
-    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "F;F;A");
+    EXPECT_EQ(rows("FATURCTV", "SITUACTV"), "A;F;F");
 }
 
 TEST_F(QuoteTest, WorkOnACustomersMaterialIsBilledWithoutStockWhereItsCfopLeavesThatOpen) {
