@@ -100,11 +100,12 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // Nobody could tell any more once the quote proposes another one.
     if (correction.hasOtherQuote && by == kUnknown && hasTypedPrice(line, correction)) by = kTyped;
     // Who has given a discount before the quote was named has said what the product costs.
-    if (correction.hasOtherQuote && !correction.isForAnother && by == kUsual && line.PEM_VALDCOMPEM != 0)
-        return;
-    const bool isOther = isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
-                                       correction.renews(line, proposed, ProposedOfProduct::Price)) &&
-                                      !hasTypedPrice(line, correction));
+    const bool isReduced =
+        correction.hasOtherQuote && !correction.isForAnother && by != kOfQuote && line.PEM_VALDCOMPEM != 0;
+    const bool isOther =
+        isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
+                      (!isReduced && correction.renews(line, proposed, ProposedOfProduct::Price))) &&
+                     !hasTypedPrice(line, correction));
     if (!isOther && !correction.isForAnother) return;
 
     // A customer's own price holds for him whatever was typed for another: he can't have one typed.

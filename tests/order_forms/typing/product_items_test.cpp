@@ -1148,18 +1148,23 @@ TEST_F(ProductItems, AStoredOrderHasThePriceAndPurchaseOrderOfTheQuoteThatItGets
             expected)
             << quote;
     }
-    // Who has given a discount before has said what it costs.
-    withItems([&] {
-        keys("A7||4");
-        user.showTab("Outras informações");
-        user.type("TXTVALDCOMPEM", "12,00");
-        user.press("BTNOKMAT");
-    });
-    EXPECT_TRUE(alter(2, kHeader, [&] {
-        user.type("TXTNUMCOTPED", "7");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 100);
+    // Who has given a discount before has said what it costs, also off the customer's own price.
+    for (const double price : {100, 99}) {
+        if (price == 99)
+            company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", price}});
+        withItems([&] {
+            keys("A7||4");
+            user.showTab("Outras informações");
+            user.type("TXTVALDCOMPEM", "12,00");
+            user.press("BTNOKMAT");
+        });
+        const int number = price == 99 ? 3 : 2;
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTNUMCOTPED", "7");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, price);
+    }
 }
 
 // A town hall gives the number of its commitment when the goods are on their way, and another one next year.
