@@ -12,6 +12,7 @@
 #include "framework/text/numbers.h"
 #include "orders/integration/cancellation.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/waiting_orders.h"
 #include "platform/tables/table_files.h"
@@ -974,20 +975,25 @@ TEST_F(Receivables, WhatABankCollectsStaysInItsAccount) {
 
 // What was typed for one order alone stays.
 TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount) {
-    for (const char* code : {"OLD", "NEW", "OWN"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
+    for (const char* code : {"OLD", "NEW", "OWN", "FEES"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
     change("CONTACLI", {"C1"}, {{"CODCONTACL", "OLD"}});
     QList<Order> orders;
-    for (const auto& [reference, account] : {std::pair{"", "OLD"}, {"A", "OLD"}, {"B", "OWN"}}) {
+    for (const auto& [reference, account, origin] :
+         {std::tuple{"", "OLD", "P"}, {"A", "OLD", "P"}, {"B", "OWN", "P"}, {"C", "OLD", "T"}}) {
         Order order = owedUnder(reference, "1X");
         order.campCODCCCPED = account;
+        order.campORIGEMPED = origin;
         orders << saved(order);
     }
     for (const char* closed : {"OLD", "OWN"}) change("CONTACCC", {closed}, {{"SITUATICCC", "N"}});
     change("CONTACLI", {"C1"}, {{"CODCONTACL", ""}});
     Installation::change("FATURINS", {{"CODCCCINSF", "NEW"}});  // the office's, for whoever has none
+    Order contracts;
+    contracts.defcliCODCCCINSF = "FEES";
+    DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerGRAVACAO);
     for (Order& order : orders) issue(order);
-    EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|OWN;M55-000001|NEW");
-    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;OWN");
+    EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|OWN;C|FEES;M55-000001|NEW");
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;OWN;FEES");
 }
 
 // The slip of a down payment would be paid beside what the order costs.

@@ -473,10 +473,17 @@ void leaveClosedAccount(TmanFATURPED& order) {
     const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Account) == Origin::Typed;
     QString& account = order.campCODCCCPED;
     if (!znGERAL.IS_I_CONTAS || isTyped || !isClosed(account)) return;
-    TmanFATURPED office;
-    DEFAULTparaCONTASaRECEBERdePEDIDOS(office, arqgerLEITURA);
-    const QString today = ownOfCustomer(order.campCODCLIPED, office, true)[Brought::Account];
-    if (!isClosed(today) && CONTACCC.seek({today})) account = today;
+    const auto leaveFor = [&](const auto& readDefaults) {
+        TmanFATURPED office;
+        readDefaults(office, arqgerLEITURA);
+        const QString today = ownOfCustomer(order.campCODCLIPED, office, true)[Brought::Account];
+        const bool isOpen = !isClosed(today) && CONTACCC.seek({today});
+        if (isOpen) account = today;
+        return isOpen;
+    };
+    // Contracts may be paid into an account of their own, which the next run is the first to name.
+    if (order.campORIGEMPED != "T" || !leaveFor(DEFAULTparaCONTASaRECEBERdeCONTRATOS))
+        leaveFor(DEFAULTparaCONTASaRECEBERdePEDIDOS);
 }
 
 static QString eventOfRegister(const StoredOrder& order) {
