@@ -72,11 +72,13 @@ static bool isSoldNoMore(const QString& own, const QString& main, const QString&
            (own.size() == 5 || !followsAsVariant(own, main, former));
 }
 
-// Such a product notes its kind of sale, to be sold so again. Of each, the code at home stands first.
-constexpr QChar kChargedSubstitution = u'4';
+// Such a product notes its kind of sale, to be sold so again. Of each, the code at home stands first. Goods of
+// 5.403 and 5.405 come back under one code, so the first note what they were.
+constexpr QChar kSoldWithSubstitution = u'4', kBackFromThat = u'5';
 constexpr std::pair<const char*, QChar> kKindsOfSale[] = {
     {".405", kSubstituted}, {".404", kSubstituted}, {".101", u'1'}, {".107", u'1'},
-    {".102", u'2'},         {".108", u'2'},         {".401", u'3'}, {".403", kChargedSubstitution}};
+    {".102", u'2'},         {".108", u'2'},         {".401", u'3'}, {".403", kSoldWithSubstitution},
+    {".403", kBackFromThat}};
 
 static QChar kindOfSale(const QString& cfop) {
     for (const auto& [code, kind] : kKindsOfSale)
@@ -113,7 +115,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     }
     const QString sold = isUsualSale(main) ? formerSale(line, by) : QString(),
                   typed = sold.isEmpty() ? own : sold;
-    if (own == former && by != kTyped && sold.isEmpty()) {
+    if (own == former && by != kTyped && by != kBackFromThat && sold.isEmpty()) {
         own = main;
         if (by != kOfQuote) noteSubstitution(line, main, former);
         return;
@@ -123,9 +125,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     else
         own = CONTACLI.seek({customerCode}) ? cfopBeside(main, typed) : typed;
     if (by == kOfQuote) return;
-    // Goods of 5.403 and 5.405 come back under one code.
-    const bool wasCharged = by == kChargedSubstitution || kindOfSale(typed) == kChargedSubstitution;
-    by = wasCharged && IDENTIFICAseCFOPdeDEVOLUCAO(own) ? kChargedSubstitution
+    const bool wasCharged = by == kBackFromThat || kindOfSale(typed) == kSoldWithSubstitution;
+    by = wasCharged && IDENTIFICAseCFOPdeDEVOLUCAO(own) ? kBackFromThat
          : wasSubstitutedAtHome(own, typed)             ? kSubstituted
                                                         : kTyped;  // earlier versions haven't noted it
 }

@@ -36,7 +36,7 @@ constexpr QChar kOfRegister = u'R';
 constexpr QChar kSubstituted = u'B';
 // The same of the main one, which the product has had.
 constexpr QChar kMainSubstituted = u'M';
-// Digits stand for how something was sold that is given away or lent now (main_cfop.cpp).
+// Digits stand for how something was sold that is given away, lent or returned now (main_cfop.cpp).
 
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);

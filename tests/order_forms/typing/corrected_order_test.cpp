@@ -776,15 +776,16 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
         const int number = issued(saved(sale), sale.campNUMEROPED).campNUMEROPED;
         user.answer("Pedido selecionado", "Sim");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
-        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
-            for (const QString& cfop : {QString(returned), QString(main).remove('.'), QString(returned)})
-                user.type("TXTCODFISPED1", cfop);
-            user.showTab("Finalidade");
-            user.choose("RADFINANFEPED", "4 - NFe de Devolução");
-            user.type("TXTNFREFEPED", QString::number(number));
-            user.type("TXTDTREFEPED", "05032026");
-            user.press("BTNOK");
-        }));
+        for (const QString& code : {"1411", returned})  // the first may be the wrong one
+            EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+                for (const QString& cfop : {code, QString(main).remove('.'), code})
+                    user.type("TXTCODFISPED1", cfop);
+                user.showTab("Finalidade");
+                user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+                user.type("TXTNFREFEPED", QString::number(number));
+                user.type("TXTDTREFEPED", "05032026");
+                user.press("BTNOK");
+            }));
         EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(11), expected);
         EXPECT_TRUE(alter(number + 1, kHeader, [&] {
             user.type("TXTCODFISPED1", QString(main).remove('.'));
