@@ -80,8 +80,8 @@ TEST_F(OrderSave, AnOrderIsCompletedComputedAndWritten) {
 }
 
 TEST_F(OrderSave, AllThatTheBalanceHasCanLeaveButNotWhatTheOrderItselfWasToBring) {
-    limitStock(22.327);
-    for (const double quantity : {0.3333, 6.2848, 15.712}) saved(goodsOrder({{"A7", quantity}}));
+    limitStock(32.326);
+    for (const double quantity : {0.3333, 6.2848, 15.712, 10.0002}) saved(goodsOrder({{"A7", quantity}}));
     Order order = goodsOrder({{"A7", 5}});
     order.campCODFISPED1 = "1.102";
     order.campTIPONFPED = "E";
@@ -91,7 +91,7 @@ TEST_F(OrderSave, AllThatTheBalanceHasCanLeaveButNotWhatTheOrderItselfWasToBring
     order.campTIPONFPED = "S";
     line.PEM_CSTPISPEM = line.PEM_CSTFINPEM = "01";
     line.PEM_CSTIPIPEM = "50";
-    user.answer("Saldo após faturamento:         -5,003");
+    user.answer("Saldo após faturamento:         -5,004");
     EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmALTERACAO));
 }
 

@@ -91,8 +91,9 @@ bool acceptsStockLeft(const StockPosition& position, const TTKTBPEMSERePRO& line
     // Balances have a decimal less than documents: the last 0.3333 of a product are 0.333 there. What came as
     // five times 3.1424 is 15.710, and leaves as 15.712. Pieces are counted.
     const double quantity = FLOAT_ROUND(line.PEM_QTDITEPEM, 3);
+    const bool isMeasured = line.PEM_QTDITEPEM != std::floor(line.PEM_QTDITEPEM);
     const auto leftOf = [&](double available) {
-        return FLOAT_ROUND(available - quantity, quantity != std::floor(quantity) ? 2 : 3);
+        return FLOAT_ROUND(available - quantity, isMeasured ? 2 : 3);
     };
     if (leftOf(availabilityOf(position).quantity + held) >= 0) return true;
     const double ofItsQuote = heldByItsQuote ? heldByItsQuote() : 0;  // which takes a look at all open orders
