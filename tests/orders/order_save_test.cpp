@@ -1186,6 +1186,20 @@ TEST_F(OrderSave, ASubstitutionComesBackIfTheCustomerHasPaidIt) {
     }
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED VALCONTPED"),
               "0|0|1100;0|0|1100;180|72|1172;180|72|1172;180|72|1172;180|72|1172");
+
+    // A copy has what an earlier seller had withheld. The customer got 1072.00 back.
+    znGERAL.TIPOEMPSIM = "M";
+    Order order = goodsOrder();
+    auto& line = order.KTBPEDPRODUTOS[0];
+    line.PEM_CSOSNPEM = "500";
+    line.PEM_ISSTRINFORMADO = true;
+    line.PEM_INCSTRPEM = 1400;
+    line.PEM_VALSTRPEM = 72;
+    const int note = issued(saved(order), order.campNUMEROPED).campNUMNFPED;
+    line.PEM_CSOSNPEM = "900";
+    ++order.campNUMEROPED;
+    makeReturn(order, "1.411", note);
+    EXPECT_EQ(saved(order).campVALCONTPED, 1000);
 }
 
 TEST_F(OrderSave, AReturnMirrorsItsSaleUnderAnyCfopAndAfterAllRatesHaveChanged) {

@@ -178,6 +178,10 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
     if (sale->PEM_INCICMPEM != 0 && !line.PEM_ISICMSINFORMADO)
         line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
     if (!note.hasAllTaxes) return;
+    // The Simples Nacional takes goods back under a code of its own, where a typed substitution is charged.
+    if (line.PEM_VALSTRPEM == sale->PEM_VALSTRPEM && !chargesSubstitution(note, *sale) &&
+        !wasWithheldEarlier(order, line))
+        line.PEM_ISSTRINFORMADO = false;
     line.PEM_AICMUFDPEM_AliquotaInterna = sale->PEM_AICMUFDPEM_AliquotaInterna;
     line.PEM_PICMFCPPEM = sale->PEM_PICMFCPPEM;
 }
