@@ -12,6 +12,7 @@
 #include "orders/saving/proposed_product.h"
 #include "orders/saving/stock_check.h"
 #include "orders/saving/waiting_orders.h"
+#include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -115,10 +116,10 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     if (!isOther && !isFixed) return;
     const bool isOfTable = by == kOfTable && !isFixed;
     if (!isOfTable) by = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
-    // What was quoted from a table may have no price but there. One that nobody knows for the new customer is 0,
-    // and has to be typed before the order is saved.
+    // What was quoted from a table may have no price but there, and isn't sold at its cost then. One that nobody
+    // knows for the new customer is 0, and has to be typed before the order is saved.
     double price = usual.value;
-    if (isOfTable || price == 0)
+    if (isOfTable || (by != kOfQuote && IDENTIFICA_PRECOdeVENDA({}, order.campCODCLIPED).value == 0))
         price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;
     else
         line.PEM_CODPREPEM = usual.ofTable;

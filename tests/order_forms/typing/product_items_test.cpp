@@ -1738,10 +1738,13 @@ TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
     };
     type({});
     type({""});
-    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});  // has no other price than that table's
-    type({""});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}, {"ULTCUSENT", 60}});  // has no other price than that table's
+    for (const char* takesCost : {"N", "S"}) {
+        set(flg52UTIULTCUS, takesCost);
+        type({""});
+    }
     type({"", "7"});
-    EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "900|D;1200|S;960|S;900|D");
+    EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "900|D;1200|S;960|S;960|S;900|D");
 }
 
 TEST_F(ProductItems, WhatIsShortOnlySinceTheItemsWereTypedIsRefusedWithTheOrder) {
