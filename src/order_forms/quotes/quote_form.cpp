@@ -137,6 +137,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
              nameOf(m_quote.CODMOECTV));
     whenChanged(currency, [this] {
         const bool isAnother = std::exchange(m_currency, m_quote.CODMOECTV) != m_quote.CODMOECTV;
+        m_isToJudge = m_isToJudge || isAnother;
         if (isAnother && m_quote.CTV_RETORNA_QTDE_PRODUTOS() + m_quote.CTV_RETORNA_QTDE_SERVICOS() > 0)
             APRESENTA_KMENS("OS PREÇOS JÁ INFORMADOS NÃO FORAM CONVERTIDOS, E VALEM AGORA EM " +
                             (m_currency.isEmpty() ? "R$" : m_currency) + ". CONFIRA-OS.");
@@ -420,7 +421,7 @@ bool TFRMFATURCTVINCALT::confirmValues() {
     if (!mayDropItems()) return false;
     offerMissingDiscount();
     if (!m_destination.isTyped()) followDestination();
-    if (std::exchange(m_judgedIn, m_quote.CODMOECTV) != m_quote.CODMOECTV) judgeAnew(m_quote);
+    if (std::exchange(m_isToJudge, false)) judgeAnew(m_quote);
     for (const BroughtValues* values : {&m_withCustomer, &m_withCarrier})
         values->noteOrigins(m_quote.ORIGENSCTV);
     if (FATURCTV_MANUT_KMENS(m_quote, m_numbers)) return true;

@@ -86,7 +86,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     GoodsDestination m_destination{m_quote.DESTMERCTV, m_quote.asLoaded.get()};
     bool m_reserves = m_quote.ISFAZRESCTV;
     StoredQuote m_withTypedLines = m_quote;
-    QString m_judgedIn = m_quote.CODMOECTV;     // the currency in which their discounts were judged
+    bool m_isToJudge = false;                   // their discounts, as another currency was tried since
     double m_discount = m_quote.campPERDESCTV;  // the percentage that was calculated last
     QSet<QString> m_typedSince;                 // a line has its typed price from the moment it is confirmed
     BroughtValues m_withCustomer{broughtByCustomer(m_quote), m_quote.CODCLICTV, m_quote.ORIGENSCTV,

@@ -865,6 +865,23 @@ TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) 
     };
     EXPECT_EQ(quoteIn("USD", "05032026"), "C2|USD|S") << "US$ 50 for what costs R$ 100";
     EXPECT_EQ(quoteIn("", ""), "C2||F");
+
+    // What is typed while dollars are tried is judged in reais, too.
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    const auto typeInDollars = [&] {
+        user.showTab("Faturamento");
+        user.type("TXTCODMOECTV", "USD");
+        user.answer("NÃO FORAM CONVERTIDOS");
+        user.showTab("Produtos");
+        user.type("TXTCODMATPEM", "M3");
+        user.type("TXTQTDITEPEM", "1");
+        user.type("TXTCUSDIGPEM", "50");
+        user.press("BTNMATOK");
+        user.showTab("Faturamento");
+        user.type("TXTCODMOECTV", "");
+        user.answer("NÃO FORAM CONVERTIDOS");
+    };
+    EXPECT_EQ(alter(typeInDollars), "C2||F");
 }
 
 // The next code would be typed over the price, which can be reached with Tab.
