@@ -188,6 +188,8 @@ bool TFRMFATURCTVINCALT::followProduct() {
     const Line proposed = showProposal();
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, code);
     m_product = known && known->isLive() ? *known : proposed;
+    // A customer's own price, which was proposed in another currency, has to be corrected.
+    if (m_product.PEM_CUSDIGPEM != proposed.PEM_CUSDIGPEM) TXTCUSDIGPEM.setEnabled(true);
     LBLUNIVALPEM.setText(piecesOfPrice(m_product.PEM_UNIVALPEM));
     // As the controls give it back, so that only what the user changes counts as a change.
     showValues();

@@ -884,6 +884,33 @@ TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) 
     EXPECT_EQ(alter(typeInDollars), "C2||F");
 }
 
+// Who is told to check the prices after another currency can type them.
+TEST_F(QuoteFormsTest, ACustomersOwnPriceCanBeCorrectedForAnotherCurrency) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 50}});
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, znGERAL.DATADIA)},
+                             {"VALORCOT", 5}});
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] {
+            user.type("TXTCODCLICTV", "C1");
+            user.showTab("Produtos");
+            typeFour("A7");
+            user.showTab("Faturamento");
+            user.type("TXTCODMOECTV", "USD");
+            user.answer("E VALEM AGORA EM USD");
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "A7");
+            user.focus("TXTQTDITEPEM");
+            user.type("TXTCUSDIGPEM", "10");
+            user.press("BTNMATOK");
+            EXPECT_EQ(user.text("LBLVALMATCTV"), "40,00");
+            user.answer("foi digitado ?", "Sim");
+            user.key(Qt::Key_Escape);
+        });
+    });
+}
+
 // The next code would be typed over the price, which can be reached with Tab.
 TEST_F(QuoteFormsTest, AProductWithACustomersOwnPriceIsCompleteWithItsQuantityInStoredQuotesToo) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 100}});
