@@ -119,7 +119,7 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // What was quoted from a table may have no price but there, and isn't sold at its cost then. One that nobody
     // knows for the new customer is 0, and has to be typed before the order is saved.
     double price = usual.value;
-    if (isOfTable || (by != kOfQuote && IDENTIFICA_PRECOdeVENDA({}, order.campCODCLIPED).value == 0))
+    if (isOfTable || (by != kOfQuote && IDENTIFICA_PRECOdeVENDA({}, {}).value == 0))
         price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;
     else
         line.PEM_CODPREPEM = usual.ofTable;

@@ -1744,6 +1744,12 @@ TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
         type({""});
     }
     type({"", "7"});
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 66}});
+    for (const char* customer : {"C2", "C1"})
+        EXPECT_TRUE(alter(4, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
     EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "900|D;1200|S;960|S;960|S;900|D");
 }
 
