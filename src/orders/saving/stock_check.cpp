@@ -35,15 +35,14 @@ static bool isBlockedForSales(const QString& deposit) {
 }
 
 // Where goods stand that left before they were sold, if the office keeps deposits for them. What is sold
-// under one code from a van or at a fair may have left under any of four, whichever state its buyer is from.
-static QStringList depositsBeforeSale(const QString& cfop) {
+// under one code from a van or at a fair may have left under any of four.
+static QStringList depositsBeforeSale(const QString& cfop, const QString& area) {
     const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop);
     if (!isConsigned && !IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(cfop)) return {};
     const auto remittance = cursorByKey(LIVROFIS.table);
     QStringList deposits;
-    for (const QString& area : {cfop.left(2), QString("5."), QString("6.")})
-        for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"})
-            if (remittance->seek(area + ending)) deposits << remittance->text("DEPCPARFIS");
+    for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"})
+        if (remittance->seek(area + ending)) deposits << remittance->text("DEPCPARFIS");
     deposits.removeIf([](const QString& deposit) { return deposit.isEmpty() || isBlockedForSales(deposit); });
     return deposits;
 }
@@ -51,7 +50,9 @@ static QStringList depositsBeforeSale(const QString& cfop) {
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
     const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
-    const QStringList sentTo = isCustomers ? QStringList() : depositsBeforeSale(cfop);
+    // Buyers from another state come to a fair, too: what is there may have left under the other side's code.
+    const QStringList usual = depositsBeforeSale(cfop, cfop.left(2)),
+                      sentTo = usual + depositsBeforeSale(cfop, cfop.startsWith('5') ? "6." : "5.");
     if (!isCustomers && sentTo.isEmpty()) return deposit;
     // It may leave before its entry is typed, and in a new year balances stand still at first. What is both
     // in a van and at a fair is sold from the van.
@@ -61,6 +62,7 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
         if (!isMeant || (!position.isOwn() && position.possessor != customer) || !ESTOQDEP_LESALDOS(position))
             continue;
         const double quantity = ESTOQDEP.table.number("QTDEATU");
+        if (quantity <= 0 && !isCustomers && !usual.contains(position.deposit)) continue;
         const std::tuple rank(quantity > 0, -sentTo.indexOf(position.deposit), quantity);
         if (best && rank <= *best) continue;
         best = rank;

@@ -297,6 +297,9 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     company.add("ESTOQDEP", {{"CODMATDEP", "M3"}, {"CODTDEDEP", "03"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
     addCfop("5.904", {{"DEPCPARFIS", "03"}});
     addCfop("5.104", {});
+    company.add("ESTOQTDE", {{"CODTDE", "05"}, {"CODPOSTDE", "E"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "A7"}, {"CODTDEDEP", "05"}, {"CODPOSDEP", "E"}});
+    addCfop("6.904", {{"DEPCPARFIS", "05"}});  // of a fair elsewhere, which is over
     for (const char* cfop : {"5113", "5104", "5102"})
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
