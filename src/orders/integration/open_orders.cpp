@@ -61,46 +61,54 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
     });
 }
 
-bool wasSentBefore(int quote, const QString& product, const QString& cfop, const QString& deposit) {
-    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop),
-               isFromElsewhere = !deposit.isEmpty() && deposit != KDEPOSITO_CENTRAL;
-    if (quote == 0 || !(isConsigned || isFromElsewhere)) return false;
+constexpr const char* kInConsignment = "917";
+
+static std::set<std::pair<QString, QString>> placesOfSentGoods(int quote) {
+    std::set<std::pair<QString, QString>> places;
     const OpenTables codes({&LIVROFIS.table});
-    const auto sent = cursorByKey(DMFATURA.TBFATURPEM), remittance = cursorByKey(LIVROFIS.table);
-    const auto isWhereSent = [&] {
-        const QString code = sent->text("CODFISPEM");
-        return (isConsigned && IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(code)) ||
-               (isFromElsewhere && remittance->seek(code) && remittance->text("DEPCPARFIS") == deposit);
-    };
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM), remittance = cursorByKey(LIVROFIS.table);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const OpenTables opened(tableOfOrders(table));
-        const auto other = cursorByQuote(table);
-        for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
-             found = other->next())
-            if (!isCancelledOrder(*other) && leavesForCustomer(*other) &&
-                sent->seek({other->integer("NUMEROPED"), "M", product}) && isWhereSent())
-                return true;
+        const auto order = cursorByQuote(table);
+        for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
+             found = order->next())
+            if (!isCancelledOrder(*order) && leavesForCustomer(*order))
+                forEachProductOf(*order, *item, [&](const Cursor& sent) {
+                    const QString product = sent.text("CODMATPEM"), cfop = sent.text("CODFISPEM");
+                    if (IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop))
+                        places.insert({product, kInConsignment});
+                    if (remittance->seek(cfop)) places.insert({product, remittance->text("DEPCPARFIS")});
+                });
     }
-    return false;
+    return places;
 }
 
-bool wasSentBefore(const Cursor& order, const Cursor& item) {
-    return wasSentBefore(order.integer("NUMCOTPED"), item.text("CODMATPEM"), item.text("CODFISPEM"),
-                         item.text("CODTDEPEM"));
+bool SentGoods::include(const QString& product, const QString& cfop, const QString& deposit) {
+    const bool isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop),
+               isFromElsewhere = !deposit.isEmpty() && deposit != KDEPOSITO_CENTRAL;
+    if (m_quote == 0 || !(isConsigned || isFromElsewhere)) return false;
+    if (!m_places) m_places = placesOfSentGoods(m_quote);
+    return (isConsigned && m_places->contains({product, kInConsignment})) ||
+           (isFromElsewhere && m_places->contains({product, deposit}));
+}
+
+bool SentGoods::include(const Cursor& item) {
+    return include(item.text("CODMATPEM"), item.text("CODFISPEM"), item.text("CODTDEPEM"));
 }
 
 static WaitingProducts takenFrom(int quote, const std::function<bool(const Cursor& order)>& isWanted,
-                                 bool (*counts)(const Cursor& item), bool isSentBefore = false) {
+                                 bool (*counts)(const Cursor& item), bool areSentBefore = false) {
     WaitingProducts taken;
     if (quote == 0) return taken;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
     if (!tables) return taken;
+    SentGoods sent(quote);
     const auto order = cursorByQuote(cadFATURPED), item = cursorByKey(DMFATURA.TBFATURPEM);
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
         if (leavesForCustomer(*order) && isWanted(*order))
             forEachProductOf(*order, *item, [&](const Cursor& product) {
-                if (counts(product) && wasSentBefore(*order, product) == isSentBefore)
+                if (counts(product) && sent.include(product) == areSentBefore)
                     taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
     return taken;

@@ -4,6 +4,8 @@
 #include <QMap>
 #include <QString>
 #include <functional>
+#include <optional>
+#include <set>
 
 class Cursor;
 class Table;
@@ -37,9 +39,17 @@ WaitingProducts orderedSince(int quote, int ownOrder);
 // delivered leave with a later one.
 bool isDelivered(const QString& cfop, bool leavesStock);
 bool leavesStock(const Cursor& item);
-// Goods that are billed for the quote with which they were sent, in consignment or to where they are sold: it
-// counts them with that note.
-bool wasSentBefore(const Cursor& order, const Cursor& item);
-bool wasSentBefore(int quote, const QString& product, const QString& cfop, const QString& deposit);
+// Goods that a quote's notes have sent in consignment, or to where they are sold. What is billed for it from
+// there counts with those notes.
+class SentGoods {
+  public:
+    explicit SentGoods(int quote) : m_quote(quote) {}
+    bool include(const QString& product, const QString& cfop, const QString& deposit);
+    bool include(const Cursor& item);
+
+  private:
+    int m_quote;
+    std::optional<std::set<std::pair<QString, QString>>> m_places;  // of products, read once they matter
+};
 // What other orders have of such goods, issued or not.
 WaitingProducts billedAfterSending(int quote, int exceptOrder);

@@ -104,28 +104,29 @@ int directionOf(const Cursor& order) {
     return RECUPERA_TIPO_OPERACAO(cfop) == "C" || IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(cfop) ? 0 : -1;
 }
 
-Share shareOf(const Cursor& order, int direction);
+Share shareOf(const Cursor& order, int direction, SentGoods& sent);
 
 // What came back, as it had left. What was billed before, or given away, has no value there: its bill stands.
-QMap<QString, Goods> goodsOfReturnedSale(const Cursor& back) {
+QMap<QString, Goods> goodsOfReturnedSale(const Cursor& back, SentGoods& sent) {
     QMap<QString, Goods> goods;
     const ReturnedSale returned(back);
     forEachOrderOf(back.integer("NUMCOTPED"), 0, [&](const Cursor& sale) {
-        if (returned.is(sale) && !isWaiting(sale)) goods = shareOf(sale, 1).products;
+        if (returned.is(sale) && !isWaiting(sale)) goods = shareOf(sale, 1, sent).products;
     });
     return goods;
 }
 
-Share shareOf(const Cursor& order, int direction) {
+Share shareOf(const Cursor& order, int direction, SentGoods& sent) {
     Share share{order.integer("NUMCOTPED")};
     const bool waits = isWaiting(order);
     if (share.quote == 0 || direction == 0 || (waits ? direction < 0 : order.text("SITUAPED") != "S"))
         return share;
     if (!waits && direction > 0) share.note = order.integer("NUMNFPED");
-    const QMap<QString, Goods> returned = direction < 0 ? goodsOfReturnedSale(order) : QMap<QString, Goods>();
+    const QMap<QString, Goods> returned =
+        direction < 0 ? goodsOfReturnedSale(order, sent) : QMap<QString, Goods>();
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     forEachProductOf(order, *item, [&](const Cursor& line) {
-        if (wasSentBefore(order, line)) return;
+        if (sent.include(line)) return;
         const QString product = line.text("CODMATPEM");
         Goods& goods = share.products[product];
         const double quantity = direction * line.number("QTDITEPEM");
@@ -155,7 +156,9 @@ Share shareOf(const Cursor& order, int direction) {
 
 Share shareOf(const TmanFATURPED& order) {
     const auto record = cursorByKey(tableOfOrders(order.KQUALARQLENDO));
-    return record->seek(order.campNUMEROPED) ? shareOf(*record, directionOf(*record)) : Share();
+    if (!record->seek(order.campNUMEROPED)) return {};
+    SentGoods sent(record->integer("NUMCOTPED"));
+    return shareOf(*record, directionOf(*record), sent);
 }
 
 // Of the current product. Less than nothing, when more has come back than was delivered, as by mistake.
@@ -196,12 +199,13 @@ bool settle(int quote, int order, const Share& before, const Share& after,
 
 QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
     QMap<QString, Goods> products;
+    SentGoods sent(quote);
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto order = cursorByQuote(table);
         for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
              found = order->next())
             for (const auto& [product, goods] :
-                 shareOf(*order, direction(*order)).products.asKeyValueRange()) {
+                 shareOf(*order, direction(*order), sent).products.asKeyValueRange()) {
                 products[product].delivered += goods.delivered;
                 products[product].value += goods.value;
                 products[product].noted += goods.noted;

@@ -403,6 +403,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     const bool isOwn = order.campORIGEMPED == "C";
     const WaitingProducts taken =
         (isOwn ? orderedSince : orderedForQuote)(quote.NUMCOTCTV, order.campNUMEROPED);
+    SentGoods sent(quote.NUMCOTCTV);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);
         const QString& product = line.PEM_CODMATPEM;
@@ -411,8 +412,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
         // The quote's own order has its quantities, which may be what earlier deliveries have left.
         const double delivered = isOwn ? 0 : qMax(0.0, line.CTV_QTDENTPEM);
         // What was sent before it is sold has been delivered, but not charged.
-        const bool wasSent =
-            wasSentBefore(quote.NUMCOTCTV, product, order.cfopOf(*ordered), ordered->PEM_CODTDEPEM);
+        const bool wasSent = sent.include(product, order.cfopOf(*ordered), ordered->PEM_CODTDEPEM);
         const double used = wasSent ? billedAfterSending(quote.NUMCOTCTV, order.campNUMEROPED)[product]
                                     : delivered + taken[product];
         line.PEM_QTDITEPEM = FLOAT_ROUND(line.PEM_QTDITEPEM - used, 4);
