@@ -47,13 +47,17 @@ static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     return isRegistered(general) ? general : QString();
 }
 
+static bool turnsRound(const QString& cfop, const QString& main) {
+    return (cfop < "5") != (main < "5");
+}
+
 // Goods that are sold, and the same ones when they come back, at home. What comes back under 1.411 was sold
 // under 5.405, unless its product has noted 5.403, with a substitution that is charged.
 static QString soldOrReturned(const QString& cfop, const QString& main) {
     static constexpr std::pair<const char*, const char*> kReturns[] = {
         {"5.101", "1.201"}, {"5.102", "1.202"}, {"5.401", "1.410"}, {"5.405", "1.411"}, {"5.403", "1.411"}};
     const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main);
-    if (!isReturn && RECUPERA_TIPO_OPERACAO(main) != "V") return cfop;
+    if (!isReturn && !turnsRound(cfop, main) && RECUPERA_TIPO_OPERACAO(main) != "V") return cfop;
     const QString atHome = namesakeOfCfop(cfop.left(5), isReturn ? "5" : "1");
     for (const auto& [sold, returned] : kReturns)
         if (atHome == (isReturn ? sold : returned)) return (isReturn ? returned : sold) + cfop.mid(5);
@@ -66,7 +70,7 @@ static QString lentOrReturned(const QString& cfop, const QString& main) {
     static constexpr std::pair<const char*, const char*> kReturns[] = {
         {".901", ".902"}, {".905", ".906"}, {".908", ".909"}, {".912", ".913"},
         {".915", ".916"}, {".917", ".918"}, {".920", ".921"}, {".924", ".925"}};
-    if ((cfop < "5") == (main < "5")) return cfop;
+    if (!turnsRound(cfop, main)) return cfop;
     const QString kind = cfop.mid(1, 4);
     for (const auto& [lent, returned] : kReturns)
         if (kind == lent || kind == returned)
@@ -135,8 +139,8 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
 QString cfopBeside(const QString& main, const QString& cfop) {
     const QString operation = lentOrReturned(soldOrReturned(codeOutsideZones(cfop), main), main);
     QString namesake = namesakeOfCfop(operation, main.left(1));
-    // Returned goods have the taxes of their sale, so a variant of that needs no return of its own.
-    if (namesake.isEmpty() && IDENTIFICAseCFOPdeDEVOLUCAO(operation.left(5)))
+    // Returned goods have the taxes with which they left, so a variant of that needs no return of its own.
+    if (namesake.isEmpty() && (turnsRound(cfop, main) || IDENTIFICAseCFOPdeDEVOLUCAO(operation.left(5))))
         namesake = namesakeOfCfop(operation.left(5), main.left(1));
     return namesake.isEmpty() ? cfop : codeForBuyer(namesake, operation);
 }

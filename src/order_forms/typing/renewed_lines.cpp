@@ -60,7 +60,10 @@ struct Correction {
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
                leavesQuote = hasOtherQuote && recordOfQuote(typed.campNUMCOTPED);
-    const QString followed = followedCfop(typed.campCODFISPED1, typed.KTBPEDPRODUTOS);
+    // What was lent or given away beside a sale isn't taken for sold when that comes back.
+    const bool isSaleBack = takesSaleBack(order.campCODFISPED1) && !isDeliveredLater(typed.campCODFISPED1);
+    const QString followed =
+        followedCfop(isSaleBack ? billedCfop(typed) : typed.campCODFISPED1, typed.KTBPEDPRODUTOS);
 };
 
 double asShown(double price) {

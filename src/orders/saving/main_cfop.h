@@ -8,7 +8,7 @@
 // - goes along with the others when they aren't sold any more, and is sold as before with them again;
 // - otherwise stays the same kind of operation, and goes where the main one goes: a gift of 5.910 has 6.910.
 //   What was sold comes back with the others: beside 1.411 a tool of 5.102 has 1.202, and so has a book of
-//   "5.102LIVRO", unless there is a "1.202LIVRO".
+//   "5.102LIVRO", unless there is a "1.202LIVRO". What was lent under 5.908 has 1.909 there.
 // What isn't registered stays as it was.
 //
 // For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and

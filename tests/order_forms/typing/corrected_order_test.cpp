@@ -759,16 +759,24 @@ TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMain
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
-// too: they came in as the customer's.
+// too: they came in as the customer's. A lent machine was paid back where it had the main CFOP.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
     for (const char* code : {"5.403", "5.405", "5.102M", "1.102", "1.403"}) addCfop(code);
-    for (const char* code : {"5.917", "1.917"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    for (const char* code : {"1.202", "1.411", "1.918"})
-        addCfop(code, {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const char* code : {"5.908", "5.908M", "5.917", "1.917"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* code : {"1.202", "1.411", "1.909", "1.918"})
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", "-"},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    change("LIVROFIS", {"1.909"}, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     for (const auto& [main, own, returned, expected] : {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"},
                                                         {"5.102", "5.405", "1202", "1.202;1.411"},
                                                         {"5.102", "5.403", "1202", "1.202;1.411"},
                                                         {"5.102", "5.917", "1202", "1.202;1.918"},
+                                                        {"5.102", "5.908M", "1202", "1.202;1.909"},
+                                                        {"5.908", "5.102", "1202", "1.909;1.202"},
                                                         {"5.405", "5.102M", "1411", "1.411;1.202"}}) {
         TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
         sale.campCODFISPED1 = main;
