@@ -278,6 +278,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return isForItsCustomer() && m_order.campNUMCOTPED == m_asShown.campNUMCOTPED;
     }
 
+    bool hasStoredSalesman() const { return m_order.campCODVENPED == m_asShown.campCODVENPED; }
+
     // For the current customer, unless another one was typed.
     void proposeMainCfop() {
         offerMainCfop(proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop)));
@@ -290,7 +292,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             takeAgreement();
         } else {
             m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
-            if (m_order.campCODCLIPED != former) agreeCommission(m_order.asLoaded->campCOMIVENPED);
+            if (m_order.campCODCLIPED != former && hasStoredSalesman())
+                agreeCommission(m_order.asLoaded->campCOMIVENPED);
         }
         if (m_order.campCODCLIPED != former) {
             // A kind of operation that was typed stays, but he may be in another state.
@@ -388,10 +391,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             m_withCustomer.agree(value, code);
         if (m_order.campCODTCPPED.isEmpty()) m_withCustomer.agree(Brought::Terms, m_order.antCODTCPPED);
         followTerms();
+        const bool hasStoredTerms = isAsStored && m_order.campCODTCPPED == m_asShown.campCODTCPPED;
         m_means.agree(m_order.campMEIOPAGPED,
-                      isAsStored ? m_asShown.campMEIOPAGPED : quotedMeansOfPayment(m_order));
+                      hasStoredTerms ? m_asShown.campMEIOPAGPED : quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
-        if (const auto quoted = quotedCommission(m_order); isAsStored)
+        if (const auto quoted = quotedCommission(m_order); isAsStored && hasStoredSalesman())
             agreeCommission(m_asShown.campCOMIVENPED);
         else if (quoted || hadQuote)
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));

@@ -338,6 +338,28 @@ TEST_F(CorrectedOrder, ASalesmanWhoIsPutBackHasTheCommissionOfTheStoredOrder) {
         }
         user.press("BTNOK");
     }));
+
+    // But the next one has his own, also after a wrong quote or customer. So have other terms their means.
+    change("FATURTCP", {"2X"}, {{"INFPAGTCP", "15"}});
+    addQuote("5.102", {{"A7", ""}});
+    for (const auto& [field, mistake, right] :
+         {std::tuple{"TXTNUMCOTPED", "7", "0"}, {"TXTCODCLIPED", "C2", "C1"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            for (const auto& [name, text] : {std::pair{"TXTCODVENPED", "V2"}, {"TXTCODTCPPED", "2X"}})
+                user.type(name, text);
+            for (const char* text : {mistake, right}) {
+                user.type(field, text);
+                user.key(Qt::Key_Tab);
+            }
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "CODVENPED COMIVENPED CODTCPPED INFPAGPED"), "V2|1|2X|15") << field;
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            for (const auto& [name, text] : {std::pair{"TXTCODVENPED", "V1"}, {"TXTCODTCPPED", "1X"}})
+                user.type(name, text);
+            user.press("BTNOK");
+        }));
+    }
 }
 
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
