@@ -20,7 +20,7 @@ class BroughtValues {
     // Something else was agreed on for this document alone; empty: nothing was.
     void agree(Brought value, const QString& agreed);
     // It was typed, though the registers would have proposed the same.
-    void keepTyped(Brought value) { m_values[value].proposal.clear(); }
+    void keepTyped(Brought value) { m_values[value].last = m_values[value].proposal = QString(); }
     // What the customer has without that.
     QString proposed(Brought value) const { return m_values[value].proposal; }
     // `quotedCfop` is what the document would have without anybody's typing.

@@ -1095,6 +1095,22 @@ TEST_F(CorrectedOrder, ATypedCfopIsThereAgainAfterACustomerWhoHasTheUsualOne) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.108;6.108");
     for (const int number : {1, 2}) makeOut(number, "C1");
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.102");
+
+    // Also one that is the usual for him, when a wrong quote is taken out with the other customer.
+    addCfop("6.405");
+    addQuote("5.102", {{"A7", ""}});
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "1234567850"}, {"FLAG_CLI", QString(15, ' ') + "S"}});
+    withItems([&] { keys("A7||1||"); });
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        for (const auto& [field, text] : {std::pair{"TXTCODCLIPED", "C2"},
+                                          {"TXTCODFISPED1", "6405"},
+                                          {"TXTNUMCOTPED", "7"},
+                                          {"TXTCODCLIPED", "C1"},
+                                          {"TXTNUMCOTPED", "0"}})
+            user.type(field, text);
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.102;5.405");
 }
 
 // The margin on what is resold wasn't withheld, and the order without those goods was refused.
