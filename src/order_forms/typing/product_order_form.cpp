@@ -268,17 +268,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     bool isApproved() const { return !TznADM::NFe_ISPROTOCOLOEMPTY(m_order.campPROTNFEPED); }
 
-    // With the one for whom it was stored, an order has what it was stored with.
-    bool isForItsCustomer() const {
-        return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED;
-    }
-
-    // Unless it is for another quote now, or for none any more.
+    // With the one for whom it was stored, an order has what it was stored with, unless it is for another
+    // quote now, or for none any more.
     bool hasTermsAsStored() const {
-        return isForItsCustomer() && m_order.campNUMCOTPED == m_asShown.campNUMCOTPED;
+        return !isNew() && m_order.campCODCLIPED == m_order.asLoaded->campCODCLIPED &&
+               m_order.campNUMCOTPED == m_order.asLoaded->campNUMCOTPED;
     }
 
-    bool hasStoredSalesman() const { return m_order.campCODVENPED == m_asShown.campCODVENPED; }
+    bool hasStoredSalesman() const { return m_order.campCODVENPED == m_order.asOpened->campCODVENPED; }
 
     // For the current customer, unless another one was typed.
     void proposeMainCfop() {
@@ -287,15 +284,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void followCustomer(const QString& former) override {
         LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
-        if (!hasTermsAsStored() && m_order.campCODCLIPED != former) {
-            proposeMainCfop();
-            takeAgreement();
-        } else {
-            m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
-            if (m_order.campCODCLIPED != former && hasStoredSalesman())
-                agreeCommission(m_order.asLoaded->campCOMIVENPED);
-        }
         if (m_order.campCODCLIPED != former) {
+            if (hasTermsAsStored()) {
+                m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
+                if (hasStoredSalesman()) agreeCommission(m_order.asLoaded->campCOMIVENPED);
+            } else {
+                proposeMainCfop();
+                takeAgreement();
+            }
             // A kind of operation that was typed stays, but he may be in another state.
             if (CONTACLI.seek({m_order.campCODCLIPED}))
                 setMainCfop(m_operation.follow(m_order.campCODFISPED1));
@@ -308,10 +304,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void followDestination() {
         const QString& customer = m_order.campCODCLIPED;
-        const bool isAsStored =
-            isForItsCustomer() && m_order.campNUMCOTPED == m_order.asLoaded->campNUMCOTPED;
-        m_destination.follow(customer,
-                             isAsStored ? chosenDestination(*m_order.asLoaded) : quotedDestination(m_order));
+        m_destination.follow(
+            customer, hasTermsAsStored() ? chosenDestination(*m_order.asLoaded) : quotedDestination(m_order));
         setUsable(*findChild<QWidget*>("RADDESTMERPED"), fixedDestination(customer).isEmpty());
     }
 
@@ -381,8 +375,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const bool isAsStored = hasTermsAsStored(), hasQuote = quoteOfCustomer(m_order) != nullptr,
                    hadQuote = std::exchange(m_hasAgreement, hasQuote);
         QMap<Brought, QString> agreed = quotedTerms(m_order);
+        StoredOrder shown = *m_order.asOpened;
         if (isAsStored)  // the quote may have been reviewed since
-            for (const auto& [value, code] : broughtByCustomer(m_asShown).asKeyValueRange())
+            for (const auto& [value, code] : broughtByCustomer(shown).asKeyValueRange())
                 if (!agreed.value(value).isEmpty()) agreed[value] = *code;
         m_withCustomer.agree(Brought::Project, agreed.take(Brought::Project));
         takeTransport();
@@ -391,12 +386,12 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             m_withCustomer.agree(value, code);
         if (m_order.campCODTCPPED.isEmpty()) m_withCustomer.agree(Brought::Terms, m_order.antCODTCPPED);
         followTerms();
-        const bool hasStoredTerms = isAsStored && m_order.campCODTCPPED == m_asShown.campCODTCPPED;
+        const bool hasStoredTerms = isAsStored && m_order.campCODTCPPED == shown.campCODTCPPED;
         m_means.agree(m_order.campMEIOPAGPED,
-                      hasStoredTerms ? m_asShown.campMEIOPAGPED : quotedMeansOfPayment(m_order));
+                      hasStoredTerms ? shown.campMEIOPAGPED : quotedMeansOfPayment(m_order));
         if (!hasSalesmen() || !FATURVEN.seek({m_order.campCODVENPED}) || !followSalesman()) return;
         if (const auto quoted = quotedCommission(m_order); isAsStored && hasStoredSalesman())
-            agreeCommission(m_asShown.campCOMIVENPED);
+            agreeCommission(shown.campCOMIVENPED);
         else if (quoted || hadQuote)
             agreeCommission(quoted.value_or(FATURVEN.table.number("COMISVEN")));
     }
@@ -495,7 +490,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             PED_CODFISPED1NALINHA();
     }
 
-    StoredOrder m_asShown = m_order;  // first
     // Also the copy of a delivery that is for no quote.
     const bool m_hadCfopOfQuote = originOf(m_order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
     OperationOfCustomers m_operation{

@@ -145,8 +145,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     } else if (isOther) {
         // What was typed before its quote was named isn't of the quoted goods, which the main one is for now.
         const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
-                                   !correction.isMainTyped && !isForAnother && proposer != kOfQuote &&
-                                   by == kUsual;
+                                   !correction.isMainTyped && !isForAnother && by == kUsual;
         if (isBesideQuote && isUsualSale(former) && isUsualSale(main)) {
             line.PEM_CODFISPEM = correction.typed.cfopOf(line);
             by = kTyped;

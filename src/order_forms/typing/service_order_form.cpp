@@ -72,8 +72,8 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
                (R04_VALIDACAOdoIBGEdoCLIENTE() && R04_VALIDACAOdoIBGEdeENTREGA());
     }
 
-    void followCustomer(const QString& /*former*/) override {
-        if (std::exchange(m_customer, m_order.campCODCLIPED) == m_order.campCODCLIPED) return;
+    void followCustomer(const QString& former) override {
+        if (former == m_order.campCODCLIPED) return;
         // Quoted work is done where it was agreed on, also when another one pays for it.
         if (const auto quote = recordOfQuote(m_order.campNUMCOTPED);
             quote && quote->text("CODCLICTV") != m_order.campCODCLIPED)
@@ -116,7 +116,6 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
 
     bool typeItems() override { return PED_DIGSERVICO(m_order) || refuse(m_order.campCODCLIPED, {}); }
 
-    QString m_customer = isNew() ? QString() : m_order.campCODCLIPED;  // who has been followed
     ServiceTerms m_service{ServiceHeader(m_order)};
     CONTROL(QLabel, LBLMUNPREPED);
 };
