@@ -65,15 +65,16 @@ static void takeReviewedCarrier(TmanFATURPED& order) {
         if (originOf(order.campORIGENSPED, value) != Origin::Typed) *text = own[value];
 }
 
-static bool hasPurchaseOrderOfQuote(const TTKTBPEMSERePRO& line) {
-    return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote;
+static void takePurchaseOrders(TmanFATURPED& order, bool areReviewed) {
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if ((areReviewed || line.PEM_NUMPCOPEM.isEmpty()) &&
+            line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote &&
+            ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order))
+            std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
 }
 
 void takeMissingPurchaseOrder(TmanFATURPED& order) {
-    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (line.PEM_NUMPCOPEM.isEmpty() && hasPurchaseOrderOfQuote(line) &&
-            ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order))
-            std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+    takePurchaseOrders(order, false);
 }
 
 static void takeQuotedPrices(TmanFATURPED& order) {
@@ -123,9 +124,7 @@ void takeReviewedTerms(TmanFATURPED& order) {
         order.*expense = quotedExpense(order, expense).value_or(order.*expense);
     QuotedDelivery(order).follow(order);
     takeReviewedCarrier(order);
-    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (hasPurchaseOrderOfQuote(line) && ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order))
-            std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+    takePurchaseOrders(order, true);
     takeQuotedPrices(order);
 }
 
@@ -196,14 +195,6 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
 
-// Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before it
-// is delivered is not sold under its own, but no gift is charged with it.
-static bool takesQuotedCfop(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
-    const QString& main = order.campCODFISPED1;
-    return hasMainCfopOfQuote(order) || cfopForPayer(order, quote, quote.text("CODFISCTV")) == main ||
-           isUsualSale(main) || (isFree(quoted) && !isFree(main));
-}
-
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is
 // in place of the quote's.
 QString proposedCfop(const StoredOrder& order) {
@@ -212,8 +203,13 @@ QString proposedCfop(const StoredOrder& order) {
     const QString ofQuote = mainCfopForPayer(order, *quote, order.campCODFISPED1),
                   own = item->text("CODFISPEM"), quoted = own.isEmpty() ? ofQuote : own,
                   &main = order.campCODFISPED1;
-    if (quoted.isEmpty() || quoted == main || !takesQuotedCfop(order, *quote, quoted)) return {};
+    if (quoted.isEmpty() || quoted == main) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
+    // Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before
+    // it is delivered is not sold under its own, but no gift is charged with it.
+    if (cfopForPayer(order, *quote, quote->text("CODFISCTV")) != main && !isUsualSale(main) &&
+        (!isFree(quoted) || isFree(main)))
+        return {};
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
     TTKTBPEMSERePRO line;
@@ -332,10 +328,9 @@ static QString usualFreightMode(const StoredOrder& order) {
 
 QuotedDelivery::QuotedDelivery(const TmanFATURPED& order)
     : m_usualFreightMode(usualFreightMode(order)), m_proposed(withQuotedDelivery(order, m_usualFreightMode)) {
-    const bool hasQuote = order.campNUMCOTPED != 0;
+    const bool hasQuote = order.campNUMCOTPED != 0, keepsQuoted = !hasQuote || isForOpenQuote(order);
     forDelivery([&](Quoted value, auto term) {
-        const bool isCopied = !hasQuote && isFromQuote(order.campORIGENSPED, value);
-        if (isCopied || followsQuote(order, value)) m_proposed.*term = order.*term;
+        if (keepsQuoted && isFromQuote(order.campORIGENSPED, value)) m_proposed.*term = order.*term;
         if (hasQuote && isTypedBesideQuote(order.campORIGENSPED, value)) m_typed << value;
     });
     if (!hasQuote) m_withoutQuote = m_proposed;
