@@ -39,7 +39,7 @@ QString cfopBeside(const QString& main, const QString& cfop);
 class OperationOfCustomers {
   public:
     // `followed` was made of it already.
-    explicit OperationOfCustomers(const QString& typed = {}, const QString& followed = {})
+    OperationOfCustomers(const QString& typed, const QString& followed)
         : m_typed(typed), m_followed(followed) {}
     QString follow(const QString& cfop);  // that the form has, for the current customer
     // It was typed as another one, for somebody elsewhere.

@@ -428,15 +428,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.campCODFISPED1.isEmpty())
             return refuse(m_order.campCODFISPED1,
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
-        const StoredOrder shown = m_order;
+        const QString former = m_order.campCODFISPED1;
         restoreMainCfopOfQuote();
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
         const TKTBPEMSERePRO offered = m_order.KTBPEDPRODUTOS;
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
-        if (m_order.campCODFISPED1 != shown.campCODFISPED1 && m_order.KTBPEDPRODUTOS == offered) {
-            offerMainCfop(shown.campCODFISPED1);
-            m_order.KTBPEDPRODUTOS = shown.KTBPEDPRODUTOS;  // nobody has typed anything
-        }
+        if (m_order.campCODFISPED1 != former && m_order.KTBPEDPRODUTOS == offered)
+            offerMainCfop(former);  // nobody has typed anything
         followSubstitution();
         computeWeights();
         return true;

@@ -46,7 +46,7 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
     for (Value& known : m_values)  // what was put back is his again
         if (!(known.last && m_isNew) && *known.text == known.proposal) known.last = known.proposal;
     if (m_code == m_stored) {
-        for (Value& known : m_values) known.stored = known.shown = *known.text;
+        for (Value& known : m_values) known.shown = *known.text;
         m_withStored = m_values;
     }
     m_code = code;
@@ -55,7 +55,7 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
         for (const auto& [value, known] : std::as_const(m_values).asKeyValueRange()) {
             // But for another kind of operation that was typed meanwhile.
             if (value != Brought::Cfop || known.text->isEmpty() || *known.text == ofOther[value].shown)
-                *known.text = known.stored;
+                *known.text = known.shown;
         }
         return;
     }

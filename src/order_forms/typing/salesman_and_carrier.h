@@ -34,8 +34,7 @@ class BroughtValues {
         bool isOwn = false;                // the proposal, and not the usual one
         std::optional<QString> last = {};  // put there; none: it was typed into a stored document, and stays
         QString typed = {};                // into a new document, the last time
-        QString stored = {};
-        QString shown = {};   // with another customer, unless something was typed there
+        QString shown = {};                // with this customer, unless something was typed there
         QString agreed = {};  // with the customer, for this document alone
 
         void propose(Brought value, const QString& own);
