@@ -10,9 +10,9 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/new_day.h"
-#include "orders/integration/open_orders.h"
 #include "orders/integration/order_locks.h"
 #include "orders/order_tables.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
@@ -138,7 +138,7 @@ static ItemsOfPurchaseOrders knownItemsOf(const QString& customer) {
              found = order->next()) {
             const QString purchaseOrder = order->text("NUMPCOPED");
             if (purchaseOrder.isEmpty() || isCancelledOrder(*order)) continue;
-            forEachProductOf(*order, *item, [&](const Cursor& line) {
+            forEachItem(*item, order->integer("NUMEROPED"), "M", [&](const Cursor& line) {
                 const int number = line.integer("ITEMPCOPEM");
                 if (number != 0 && line.text("NUMPCOPEM") == purchaseOrder)
                     known[purchaseOrder].try_emplace(line.text("CODMATPEM"), number);

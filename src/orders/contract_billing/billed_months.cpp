@@ -8,6 +8,7 @@
 #include "framework/tables/table_groups.h"
 #include "orders/calculation/amounts.h"
 #include "orders/contract_billing/service_items.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
 #include "parties/customers.h"
@@ -240,12 +241,11 @@ BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCan
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);  // loading the orders would take most of a run's time
     const QString code = service.text("CODCLICON");
     forEachContractOrder(code, month, [&](const Cursor& order) {
-        const int number = order.integer("NUMEROPED");
-        for (bool found = isCancelledOrder(order) == areCancelled && item->seek(number, "S");
-             found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "S";
-             found = item->next())
-            addBill(bills, noteFor(code, order.text("CODCLIPED"), item->text("CODMATVIN")),
-                    item->text("CODMATPEM"), order.text("MESREFFAT"), order.text("TIPOSERPED"), service);
+        if (isCancelledOrder(order) != areCancelled) return;
+        forEachItem(*item, order.integer("NUMEROPED"), "S", [&](const Cursor& line) {
+            addBill(bills, noteFor(code, order.text("CODCLIPED"), line.text("CODMATVIN")),
+                    line.text("CODMATPEM"), order.text("MESREFFAT"), order.text("TIPOSERPED"), service);
+        });
     });
     return bills;
 }

@@ -4,6 +4,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_stages.h"
 #include "orders/record/order_store.h"
@@ -32,13 +33,6 @@ bool leavesStock(const Cursor& item) {
     return ABREFLAG(item, flg03MOVESTPEM) != "N";
 }
 
-void forEachProductOf(const Cursor& order, Cursor& item, const std::function<void(const Cursor&)>& work) {
-    const int number = order.integer("NUMEROPED");
-    for (bool found = item.seek(number, "M");
-         found && item.integer("NUMPEDPEM") == number && item.text("TIPODOCPEM") == "M"; found = item.next())
-        work(item);
-}
-
 QList<quint32> ordersThatMayWait(const Table& orders) {
     return ordersAt(orders, [](const OrderStage& order) {
         return order.SITUAPED == "N" ||
@@ -50,7 +44,7 @@ void forEachWaitingItem(const Table& orders, const Table& items, const Work& wor
     const auto order = orders.newCursor(), item = cursorByKey(items);
     for (const quint32 record : ordersThatMayWait(orders))
         if (order->goTo(record) && isWaiting(*order))
-            forEachProductOf(*order, *item, [&](const Cursor& product) {
+            forEachItem(*item, order->integer("NUMEROPED"), "M", [&](const Cursor& product) {
                 if (leavesStock(product)) work(*order, product);
             });
 }
@@ -61,25 +55,37 @@ void forEachReservedItem(const Table& orders, const Table& items, const Work& wo
     });
 }
 
+// Whether one of a quote's orders is such.
+static bool hasNote(int quote, const std::function<bool(const Cursor& order)>& isMeant,
+                    std::initializer_list<TcadARQUIVO> tables = {cadFATURPED, cadFATURHPE}) {
+    for (const TcadARQUIVO table : tables) {
+        const OpenTables opened(tableOfOrders(table));
+        const auto order = cursorByQuote(table);
+        for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
+             found = order->next())
+            if (isMeant(*order)) return true;
+    }
+    return false;
+}
+
+void forEachNoteOf(int quote, const std::function<void(const Cursor& order)>& work) {
+    hasNote(quote, [&](const Cursor& order) { return work(order), false; });
+}
+
 constexpr const char* kInConsignment = "917";
 
 static std::set<std::pair<QString, QString>> placesOfSentGoods(int quote) {
     std::set<std::pair<QString, QString>> places;
     const OpenTables codes({&LIVROFIS.table});
     const auto item = cursorByKey(DMFATURA.TBFATURPEM), remittance = cursorByKey(LIVROFIS.table);
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        const OpenTables opened(tableOfOrders(table));
-        const auto order = cursorByQuote(table);
-        for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
-             found = order->next())
-            if (!isCancelledOrder(*order) && leavesForCustomer(*order))
-                forEachProductOf(*order, *item, [&](const Cursor& sent) {
-                    const QString product = sent.text("CODMATPEM"), cfop = sent.text("CODFISPEM");
-                    if (IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop))
-                        places.insert({product, kInConsignment});
-                    if (remittance->seek(cfop)) places.insert({product, remittance->text("DEPCPARFIS")});
-                });
-    }
+    forEachNoteOf(quote, [&](const Cursor& order) {
+        if (isCancelledOrder(order) || !leavesForCustomer(order)) return;
+        forEachItem(*item, order.integer("NUMEROPED"), "M", [&](const Cursor& sent) {
+            const QString product = sent.text("CODMATPEM"), cfop = sent.text("CODFISPEM");
+            if (IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop)) places.insert({product, kInConsignment});
+            if (remittance->seek(cfop)) places.insert({product, remittance->text("DEPCPARFIS")});
+        });
+    });
     return places;
 }
 
@@ -107,7 +113,7 @@ static WaitingProducts takenFrom(int quote, const std::function<bool(const Curso
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
         if (leavesForCustomer(*order) && isWanted(*order))
-            forEachProductOf(*order, *item, [&](const Cursor& product) {
+            forEachItem(*item, order->integer("NUMEROPED"), "M", [&](const Cursor& product) {
                 if (counts(product) && sent.include(product) == areSentBefore)
                     taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
@@ -139,11 +145,7 @@ WaitingProducts billedAfterSending(int quote, int exceptOrder) {
 }
 
 bool hasWaitingOrders(int quote) {
-    const auto order = cursorByQuote(cadFATURPED);
-    for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
-         found = order->next())
-        if (isWaiting(*order)) return true;
-    return false;
+    return hasNote(quote, isWaiting, {cadFATURPED});
 }
 
 WaitingProducts orderedSince(int quote, int ownOrder) {

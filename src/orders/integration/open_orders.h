@@ -14,7 +14,6 @@ class Table;
 bool leavesForCustomer(const Cursor& order);
 // Whether its goods still wait to leave: not with its note alone, but with the postings of that.
 bool isWaiting(const Cursor& order);
-void forEachProductOf(const Cursor& order, Cursor& item, const std::function<void(const Cursor& item)>& work);
 
 // The records of a company's orders that may have something to deliver.
 QList<quint32> ordersThatMayWait(const Table& orders);
@@ -24,6 +23,9 @@ void forEachWaitingItem(const Table& orders, const Table& items,
 // Those that they reserve: not what a contract's order has taken over.
 void forEachReservedItem(const Table& orders, const Table& items,
                          const std::function<void(const Cursor& order, const Cursor& item)>& work);
+
+// The orders that name a quote, whatever has become of them.
+void forEachNoteOf(int quote, const std::function<void(const Cursor& order)>& work);
 
 using WaitingProducts = QMap<QString, double>;
 // What orders that were typed for a quote are to deliver of its products, without one of them.

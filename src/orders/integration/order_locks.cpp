@@ -12,18 +12,17 @@
 #include "orders/integration/quote_link.h"
 #include "orders/order_tables.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/stock/movements.h"
 
 static QStringList productsOfQuote(int quote) {
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     QStringList products;
-    for (bool found = znGERAL.IS_I_ESTOQUE && item->seek(quote, "C");
-         found && item->integer("NUMPEDPEM") == quote && item->text("TIPODOCPEM") == "C";
-         found = item->next())
-        products << item->text("CODMATPEM");
+    if (znGERAL.IS_I_ESTOQUE)
+        forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote, "C",
+                    [&](const Cursor& item) { products << item.text("CODMATPEM"); });
     return products;
 }
 

@@ -16,6 +16,7 @@
 #include "orders/integration/order_stock.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/texts/text_lines.h"
@@ -125,7 +126,7 @@ Share shareOf(const Cursor& order, int direction, SentGoods& sent) {
     const QMap<QString, Goods> returned =
         direction < 0 ? goodsOfReturnedSale(order, sent) : QMap<QString, Goods>();
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    forEachProductOf(order, *item, [&](const Cursor& line) {
+    forEachItem(*item, order.integer("NUMEROPED"), "M", [&](const Cursor& line) {
         if (sent.include(line)) return;
         const QString product = line.text("CODMATPEM");
         Goods& goods = share.products[product];
@@ -200,19 +201,16 @@ bool settle(int quote, int order, const Share& before, const Share& after,
 QMap<QString, Goods> deliveredFor(int quote, int (*direction)(const Cursor&)) {
     QMap<QString, Goods> products;
     SentGoods sent(quote);
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        const auto order = cursorByQuote(table);
-        for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
-             found = order->next())
-            for (const auto& [product, goods] :
-                 shareOf(*order, direction(*order), sent).products.asKeyValueRange()) {
-                products[product].delivered += goods.delivered;
-                products[product].value += goods.value;
-                products[product].noted += goods.noted;
-                products[product].toFetch += goods.toFetch;
-                if (goods.price != 0) products[product].price = goods.price;
-            }
-    }
+    forEachNoteOf(quote, [&](const Cursor& order) {
+        const Share share = shareOf(order, direction(order), sent);
+        for (const auto& [product, goods] : share.products.asKeyValueRange()) {
+            products[product].delivered += goods.delivered;
+            products[product].value += goods.value;
+            products[product].noted += goods.noted;
+            products[product].toFetch += goods.toFetch;
+            if (goods.price != 0) products[product].price = goods.price;
+        }
+    });
     return products;
 }
 
@@ -330,16 +328,6 @@ bool cancelQuoteMadeInto(const StoredOrder& order) {
 
 bool isLastOrderOfQuote(const StoredOrder& order) {
     return !hasOrders(order.campNUMCOTPED, order.campNUMEROPED);
-}
-
-static void forEachNoteOf(int quote, const std::function<void(const Cursor& order)>& work) {
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        const OpenTables opened(tableOfOrders(table));
-        const auto other = cursorByQuote(table);
-        for (bool found = other->seek(quote); found && other->integer("NUMCOTPED") == quote;
-             found = other->next())
-            work(*other);
-    }
 }
 
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work) {

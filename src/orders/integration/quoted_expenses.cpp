@@ -10,6 +10,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/main_cfop.h"
 #include "orders/texts/text_lines.h"
@@ -239,12 +240,11 @@ double quotedExpensesOf(const TmanFATURPED& order) {
 static bool isMoreToDeliver(int quote) {
     if (isCalledOff(quote)) return false;
     const WaitingProducts ordered = orderedForQuote(quote);
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    for (bool found = item->seek(quote, "C");
-         found && item->integer("NUMPEDPEM") == quote && item->text("TIPODOCPEM") == "C";
-         found = item->next())
-        if (leftToOrder(*item, ordered[item->text("CODMATPEM")]) != 0) return true;
-    return false;
+    bool isMore = false;
+    forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote, "C", [&](const Cursor& item) {
+        isMore |= leftToOrder(item, ordered[item.text("CODMATPEM")]) != 0;
+    });
+    return isMore;
 }
 
 QString faultOfExpenses(const TmanFATURPED& order) {

@@ -12,6 +12,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_expenses.h"
 #include "orders/quotes/quote_store.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
@@ -180,13 +181,10 @@ QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
 }
 
 static bool hasProductUnder(const Cursor& quote, const QString& cfop) {
-    const int number = quote.integer("NUMCOTCTV");
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    for (bool found = item->seek({number, "C"});
-         found && item->integer("NUMPEDPEM") == number && item->text("TIPODOCPEM") == "C";
-         found = item->next())
-        if (item->text("CODFISPEM") == cfop) return true;
-    return false;
+    bool isAny = false;
+    forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote.integer("NUMCOTCTV"), "C",
+                [&](const Cursor& item) { isAny |= item.text("CODFISPEM") == cfop; });
+    return isAny;
 }
 
 bool hasMainCfopOfQuote(const StoredOrder& order) {

@@ -14,6 +14,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
 #include "platform/files/stored_path.h"
@@ -75,13 +76,11 @@ QList<Reservation> StockSharer::ofOpenQuotes() {
     for (bool found = quotes.first(); found; found = quotes.next()) {
         if (!holdsProducts(quotes)) continue;
         const int number = quotes.integer("NUMCOTCTV");
-        for (bool isItem = items.seek(number, "C");
-             isItem && items.integer("NUMPEDPEM") == number && items.text("TIPODOCPEM") == "C";
-             isItem = items.next()) {
-            const QString product = items.text("CODMATPEM");
+        forEachItem(items, number, "C", [&](const Cursor& item) {
+            const QString product = item.text("CODMATPEM");
             reservations.append(
-                {product, KDEPOSITO_CENTRAL, leftToOrder(items, waiting.value(number).value(product))});
-        }
+                {product, KDEPOSITO_CENTRAL, leftToOrder(item, waiting.value(number).value(product))});
+        });
     }
     return reservations;
 }

@@ -1,4 +1,4 @@
-// For reports that need a few columns of many documents' items, and none of their texts.
+// For those who need a few columns of documents' items, and none of their texts.
 #pragma once
 
 #include "framework/tables/data_modules.h"
@@ -6,15 +6,19 @@
 #include "orders/record/order_flags.h"
 #include "platform/tables/steady_records.h"
 
-// Calls `use` with the items table, which is open, on each item of this kind (see PEM_TIPODOCPEM).
-template <class Use>
-void forEachItem(int document, const QString& kind, Use use) {
-    Table& items = DMFATURA.TBFATURPEM;
-    const SteadyRecords steady(items);
+// Calls `use` with the items on each one of this kind (see PEM_TIPODOCPEM).
+template <class Items, class Use>
+void forEachItem(Items& items, int document, const QString& kind, Use use) {
     for (bool found = items.seek(document, kind);
          found && items.integer("NUMPEDPEM") == document && items.text("TIPODOCPEM") == kind;
          found = items.next())
         use(std::as_const(items));
+}
+// The same with their table, which is open.
+template <class Use>
+void forEachItem(int document, const QString& kind, Use use) {
+    const SteadyRecords steady(DMFATURA.TBFATURPEM);
+    forEachItem(DMFATURA.TBFATURPEM, document, kind, use);
 }
 
 // What is given away beside goods that are sold is no sale, as it is none in a note of its own.
