@@ -166,12 +166,20 @@ QString withQuoted(const QString& origins, const QSet<Quoted>& values) {
 }
 
 // Behind them stands the destination of the goods that was chosen: it counts again as soon as no register
-// fixes another one.
+// fixes another one. Earlier versions haven't noted it, nor that a register had fixed it.
 constexpr int kPlaceOfDestination = int(Brought::PlateState) + 1;
-constexpr const char* kChosenDestinations[] = {"", "S", "N", ""};
+enum ChosenDestination { kNotNoted, kForUse, kForResale, kFixed };
 QString chosenDestination(const QString& origins, const QString& wasTaxpayer, const QString& destination) {
-    const QString noted = kChosenDestinations[bitsAt(origins, kPlaceOfDestination)];
-    return noted.isEmpty() && wasTaxpayer != "N" ? destination : noted;
+    switch (bitsAt(origins, kPlaceOfDestination)) {
+        case kForUse:
+            return "S";
+        case kForResale:
+            return "N";
+        case kNotNoted:
+            return wasTaxpayer != "N" ? destination : QString();
+        default:
+            return {};
+    }
 }
 QString chosenDestination(const StoredOrder& order) {
     const QString quoted = followsQuote(order, Quoted::Destination) ? quotedDestination(order) : QString();
@@ -183,12 +191,16 @@ QString chosenDestination(const StoredQuote& quote) {
     return chosenDestination(quote.ORIGENSCTV, quote.CONTICMCTV, quote.DESTMERCTV);
 }
 static void noteChosen(QString& origins, const QString& destination) {
-    origins = withBitsAt(origins, kPlaceOfDestination, destination == "S" ? 1 : destination == "N" ? 2 : 0);
+    const auto chosen = destination == "S" ? kForUse : destination == "N" ? kForResale : kFixed;
+    origins = withBitsAt(origins, kPlaceOfDestination, chosen);
 }
+// `former` is the customer for whom it was stored; empty: it is new, or a copy that knows what was chosen.
 static void noteDestination(QString& origins, const QString& customer, const QString& destination,
-                            bool isOtherCustomer) {
+                            const QString& former) {
     const bool isChosen = isDestinationChosen(customer);
-    if (isChosen || isOtherCustomer) noteChosen(origins, isChosen ? destination : QString());
+    const bool isUnknown =
+        former.isEmpty() ? bitsAt(origins, kPlaceOfDestination) == kNotNoted : former != customer;
+    if (isChosen || isUnknown) noteChosen(origins, isChosen ? destination : QString());
 }
 
 QMap<Brought, QString*> broughtByCustomer(StoredOrder& order) {
@@ -464,7 +476,7 @@ void noteWhatWasTyped(TmanFATURPED& order) {
     noteOrigins(order);
     if (order.campCONTEUDPED != "S")
         noteDestination(order.campORIGENSPED, order.campCODCLIPED, order.campDESTMERPED,
-                        stored && stored->campCODCLIPED != order.campCODCLIPED);
+                        stored ? stored->campCODCLIPED : QString());
     noteCommission(order);
     const QString &terms = order.campCODTCPPED, &means = order.campMEIOPAGPED;
     const bool hasOwnMeans = order.campCONTEUDPED == "S" ? areFree(terms) != (means == "90")
@@ -494,7 +506,7 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     const auto& stored = quote.asLoaded;
     noteOrigins(quote);
     noteDestination(quote.ORIGENSCTV, quote.CODCLICTV, quote.DESTMERCTV,
-                    stored && stored->CODCLICTV != quote.CODCLICTV);
+                    stored ? stored->CODCLICTV : QString());
     // That of a copy has come with it.
     const bool isNoted = stored
                              ? stored->CODVENCTV == quote.CODVENCTV && stored->COMIVENCTV == quote.COMIVENCTV

@@ -426,22 +426,26 @@ TEST_F(CorrectedOrder, GoodsMoveStockOnceTheirCfopIsSaidTo) {
 
 TEST_F(CorrectedOrder, GoodsForAConsumerAreForResaleAgainWhenAShopBuysThem) {
     set(flg19DESTMERINS, "I");
-    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + 'N'}});
     const auto order = [&](const char* customer, const char* cfop) {
         user.type("TXTCODCLIPED", customer);
         user.type("TXTCODFISPED1", cfop);
     };
-    EXPECT_TRUE(include(kHeader, [&] {
-        order("C2", "6102");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPED", "INCICMPED"), "1100");
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        order("C1", "5102");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPED", "INCICMPED"), "1000");  // without the IPI
+    // He pays no ICMS, or does and is known to buy for himself.
+    for (const auto& [registration, flags] : {std::pair{"ISENTO", "N"}, {"1234567850", "S S"}}) {
+        change("CONTACLI", {"C2"}, {{"INSCRCLI", registration}, {"FLAG_CLI", QString(15, ' ') + flags}});
+        EXPECT_TRUE(include(kHeader, [&] {
+            order("C2", "6102");
+            typeItems("A7||10||");
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_EQ(loaded(number).campINCICMPED, 1100);
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            order("C1", "5102");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number).campINCICMPED, 1000);  // without the IPI
+    }
 }
 
 TEST_F(CorrectedOrder, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
