@@ -161,6 +161,7 @@ struct Office : QuoteCompany {
                     {"CODTRACLI", either("T2")},
                     {"CODVENCLI", either("V1", "V2")},
                     {"CODCOMCLI", either("BOL")},
+                    {"FLAG_CLI", QString(15, ' ') + (customer == QString("C3") ? "N " : "S ") + either("S")},
                     {"CODFISCLI", either(customer == QString("C2") ? "6.405" : "5.405")}});
             company.add("CONTATPR",
                         {{"CODCLITPR", customer}, {"CODMATTPR", either("A7", "M3")}, {"PREVENTPR", 33}});
@@ -368,6 +369,17 @@ struct Corrections : testing::TestWithParam<const Form*> {
         return values;
     }
 
+    // What is typed into a stored document that was one of these. It keeps what was not the wrong customer's
+    // own, as that may have been typed.
+    static Values correctionOf(const Values& seen, const Values& proposed, const QList<Values>& documents) {
+        Values correction;
+        for (const auto& [key, value] : seen.asKeyValueRange())
+            if (std::ranges::any_of(documents, [&key](const Values& each) { return each.contains(key); }) ||
+                (key.startsWith("TXTCOD") && (value.isEmpty() || value != proposed.value(key))))
+                correction[key] = value;
+        return correction;
+    }
+
     static void expectRecords(const QSet<QString>& found, const QSet<QString>& expected, const char* when) {
         // Texts of items that are gone stay, and nobody reads them.
         static const QRegularExpression noText("^(?!text)");
@@ -400,13 +412,9 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
         expected = office.records();
         office.enter(form, {}, fmALTERACAO);
         expectRecords(office.records(), expected, "after it was only opened again");
-        for (const auto& [key, value] : office.seen.asKeyValueRange()) {
+        for (const auto& [key, value] : office.seen.asKeyValueRange())
             if (right.contains(key) || wrong.contains(key) || worse.contains(key)) correction[key] = value;
-            // It keeps what was not the wrong customer's own, as that may have been typed.
-            if (correction.contains(key) ||
-                (key.startsWith("TXTCOD") && (value.isEmpty() || value != proposed.value(key))))
-                ofStored[key] = value;
-        }
+        ofStored = correctionOf(office.seen, proposed, {right, wrong, worse});
     }
     for (const bool isStored : {false, true}) {
         Office office(seed);
@@ -428,6 +436,11 @@ struct Origins : Corrections {
     static void issue(int order, int note) {
         const ResoluteUser user;
         Office::issued(Office::loaded(order), note);
+    }
+    static void copyFirst() {
+        const ResoluteUser user;
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
     }
     static void bill(int quote) {
         const ResoluteUser user;
@@ -486,9 +499,7 @@ TEST_P(Origins, AnOrderThatIsAlteredOrCopiedFollowsTheRegisters) {
     };
     const auto copy = [&] {
         change();
-        const ResoluteUser user;
-        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
+        copyFirst();
     };
     const QSet<QString> expected = recordsAfter([&](Office& office) {
         change();
@@ -513,6 +524,22 @@ TEST_P(Origins, AnOrderThatIsAlteredOrCopiedFollowsTheRegisters) {
     expectRecords(recordsAfter(altered), expected, "altered");
     expectRecords(recordsAfter(copied), expected, "copied");
     expectRecords(recordsAfter(replaced), expected, "copied in the place of a cancelled one");
+}
+
+TEST_P(Origins, ACopyForAnotherIsTheOrderThatWouldBeTypedForHim) {
+    const Values copied = sale();
+    Values correction;
+    const QSet<QString> expected = recordsAfter([&](Office& office) {
+        const Values proposed = Office::proposalsFor(right[kCustomer]);
+        typing(right)(office);
+        correction = correctionOf(office.seen, proposed, {right, copied});
+    });
+    const Way corrected = [&](Office& office) {
+        office.enter(form, {copied});
+        copyFirst();
+        office.enter(form, {correction}, fmALTERACAO, 2);
+    };
+    expectRecords(recordsAfter(corrected), expected, "corrected");
 }
 
 TEST_P(Origins, AQuoteThatIsBilledIsTheOrderThatWouldBeTyped) {
