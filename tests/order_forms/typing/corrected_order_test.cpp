@@ -810,7 +810,8 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
         const int number = issued(saved(sale), sale.campNUMEROPED).campNUMEROPED;
         user.answer("Pedido selecionado", "Sim");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
-        for (const QString& code : {"1411", returned})  // the first may be the wrong one
+        // The first may be the wrong one, unless nothing was sold under the main one.
+        for (const QString& code : {QString(main) == "5.908" ? returned : "1411", returned})
             EXPECT_TRUE(alter(number + 1, kHeader, [&] {
                 for (const QString& cfop : {code, QString(main).remove('.'), code})
                     user.type("TXTCODFISPED1", cfop);
