@@ -69,6 +69,7 @@ struct Agreement : testing::Test, OrderCompany {
         if (!order.campCODFISPED1.startsWith("5.")) return;
         const double goods = order.campVALMATPED;
         order.campCODFISPED1 = order.campCODFISPED1 == "5.101" ? "5.102" : "5.101";
+        for (auto& line : order.KTBPEDPRODUTOS) line.PEM_CODFISPEM = order.campCODFISPED1;
         EXPECT_EQ(saved(order).campVALMATPED, goods);
     }
     void issue() {
