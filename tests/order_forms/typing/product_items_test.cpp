@@ -1331,6 +1331,30 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValu
     }
 }
 
+TEST_F(ProductItems, ACopiedBillInAdvanceDeliversAPartWithItsPartOfTheDiscount) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
+    for (const bool isCfopFirst : {true, false}) {
+        TmanFATURPED bill = goodsOrder({});
+        bill.campCODFISPED1 = "5.922";
+        addProduct(bill, "A7", 10).PEM_VALDCOMPEM = 50;
+        renewTaxSituations(bill);
+        const int number = issued(saved(bill), bill.campNUMEROPED).campNUMEROPED;
+        user.answer("Pedido selecionado", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+            if (isCfopFirst) user.type("TXTCODFISPED1", "5117");
+            inItems([&] {
+                keys("A7|4||");
+                user.press("BTNSAIDA");
+            });
+            user.type("TXTCODFISPED1", "5117");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << isCfopFirst;
+    }
+}
+
 // A firm in Curitiba has asked for it, and a private person there pays.
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
     for (const char* code : {"6.108", "6.404"}) addCfop(code);
