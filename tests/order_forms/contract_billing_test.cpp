@@ -569,6 +569,26 @@ TEST_F(MonthlyBilling, AMistakenBillOfAnotherPeriodLeavesTheMonthsOfTheRightOne)
     }
 }
 
+// May was typed for March. Another service begins in April.
+TEST_F(MonthlyBilling, ADeletedBillForALaterMonthLeavesTheMonthsOfTheRightOne) {
+    for (const auto& [period, billed] : {std::pair{"M", "03/2024|100;04/2024|107;05/2024|107;06/2024|107"},
+                                         {"T", "03/2024|300;04/2024|21;06/2024|300"}}) {
+        setPeriod("C1", period);
+        addService("C1");
+        addService("C1", {{"CUSUNICON", 7}, {"DATINISER", QDate(2024, 4, 1)}});
+        ASSERT_TRUE(deleteOpenOrder(bill(runOf("05/2024")).first().orders.value(0)));
+        ContractRun right = runOf("03/2024");
+        right.firstCustomer = right.lastCustomer = "C1";
+        EXPECT_EQ(bill(right).first().notes, QStringList());
+        for (const char* month : {"04/2024", "05/2024", "06/2024"}) bill(runOf(month));
+        EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED").toStdString(), billed);
+        for (const QString& number : rows("FATURPED", "NUMEROPED").split(';'))
+            ASSERT_TRUE(deleteOpenOrder(loaded(number.toInt())));
+        while (DMCONTAS.TBCONTASER.first()) ASSERT_TRUE(removeRecord(DMCONTAS.TBCONTASER));
+        change("CONTACLI", {"C1"}, {{"ULTMESSCLI", ""}});
+    }
+}
+
 // A child came to the family's plan in July, and June's bill is made again.
 TEST_F(MonthlyBilling, TellsThatAServiceWithoutAFirstDayWasTypedAfterTheMonth) {
     addService("C1");

@@ -26,11 +26,6 @@ static bool hasBilledBefore(const QDate& month) {
     });
 }
 
-bool lacksBillOf(const QDate& latest) {
-    return firstDayOf(ABREFLAG(flg02a08ULTMESSER)) == latest && wasBilledByThisCompany(service) &&
-           !billsSince(latest, service).contains(latest);
-}
-
 // What has ended since its bill was made, as one machine does that another replaces, was charged for days of
 // the new one. It wasn't where its bill knew the end already, and charged day by day.
 static QString remarkOnReplaced(const QDate& first) {
@@ -89,7 +84,7 @@ QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDat
     // Of a deleted bill nobody knows for how many months it was, and a cancelled one may have been for more.
     const QDate next = month.addMonths(months);
     const QString nextMonth = next.toString("MM/yyyy");
-    if ((next < last ||
+    if (((next < last && !lacksBillOf(last)) ||
          (isNamed && wasRunFor(next) && hasContractOrderSince(next, service.text("TIPOSERSER")))) &&
         isChargedIn(nextMonth) && wasBilledByThisCompany(service) &&
         !billsSince(next, service).contains(next))

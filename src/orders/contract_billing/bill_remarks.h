@@ -10,9 +10,6 @@ class BilledMonths;
 // Whether the month's contracts have been billed, on any day.
 bool wasRunAtAll(const QDate& month);
 
-// Whether the bill of the service's latest month was deleted, or cancelled, and nobody has made another one.
-bool lacksBillOf(const QDate& latest);
-
 // The month before that of the run has been billed, but not for this service.
 QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview);
 

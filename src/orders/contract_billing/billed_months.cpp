@@ -105,27 +105,37 @@ Due BilledMonths::dueIn(const QDate& month) const {
     return since >= 0 && since % monthsOfBillingPeriod() == 0 ? Due::Again : Due::Later;
 }
 
-bool BilledMonths::note(const QString& month, const QList<quint32>& billed) const {
-    const auto later = [&](const QString& before) {
-        return firstDayOf(before) < firstDayOf(month) ? month : before;
-    };
-    if (!writeColumn(customer, m_column, later(m_ofCustomer))) return false;
+bool BilledMonths::note(const QString& month, const QMap<quint32, int>& billed) const {
+    const QDate first = firstDayOf(month);
     const Position position(services);
-    const QString months = QString::number(monthsOfBillingPeriod());
-    for (const auto& [record, before] : m_ofServices.asKeyValueRange()) {
-        const bool isBilled = billed.contains(record) && later(before) == month;
-        const QString last = isBilled ? month : before;
+    QMap<quint32, BillsOfService> known;
+    QDate latest;
+    for (const auto& [record, noted] : m_ofServices.asKeyValueRange()) {
         if (!services.goTo(record)) return false;
-        if (ABREFLAG(flg02a08ULTMESSER) == last && !isBilled) continue;
+        const QDate before = firstDayOf(noted);
+        BillsOfService bills{{before, 0}};
+        if (before > first && lacksBillOf(before)) {  // it was for a wrong month
+            bills = billsSince(first.addMonths(-11), services);
+            if (bills.isEmpty()) bills[first.addMonths(-1)] = 1;
+        }
+        if (billed.contains(record)) bills[first] = billed[record];
+        latest = qMax(latest, bills.lastKey());
+        known[record] = bills;
+    }
+    if (!writeColumn(customer, m_column, latest.toString("MM/yyyy"))) return false;
+    for (const auto& [record, bills] : known.asKeyValueRange()) {
+        const QString last = bills.lastKey().toString("MM/yyyy"), months = QString::number(bills.last());
+        const bool isSame = bills.last() == 0;
+        if (!services.goTo(record)) return false;
+        if (ABREFLAG(flg02a08ULTMESSER) == last && isSame) continue;
         if (!LOCK_REG(services)) return false;
+        const bool isOther = m_ofServices[record] == last && ABREFLAG(flg16a17MESPAGSER) != months;
         // Within an edit the flags are posted with it.
         const bool isSet =
             GRAVAFLAG(flg02a08ULTMESSER, last) &&
-            (!isBilled ||
-             (GRAVAFLAG(flg16a17MESPAGSER,
-                        before == month && ABREFLAG(flg16a17MESPAGSER) != months ? kBilledAgain : months) &&
-              GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) &&
-              (!before.isEmpty() || GRAVAFLAG(flg20a26PRIMESSER, month))));
+            (isSame || (GRAVAFLAG(flg16a17MESPAGSER, isOther ? kBilledAgain : months) &&
+                        GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) &&
+                        (!m_ofServices[record].isEmpty() || GRAVAFLAG(flg20a26PRIMESSER, last))));
         services.post();
         if (!isSet) return false;
     }
@@ -248,6 +258,11 @@ BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCan
         });
     });
     return bills;
+}
+
+bool lacksBillOf(const QDate& latest) {
+    return firstDayOf(ABREFLAG(flg02a08ULTMESSER)) == latest && wasBilledByThisCompany(services) &&
+           !billsSince(latest, services).contains(latest);
 }
 
 // What is due is billed with the next run, and not again before its period is over.

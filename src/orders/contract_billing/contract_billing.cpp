@@ -53,7 +53,7 @@ void computeTotals(TmanFATURPED& order) {
 struct ContractBilling::Draft {
     TmanFATURPED order;
     TaxOfCity tax;
-    QList<quint32> services = {};  // their records
+    QMap<quint32, int> services = {};  // how many months it bills, by their records
     QList<TmanFATURPED> grouped = {};
     // Of the last service
     int dueDay = 1;
@@ -226,13 +226,14 @@ ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
 }
 
 // How many months a bill is for: that of an earlier month has those of the cancelled one, and ends where the
-// next one begins, or has begun.
+// next one begins, or has begun. One that is gone was for a wrong month.
 static int monthsOfBill(const QDate& month, const QDate& last) {
     if (month >= last) return monthsOfBillingPeriod();
     const BillsOfService bills = billsSince(month, service);
     const int period = billsSince(month, service, true).value(month, monthsOfBillingPeriod());
+    const QDate end = lacksBillOf(last) ? month.addMonths(period) : last;
     int months = 1;
-    while (months < period && month.addMonths(months) < last && !bills.contains(month.addMonths(months)))
+    while (months < period && month.addMonths(months) < end && !bills.contains(month.addMonths(months)))
         ++months;
     return months;
 }
@@ -267,7 +268,7 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     Draft& draft = draftForService(bill);
     addServiceItem(draft.order, unitCost, time->days, months);
     proposeWithholdings(draft.order, draft.order.KTBPEDSERVICOS.last());
-    draft.services << service.recordNumber();
+    draft.services[service.recordNumber()] = months;
     bill.notes += remarksOnMonthBilledAgain(first, months, last, isForOneCustomer());
     return {};
 }
@@ -658,11 +659,11 @@ bool ContractBilling::write(Bill& bill) const {
     if (!lockAllOf(orders) || !CONTACLI.seek({code})) return false;
     if (BilledMonths(m_run.services.kind) != bill.billed)
         return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + code);
-    QList<quint32> billed;
+    QMap<quint32, int> billed;
     for (Draft& draft : bill.drafts) {
         draft.order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
         if (draft.order.campNUMEROPED == 0) return false;
-        billed += draft.services;
+        billed.insert(draft.services);
     }
     if (!bill.billed.note(m_run.services.month, billed) ||
         !writeColumn(customer, "ULTFATCLI", bill.drafts.last().order.campVALCONTPED))
