@@ -1200,6 +1200,19 @@ TEST_F(OrderSave, ASubstitutionComesBackIfTheCustomerHasPaidIt) {
     ++order.campNUMEROPED;
     makeReturn(order, "1.411", note);
     EXPECT_EQ(saved(order).campVALCONTPED, 1000);
+
+    // Where the company has withheld it itself, the customer got only 1000.00.
+    Order own = goodsOrder();
+    auto& withheld = own.KTBPEDPRODUTOS[0];
+    withheld.PEM_CSTICMPEM = "010";
+    withheld.PEM_CODCESTPEM = "1001100";
+    withheld.PEM_CSOSNPEM = "202";
+    const Order sold = issued(saved(own), own.campNUMEROPED);
+    withheld.PEM_CSOSNPEM = "900";
+    ++own.campNUMEROPED;
+    makeReturn(own, "1.411", sold.campNUMNFPED);
+    EXPECT_EQ(saved(own).campVALCONTPED, sold.campVALCONTPED);
+    EXPECT_EQ(sold.campVALCONTPED, 1072);
 }
 
 TEST_F(OrderSave, AReturnMirrorsItsSaleUnderAnyCfopAndAfterAllRatesHaveChanged) {

@@ -53,6 +53,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
     }
+    const bool isOwnSale = order.campTIPONFPED == "E" && note.hasAllTaxes;
     const double expenses = sale.PEM_TOTALdeACESSORIAS(), price = sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM;
     if (sale.PEM_QTDITEPEM != 0) rates.expenses = expenses / sale.PEM_QTDITEPEM;
     if (sale.PEM_QTDITEPEM == line.PEM_QTDITEPEM) rates.paid = price;
@@ -78,7 +79,8 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
     rates.returnedIpi = line.PEM_VDEVIPIPEM;
     if (note.hasAllTaxes) rates.fcpRate = sale.PEM_PICMFCPPEM;
     rates.hasSubstitution =
-        chargesSubstitution(note, sale) && (rates.hasSubstitution || (isUnderItsSituation && !isInSimples));
+        chargesSubstitution(note, sale) &&
+        (rates.hasSubstitution || (isUnderItsSituation && hasPlace && (isOwnSale || !isInSimples)));
     if (!rates.hasSubstitution || sale.PEM_QTDITEPEM == 0) return;
     // A typed one has its rate in the margin's place.
     rates.margin = sale.PEM_ISSTRINFORMADO ? 0 : sale.PEM_STRPERPEM_IVAdoST;
