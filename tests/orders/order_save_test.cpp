@@ -1245,12 +1245,22 @@ TEST_F(OrderSave, AReturnMirrorsItsSaleUnderAnyCfopAndAfterAllRatesHaveChanged) 
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 50;
     for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSTPISPEM = "99";
     saved(order);
-    const QStringList totals =
-        rows("FATURPED", "INCICMPED VALICMPED INCSTRPED VALSTRPED INCIPIPED VALIPIPED VALPISCPED VALCONTPED")
-            .split(';');
-    EXPECT_EQ(totals[0], totals[1]);
+    const auto totals = [](int place) {
+        return rows("FATURPED",
+                    "INCICMPED VALICMPED INCSTRPED VALSTRPED INCIPIPED VALIPIPED VALPISCPED VALCONTPED")
+            .split(';')[place];
+    };
+    EXPECT_EQ(totals(0), totals(1));
     EXPECT_EQ(rows("FATURPEM", "CSTICMPEM CSTIPIPEM PREDICMPEM"), "070|50|40;090|99|0;070|00|40;090|49|0");
     EXPECT_EQ(rows("FATURPEM", "CODCESTPEM"), "1001100;1001100;1001100;1001100");
+
+    // So it does when the company has joined the Simples Nacional since.
+    znGERAL.TIPOEMPSIM = "M";
+    order.campNUMEROPED = 3;
+    for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSOSNPEM = "900";
+    user.answer("SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM");
+    saved(order);
+    EXPECT_EQ(totals(0), totals(2));
 }
 
 TEST_F(OrderSave, ReceivablesOfATypedReferenceFollowTheOrder) {

@@ -31,6 +31,7 @@ struct ProductRates {
     bool hadIcmsRelief = false;   // of goods that come back: has the discount, whatever the situation is
     // Of goods that come back, whatever their customer is by now.
     bool wasForResale = false;    // their IPI was no part of the base
+    bool hadIpi = false;          // which the company may not owe any more
     bool sharedNoIcms = false;    // with his state; nor is any of what is bought
     double paid = 0;              // for all of them, when all come back
     double returnedIpi = 0;       // as it is stated for the line, in place of an IPI of its own

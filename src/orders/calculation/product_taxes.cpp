@@ -91,8 +91,8 @@ void computeIpi(const TmanFATURPED& order, Line& line, const ProductRates& rates
     line.PEM_ALIQIPIPEM = line.PEM_INCIPIPEM = line.PEM_VALIPIPEM = 0;
     line.PEM_PREDIPIPEM = std::max(rates.ipiReduction, 0.0);
     if (!rates.isCfopKnown) return;
-    // The Simples Nacional covers the IPI of what is sold, and not that of imports.
-    const bool owesIpi = order.campREGITRIPED != "1" || order.KIS_NFdeIMPORTACAO;
+    // The Simples Nacional covers the IPI of what is sold, and not that of imports and of earlier sales.
+    const bool owesIpi = order.campREGITRIPED != "1" || order.KIS_NFdeIMPORTACAO || rates.hadIpi;
     // One that is stated as returned counts by itself.
     if (rates.ipiTaxation == "Tributado" && owesIpi && line.PEM_VDEVIPIPEM == 0)
         line.PEM_ALIQIPIPEM = rates.ipiRate;

@@ -54,6 +54,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
     }
     const bool isOwnSale = order.campTIPONFPED == "E" && note.hasAllTaxes;
+    rates.hadIpi = isOwnSale && sale.PEM_VALIPIPEM != 0;
     const double expenses = sale.PEM_TOTALdeACESSORIAS(), price = sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM;
     if (sale.PEM_QTDITEPEM != 0) rates.expenses = expenses / sale.PEM_QTDITEPEM;
     if (sale.PEM_QTDITEPEM == line.PEM_QTDITEPEM) rates.paid = price;
