@@ -170,13 +170,14 @@ struct Office : QuoteCompany {
         company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
         znGERAL.TIPOEMPSIM = either("N", "M");
         change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 33.33}, {"STRPERRED", 40}, {"PICMFCPRED", 2}});
-        const QString reduced = either("000", "020"), substituted = either("000", "010");
+        const QString reduced = either("000", "020"), substituted = either("000", "010"),
+                      inSimples = either("101", "202");
         for (const char* situation : {"010", "020"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
         for (const QString state : {"5", "6"}) {
             change("LIVROFIS", {state + ".102"}, {{"CSTICMFIS", reduced}});
             change("LIVROFIS", {state + ".405"}, {{"CSTICMFIS", substituted}});
             for (const char* cfop : {".102", ".405", ".910", ".949", ".152"})
-                change("LIVROFIS", {state + cfop}, {{"CSOSNFIS", "101"}});
+                change("LIVROFIS", {state + cfop}, {{"CSOSNFIS", inSimples}});
         }
     }
 
@@ -615,6 +616,8 @@ TEST_P(Goods, WhatComesBackWasNeverSold) {
     office.enter(form, {right});
     issue(1, 77);
     const Sums sold = totals("LIVRON03");
+    // The company may have joined the Simples Nacional since, or left it.
+    if (random() % 2) znGERAL.TIPOEMPSIM = znGERAL.isInSimples() ? "N" : "M";
 
     Values back{{kCustomer, right[kCustomer]},
                 {kCfop, returns[right[kCfop]]},
