@@ -259,6 +259,20 @@ TEST_F(WorkOrders, CountOnTheirEquipmentWhileTheyAreOpen) {
     EXPECT_FALSE(alterWorkOrder(second));
 }
 
+TEST_F(WorkOrders, TheLastCallOfAnEquipmentIsOneThatStays) {
+    opened(1);
+    TmanFATURORS first = FATURORS_PREPVAR(fmALTERACAO);
+    first.DATASOLORS = QDate(2026, 3, 2);
+    ASSERT_TRUE(alterWorkOrder(first));
+    const auto last = [] { return rows("FATUREQU", "QTDOSEQU ULTOSEQU DTULTEQU"); };
+    EXPECT_EQ(last(), "1|1|02/03/2026");
+    opened(2);
+    EXPECT_EQ(last(), "2|2|05/03/2026");
+    user.answer("Confirma a exclusão", "Sim");
+    FATURORS_EXCLUSAO();
+    EXPECT_EQ(last(), "1|1|02/03/2026");
+}
+
 TEST_F(WorkOrders, KeepWhatAnotherStationHasWrittenMeanwhile) {
     opened(1);
     TmanFATURORS request = FATURORS_PREPVAR(fmALTERACAO), confirmation = request, visit = request;

@@ -108,20 +108,22 @@ bool postRequest(const Order& order) {
     return GRAVAFLAG(flg01NUMVIASOS, QString::number(order.NUMVIASOS)) && postWithTexts(order, {kReported});
 }
 
-struct LastOrder {
-    int number = 0;
-    QDate day = {};
-};
-
-// Counts on the equipment of the current order, if that still exists.
-bool countOpenOrders(int more, const std::optional<LastOrder>& last) {
-    if (!seekByKey(equipment, {orders.text("NUMSERSER")})) return true;
+// What the equipment of the current order tells of its calls, if it still exists. The last one is the newest that
+// stays: one that was opened by mistake leaves the date of the last maintenance as it was.
+bool countOnEquipment(int moreOpen, bool isDeleted = false) {
+    const QString serial = orders.text("NUMSERSER");
+    if (!seekByKey(equipment, {serial})) return true;
     if (!LOCK_REG(equipment)) return false;
-    equipment.set("QTDOSEQU", qMax(0, equipment.integer("QTDOSEQU") + more));
-    if (last) {
-        equipment.set("ULTOSEQU", last->number);
-        equipment.set("DTULTEQU", last->day);
+    std::pair<int, QDate> last;
+    const auto call = cursorBy(orders, "FATURSER2");
+    for (bool found = call->seek(serial); found && call->text("NUMSERSER") == serial; found = call->next()) {
+        const int number = call->integer("NUMORDSER");
+        if (!isDeleted || number != orders.integer("NUMORDSER"))
+            last = qMax(last, std::pair(number, call->date("DATASOL")));
     }
+    equipment.set("QTDOSEQU", qMax(0, equipment.integer("QTDOSEQU") + moreOpen));
+    equipment.set("ULTOSEQU", last.first);
+    equipment.set("DTULTEQU", last.second);
     equipment.post();
     return true;
 }
@@ -181,13 +183,15 @@ bool openWorkOrder(const TmanFATURORS& order) {
         if (!editStamped(orders, false)) return false;
         orders.set("SITORDSER", "A");
         orders.set("JAEMITSER", "N");
-        return postRequest(order) && countOpenOrders(+1, LastOrder{order.NUMORDSER, order.DATASOLORS});
+        return postRequest(order) && countOnEquipment(+1);
     });
 }
 
 bool alterWorkOrder(const TmanFATURORS& order) {
-    return allOrNothing(
-        [&] { return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order); });
+    return allOrNothing([&] {
+        return seekStored(order.NUMORDSER) && editStamped(orders, true) && postRequest(order) &&
+               (!hasChanged(order, &Order::DATASOLORS) || countOnEquipment(0));
+    });
 }
 
 bool updateWorkOrder(const TmanFATURORS& order) {
@@ -216,7 +220,7 @@ bool closeOutWorkOrder(const TmanFATURORS& order) {
         orders.set("SITORDSER", "C");
         orders.set("DATABAIV", znGERAL.DATADIA);
         orders.set("QUEMBAIV", znGERAL.CODIGOUSU);
-        return postWithTexts(order, {kFound, kDone}) && (wasClosed || countOpenOrders(-1, {}));
+        return postWithTexts(order, {kFound, kDone}) && (wasClosed || countOnEquipment(-1));
     });
 }
 
@@ -236,7 +240,7 @@ void FATURORS_EXCLUSAO() {
                          exeexclusaoSOMENTECONFIRMA))
         return;
     const bool isDeleted = allOrNothing([&] {
-        return seekStored(number) && holdRecord(orders) && (isClosed() || countOpenOrders(-1, LastOrder())) &&
+        return seekStored(number) && holdRecord(orders) && (isClosed() || countOnEquipment(-1, true)) &&
                FATUROPE_EXCMESMO(number, eosORDEMdeSERVICO) && removeRecord(orders);
     });
     if (isDeleted) GRAVALOG(eventoEXCLUSAO, log);
