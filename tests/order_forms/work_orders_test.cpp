@@ -455,6 +455,15 @@ TEST_F(WorkOrders, WhatAMistypedContractBroughtToAnEquipmentGoesWithIt) {
         user.key(Qt::Key_Escape);
     });
     FATUREQU.INCALT(fmINCLUSAO);
+
+    // One that is stored keeps its invoice when it gets its next contract, but not the warranty of the last.
+    change("FATUREQU", {"S1"}, {{"PRZEMPEQU", 12}, {"NUMNFVEQU", 123}, {"TELEFONEQU", "11 3333-4444"}});
+    user.inForm("TFRMFATUREQUINCALT", [&] {
+        user.type("TXTCODCONEQU", "K2");
+        user.press("BTNOK");
+    });
+    FATUREQU.INCALT(fmALTERACAO);
+    EXPECT_EQ(rows("FATUREQU", "CODCONEQU CODCLIEQU PRZEMPEQU NUMNFVEQU"), "K2|C1|24|123");
 }
 
 TEST_F(WorkOrders, EquipmentStaysUntilItsOrdersAreConcluded) {

@@ -52,13 +52,14 @@ static Value valueIn(const Cursor& record, const char* column) {
         return record.text(column);
 }
 
-void TmanFATUREQU::takeWarrantyOfContract(const QString& formerContract) {
+void TmanFATUREQU::takeWarrantyOfContract(const QString& formerContract, bool isStored) {
     const auto former = cursorByKey(FATURCCM.table);
     const bool hasFormer = former->seek({formerContract});
     const auto take = [&](auto& field, const char* column) {
         using Value = std::decay_t<decltype(field)>;
         const auto value = valueIn<Value>(FATURCCM.table, column);
-        if (value != Value() || (hasFormer && field == valueIn<Value>(*former, column))) field = value;
+        const bool isOfFormer = hasFormer && field == valueIn<Value>(*former, column);
+        if (isStored ? value != Value() && isOfFormer : value != Value() || isOfFormer) field = value;
     };
     take(CODFOREQU, "CODFORCCM");
     take(FORGRTEQU, "FORGRTCCM");
@@ -173,7 +174,7 @@ class TFRMFATUREQUINCALT : public AddressForm {
         if (former == m_contract) return true;
         const QString formerCustomer = FATURCCM.seek({former}) ? FATURCCM.table.text("CODCLICCM") : QString();
         FATURCCM.seekOrNone({m_contract});
-        if (isNew()) m_unit.takeWarrantyOfContract(former);
+        m_unit.takeWarrantyOfContract(former, !isNew());
         QString& customer = m_unit.CODCLIEQU;
         const bool isProposed = customer.isEmpty() || (isNew() && customer == formerCustomer);
         if (m_contract.isEmpty() || !isProposed) return true;

@@ -13,8 +13,9 @@ struct TmanFATUREQU : AddressRecord {
     // From the current customer, what is still blank of the place of installation, or came from the former one.
     void takePlaceOfCustomer(const QString& former = {});
     // From the current maintenance contract: supplier, invoices and periods. What it doesn't tell stays, unless it
-    // came from the former one.
-    void takeWarrantyOfContract(const QString& formerContract = {});
+    // came from the former one. A stored one may have got its next contract: only what came from the former
+    // gives way, to what the next one tells.
+    void takeWarrantyOfContract(const QString& formerContract = {}, bool isStored = false);
     // Includes it as it is: what comes from a file need not be complete. False: as MANUT_KMENS.
     [[nodiscard]] bool FATUREQU_ATUALIZA_MANUT() { return write(fmINCLUSAO); }
 
