@@ -589,6 +589,16 @@ TEST_F(MonthlyBilling, ADeletedBillForALaterMonthLeavesTheMonthsOfTheRightOne) {
     }
 }
 
+TEST_F(MonthlyBilling, WhatBeginsAfterItsDeletedBillIsBilledFromItsFirstDayOn) {
+    setPeriod("C1", "A");
+    addService("C1");
+    ASSERT_TRUE(deleteOpenOrder(bill(runOf("02/2024")).first().orders.value(0)));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"DATINISER", QDate(2024, 3, 1)}});
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 1200);
+    EXPECT_TRUE(bill(runOf("04/2024")).first().orders.isEmpty());
+}
+
 // A child came to the family's plan in July, and June's bill is made again.
 TEST_F(MonthlyBilling, TellsThatAServiceWithoutAFirstDayWasTypedAfterTheMonth) {
     addService("C1");

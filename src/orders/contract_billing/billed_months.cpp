@@ -72,9 +72,12 @@ BilledMonths::BilledMonths(const QString& kind)
 QDate BilledMonths::lastOfService(const QDate& month) const {
     const QDate own = firstDayOf(m_ofServices.value(services.recordNumber())),
                 begun = services.date("DATINISER");
-    // The months of one that an earlier version has billed are those of its customer.
+    // The months of one that an earlier version has billed are those of its customer. Its first day may have
+    // been typed once a bill for too early a month was deleted.
     if (own.isValid())
-        return ABREFLAG(flg16a17MESPAGSER).isEmpty() && begun >= own.addMonths(1) ? QDate() : own;
+        return begun >= own.addMonths(1) && (ABREFLAG(flg16a17MESPAGSER).isEmpty() || lacksBillOf(own))
+                   ? QDate()
+                   : own;
     // One that has begun within their period was billed alone.
     const QDate latest = month == m_latestHere ? m_latestOfCycle : m_latestHere;
     if (latest.isNull() || month == latest || isBilledElsewhere(services)) return {};
@@ -261,8 +264,9 @@ BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCan
 }
 
 bool lacksBillOf(const QDate& latest) {
-    return firstDayOf(ABREFLAG(flg02a08ULTMESSER)) == latest && wasBilledByThisCompany(services) &&
-           !billsSince(latest, services).contains(latest);
+    if (firstDayOf(ABREFLAG(flg02a08ULTMESSER)) != latest || !wasBilledByThisCompany(services)) return false;
+    const OpenTables orders(FATURPED_ARQUIVOS());
+    return orders && !billsSince(latest, services).contains(latest);
 }
 
 // What is due is billed with the next run, and not again before its period is over.
