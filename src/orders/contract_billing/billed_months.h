@@ -42,10 +42,9 @@ class BilledMonths {
     // Whether the current service has a bill that begins in the month.
     Due dueIn(const QDate& month) const;
 
-    // Writes a bill of the month ("mm/yyyy") for some of the services: for how many months each, by its record.
-    // For a ChangeGroup that has locked the customer. Billing an earlier month again makes no later one due
-    // again, unless the latest has no bill any more: it was for a wrong month. False: another station has a
-    // service.
+    // Writes a bill of the month ("mm/yyyy") for some of the services, by record: for how many months each. For
+    // a ChangeGroup that has locked the customer. Billing an earlier month again makes no later one due again,
+    // unless the latest has no bill any more: it was for a wrong month. False: another station has a service.
     [[nodiscard]] bool note(const QString& month, const QMap<quint32, int>& billed) const;
 
     // A contract order is gone that nobody has deleted: what was billed in it is due again. Of several the latest comes
@@ -83,7 +82,7 @@ using BillsOfService = QMap<QDate, int>;
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service);
 // Those that stand, or were cancelled, and have an order of that month, or of a later one.
 BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCancelled = false);
-// Whether the bill of the current service's latest month was deleted, or cancelled, and nobody has made another.
+// Whether the bill of the current service's latest month was deleted or cancelled, and none took its place.
 bool lacksBillOf(const QDate& latest);
 
 // What the current service of the current customer costs in a bill of that month ("mm/yyyy"), in reais. A quarter is
