@@ -435,6 +435,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
         if (m_order.campCODFISPED1 != former && m_order.KTBPEDPRODUTOS == offered)
             offerMainCfop(former);  // nobody has typed anything
+        // The quote's freight is for what is sold.
+        takeDeliveryTerms();
         followSubstitution();
         computeWeights();
         return true;

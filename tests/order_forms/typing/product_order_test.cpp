@@ -993,6 +993,7 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
             user.press("BTNOKMAT");
             user.press("BTNSAIDA");
         });
+        EXPECT_EQ(user.text("TXTVALFREPED"), "50,00") << "before it is saved";
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALFREPED VALLIQPED").section(';', -1), "5.910|50|162.5");
