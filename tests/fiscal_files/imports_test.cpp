@@ -237,8 +237,8 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
     change("FATURTRA", {"CORREIO"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "SP"}});
     readOrders({order("A", "1X", ""), product("A", "M3", "000003"), order("B"),
                 lineWith({{1, "38B"}, {18, "0000150000000200000000REVISÃO"}})});
-    EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED PLACAPED"),
-              "M|5.102|300|0|ABC-1234;S||0|300|")
+    EXPECT_EQ(rows("FATURPED", "CONTEUDPED CODFISPED1 VALMATPED VALSERPED CODTRANPED PLACAPED"),
+              "M|5.102|300|0|CORREIO|ABC-1234;S||0|300||")
         << report;
 
     // Where each product has a code of its own, none of them has the usual one, and a gift may come first.

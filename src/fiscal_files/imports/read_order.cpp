@@ -153,11 +153,12 @@ void takeTermsOfCustomer(Order& order) {
 }
 
 // Where the carrier of these orders isn't registered: the customer's own, or none. His vehicle comes along.
+// Services have none, or he would be proposed for the customer's next goods.
 void takeCarrier(Order& order) {
+    if (order.KTBPEDPRODUTOS.isEmpty()) return order.campCODTRANPED.clear();
     if (!FATURTRA.seek({order.campCODTRANPED})) order.campCODTRANPED = lastCarrierOf(CONTACLI.table);
     const auto own = ownOfCarrier(order.campCODTRANPED);
-    const bool isComplete = CONSISTE_PLACAeESTADO(own[Brought::Plate], own[Brought::PlateState]);
-    if (order.KTBPEDPRODUTOS.isEmpty() || !isComplete) return;
+    if (!CONSISTE_PLACAeESTADO(own[Brought::Plate], own[Brought::PlateState])) return;
     for (const auto& [value, text] : broughtByCarrier(order).asKeyValueRange()) *text = own[value];
 }
 
@@ -168,8 +169,7 @@ void complete(OrderOfFile& read) {
     takeCarrier(order);
     order.campDESTMERPED = destinationFor(order.campCODCLIPED, "N");
     // Who sends goods has hired their carrier, also where he doesn't bill the freight.
-    const bool isSent = !order.KTBPEDPRODUTOS.isEmpty() && !order.campCODTRANPED.isEmpty();
-    if (isSent || order.campVALFREPED != 0) order.campCODFRETPED = "1";
+    if (!order.campCODTRANPED.isEmpty() || order.campVALFREPED != 0) order.campCODFRETPED = "1";
     if (!order.KTBPEDSERVICOS.isEmpty()) takeUsualService(order);
     for (Line& service : order.KTBPEDSERVICOS) proposeWithholdings(order, service);
     for (Line& line : order.KTBPEDPRODUTOS) {
