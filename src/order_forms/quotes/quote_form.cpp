@@ -136,6 +136,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     page.row("Moeda", currency, "Data cotação", field(m_quote.DATCOTCTV, "TXTDATCOTCTV"),
              nameOf(m_quote.CODMOECTV));
     whenChanged(currency, [this] {
+        m_quote.CODMOECTV = m_quote.CODMOECTV.trimmed();  // a blank in place of a wrong one means reais
         const bool isAnother = std::exchange(m_currency, m_quote.CODMOECTV) != m_quote.CODMOECTV;
         m_isToJudge = m_isToJudge || isAnother;
         if (isAnother && m_quote.CTV_RETORNA_QTDE_PRODUTOS() + m_quote.CTV_RETORNA_QTDE_SERVICOS() > 0)

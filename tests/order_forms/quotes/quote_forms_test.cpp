@@ -864,7 +864,7 @@ TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) 
         });
     };
     EXPECT_EQ(quoteIn("USD", "05032026"), "C2|USD|S") << "US$ 50 for what costs R$ 100";
-    EXPECT_EQ(quoteIn("", ""), "C2||F");
+    EXPECT_EQ(quoteIn(" ", ""), "C2||F") << "a blank is no currency";
 
     // What is typed while dollars are tried is judged in reais, too.
     change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
