@@ -485,20 +485,20 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                            letterFor(order.campCODEVEPED != accountingEventFor(order)) +
                            letterFor(isWithoutAdvance(order));
     const Order shown = stored ? asShown(order) : Order();
+    const bool isSamePlace = stored && ServicePlace(shown) == ServicePlace(order);
     if (stored) {
         const bool isSameService =
             order.campCODCLIPED == shown.campCODCLIPED && order.campCODSERPED == shown.campCODSERPED;
         keepLetters(order.campINFORMADOS, stored->campINFORMADOS,
                     {staysInPlace(stored->campINFORMADOS, isSameService) &&
                          order.campMUNPREPED == shown.campMUNPREPED,
-                     isSameService && order.ALIQISSPED == shown.ALIQISSPED,
-                     isSameService && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == shown.ALIQIRFPEDINF,
+                     isSamePlace && order.ALIQISSPED == shown.ALIQISSPED,
+                     isSamePlace && order.ALIQIRFPEDINF != 0 && order.ALIQIRFPEDINF == shown.ALIQIRFPEDINF,
                      terms == shown.campCODTCPPED && means == shown.campMEIOPAGPED,
                      isSameService && order.campCODFISPED1 == shown.campCODFISPED1 &&
                          order.campCODEVEPED == shown.campCODEVEPED});
     }
     noteDelivery(order);
-    const bool isSamePlace = stored && ServicePlace(shown) == ServicePlace(order);
     noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? shown.KTBPEDSERVICOS : TKTBPEMSERePRO());
 }
 
@@ -515,15 +515,15 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
     quote.INFORMADOSCTV = lettersOf(ServiceHeader(quote)) +
                           letterFor(quote.MEIOPAGCTV != proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV));
     const auto& shown = quote.asOpened ? quote.asOpened : stored;
+    const bool isSamePlace = shown && ServicePlace(*shown) == ServicePlace(quote);
     if (shown) {
         const bool isSameService = quote.CODCLICTV == shown->CODCLICTV && quote.CODSERCTV == shown->CODSERCTV;
         keepLetters(quote.INFORMADOSCTV, shown->INFORMADOSCTV,
                     {staysInPlace(shown->INFORMADOSCTV, isSameService) && quote.MUNPRECTV == shown->MUNPRECTV,
-                     isSameService && quote.ALIQISSCTV == shown->ALIQISSCTV,
-                     isSameService && quote.ALIQIRFCTV == shown->ALIQIRFCTV,
+                     isSamePlace && quote.ALIQISSCTV == shown->ALIQISSCTV,
+                     isSamePlace && quote.ALIQIRFCTV == shown->ALIQIRFCTV,
                      quote.CODTCPCTV == shown->CODTCPCTV && quote.MEIOPAGCTV == shown->MEIOPAGCTV});
     }
-    const bool isSamePlace = shown && ServicePlace(*shown) == ServicePlace(quote);
     noteWithholdings(quote.KTBCTVSERVICOS, quote, isSamePlace ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO());
     if (!CONTACLI.seek({quote.CODCLICTV})) return;
     quote.ESTCLICTV = CONTACLI.table.text("ESTADOCLI");

@@ -163,6 +163,22 @@ TEST_F(ServiceOrderForm, AProposedRateFollowsItsRegisterAndATypedOneStays) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED").section(';', 2), "3");
 }
 
+// The former city's rate was agreed on for the next one, too.
+TEST_F(ServiceOrderForm, ARateThatWasTypedForAnotherCityStays) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});
+    company.add("LIVROSER", {{"CODSERSMU", "1401"}, {"CODMUNSMU", "CURIT"}, {"ALIQISSSMU", 5}});
+    saved(serviceOrder(1000));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTMUNPREPED", "CURIT");
+        user.focus("TXTALIQISSPED");
+        EXPECT_EQ(user.text("TXTALIQISSPED"), "5,00");
+        user.type("TXTALIQISSPED", "2");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "2|20");
+}
+
 TEST_F(ServiceOrderForm, WhatIsNotToBeWithheldStaysSoAfterHisRegisterHasAgreedWithItForAWhile) {
     saved(serviceOrder(10'000));  // without the IRRF
     for (const char* exempt : {"S", "N"}) {
