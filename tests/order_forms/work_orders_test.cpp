@@ -266,11 +266,14 @@ TEST_F(WorkOrders, TheLastCallOfAnEquipmentIsOneThatStays) {
     ASSERT_TRUE(alterWorkOrder(first));
     const auto last = [] { return rows("FATUREQU", "QTDOSEQU ULTOSEQU DTULTEQU"); };
     EXPECT_EQ(last(), "1|1|02/03/2026");
-    opened(2);
-    EXPECT_EQ(last(), "2|2|05/03/2026");
-    user.answer("Confirma a exclusão", "Sim");
-    FATURORS_EXCLUSAO();
-    EXPECT_EQ(last(), "1|1|02/03/2026");
+    for (const bool isClosed : {false, true}) {
+        const TmanFATURORS second = opened(2);
+        EXPECT_EQ(last(), "2|2|05/03/2026");
+        if (isClosed) EXPECT_TRUE(closeOutWorkOrder(second));
+        user.answer("Confirma a exclusão", "Sim");
+        FATURORS_EXCLUSAO();
+        EXPECT_EQ(last(), "1|1|02/03/2026");
+    }
 }
 
 TEST_F(WorkOrders, KeepWhatAnotherStationHasWrittenMeanwhile) {

@@ -240,7 +240,7 @@ void FATURORS_EXCLUSAO() {
                          exeexclusaoSOMENTECONFIRMA))
         return;
     const bool isDeleted = allOrNothing([&] {
-        return seekStored(number) && holdRecord(orders) && (isClosed() || countOnEquipment(-1, true)) &&
+        return seekStored(number) && holdRecord(orders) && countOnEquipment(isClosed() ? 0 : -1, true) &&
                FATUROPE_EXCMESMO(number, eosORDEMdeSERVICO) && removeRecord(orders);
     });
     if (isDeleted) GRAVALOG(eventoEXCLUSAO, log);
