@@ -168,7 +168,7 @@ TEST_F(WorkOrders, AreOpenedConfirmedAndClosedOut) {
     FATURORS_MOSTRA();
 }
 
-// The copied call came on the last day of the machine's warranty.
+// The copied call came on the last day of the machine's warranty. Then it gets the next contract.
 TEST_F(WorkOrders, ACopyIsACallOfToday) {
     opened(1);
     change("FATURSER", {1},
@@ -188,7 +188,14 @@ TEST_F(WorkOrders, ACopyIsACallOfToday) {
             user.press("BTNOK");
         });
     });
-    EXPECT_EQ(rows("FATURSER", "NUMORDSER DATASOL TIPORDSER"), "1|04/03/2026|G;2|05/03/2026|A");
+    company.add("FATURCCM", {{"CODCONCCM", "K2"}, {"INIVIGCCM", QDate(2026, 3, 5)}, {"PRZEMPCCM", 12}});
+    change("FATUREQU", {"S1"}, {{"CODCONEQU", "K2"}});
+    inList([&] {
+        user.type("TXTNUMORDSERALT", "1");
+        inFormOf("BTNDUPLICA", "TFRMFATURORSINCALT", [&] { user.press("BTNOK"); });
+    });
+    EXPECT_EQ(rows("FATURSER", "NUMORDSER DATASOL TIPORDSER CODCONSER"),
+              "1|04/03/2026|G|K1;2|05/03/2026|A|K1;3|05/03/2026|G|K2");
 }
 
 TEST_F(WorkOrders, APaidCallStaysOneWhenTheContractIsRenewed) {

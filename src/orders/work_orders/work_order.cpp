@@ -157,10 +157,13 @@ TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
         order.NUMVIASOS = ABREFLAG(flg01NUMVIASOS).toInt();
         for (const Text& text : {kReported, kFound, kDone}) order.*text.field = textOf(orders, text);
     }
-    // A copy is a new call: the machine may be out of warranty by now.
+    // A copy is a new call: the machine may be out of warranty by now, or have its next contract.
     if (mode == fmINCLUSAO || mode == fmDUPLICACAO) {
         order.DATASOLORS = znGERAL.DATADIA;
         order.HORASOLORS = QTime::currentTime().toString("hh:mm");
+        const auto unit = cursorByKey(equipment);
+        if (unit->seek(order.NUMSERSER) && !unit->isEmpty("CODCONEQU"))
+            order.CODCONSER = unit->text("CODCONEQU");
     } else {
         order.asLoaded = std::make_shared<const Order>(order);
     }
