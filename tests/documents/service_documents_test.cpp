@@ -166,10 +166,12 @@ TEST_F(ServiceDocuments, ReceiptsHaveTheirOwnCountersAndNeverGoToTheCity) {
     TmanFATURPED rental = serviceOrder(300);
     rental.campTIPOSERPED = "L";
     saved(rental);
+    saved(serviceOrder(10));
+    change("FATURPED", {3}, {{"SITUAPED", "S"}, {"NUMNFPED", 9}, {"GRANFEPED", "N"}});  // an RPS
 
     EXPECT_THAT(issue(kOfOrders, "service_receipt").toUpper(), Says("DUZENTOS E CINQ"));
     EXPECT_THAT(issue(kRentals, "rental_receipt"), Says("RECIBO DE LOCAÇÃO"));
-    EXPECT_EQ(states(), "S|9|A;S|41|A");
+    EXPECT_EQ(states(), "S|9|A;S|41|A;S|9|N");
     EXPECT_EQ(rows("EMPREINS", "NUMRPSEMP NUMRECEMP NUMLOCEMP"), "122|9|41");
     EXPECT_EQ(Installation::count("CONTACOM"), 2);
     EXPECT_TRUE(isForMailing("RECIBOSERVICO-_-C1-_-9.PDF") && isForMailing("RECIBOLOCACAO-_-C1-_-41.PDF"));

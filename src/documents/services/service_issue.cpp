@@ -88,6 +88,7 @@ bool issueServiceOrder(TmanFATURPED& order) {
     const ServiceDocument document = documentOf(order);
     TmanFATURPED note = order;
     const auto takeNumber = [&] {
+        takeModel(note, document);  // its number is free when no other document of this model has it
         const QString objection = objectionToIssuing(note);
         return objection.isEmpty() ? takeNoteNumber(note, counterOf(document))
                                    : refuse(QString("Pedido %1: ").arg(note.campNUMEROPED) + objection);
