@@ -130,7 +130,16 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     return codeForBuyer(codeForPlace(customer, operation, false), operation);
 }
 
+// Goods whose ICMS was withheld earlier have 6.404 elsewhere, unless the company withholds it for the customer's state.
+static QString codeOfWithheld(const QString& cfop) {
+    if ((!cfop.startsWith("5.405") && !cfop.startsWith("6.404")) || customerIsNoTaxpayer()) return {};
+    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop);
+    return usual.startsWith("6.403") ? usual : QString();
+}
+
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
+    if (const QString withheld = wasAnothers ? codeOfWithheld(cfop) : QString(); !withheld.isEmpty())
+        return withheld;
     const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
                   code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
     return code.isEmpty() || (code == operation && !wasAnothers) ? operation : codeForBuyer(code, operation);

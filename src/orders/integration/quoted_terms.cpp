@@ -211,6 +211,7 @@ QString proposedCfop(const StoredOrder& order) {
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
     TTKTBPEMSERePRO line;
+    line.PEM_CODMATPEM = DMESTOQUE.TBESTOQmat.text("CODIGOMAT");
     line.PEM_CODFISPEM = quoted;
     followMainCfop(line, order.campCODCLIPED, main, ofQuote);
     const QString& cfop = line.PEM_CODFISPEM;

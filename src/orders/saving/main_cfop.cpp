@@ -5,7 +5,9 @@
 #include "framework/tables/records.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
+#include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/icms_rates.h"
 
 QString billedCfop(const StoredOrder& order) {
     const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };
@@ -16,10 +18,12 @@ QString billedCfop(const StoredOrder& order) {
     return main;
 }
 
-constexpr const char *kAfterSubstitution = "5.405", *kElsewhere = "6.404", *kToConsumers = "6.108";
+constexpr const char *kAfterSubstitution = "5.405", *kElsewhere = "6.404", *kToConsumers = "6.108",
+                     *kWithheldElsewhere = "6.403";
 
 static bool mayBeSubstitutedAtHome(const QString& cfop) {
-    return cfop.startsWith(kElsewhere) || cfop.startsWith(kToConsumers);
+    return cfop.startsWith(kElsewhere) || cfop.startsWith(kToConsumers) ||
+           cfop.startsWith(kWithheldElsewhere);
 }
 static bool wasSubstitutedAtHome(const QString& cfop, const QString& former) {
     return mayBeSubstitutedAtHome(cfop) && former.startsWith(kAfterSubstitution);
@@ -86,6 +90,20 @@ static QChar kindOfSale(const QString& cfop) {
     return kUsual;
 }
 
+// Where the company withholds the ICMS of the main goods for the customer's state, it does so for all that have a
+// margin there. Empty for others.
+static QString codeOfWithheld(const TTKTBPEMSERePRO& line, const QString& main, const QString& sale) {
+    const QChar kind = kindOfSale(sale);
+    const bool isOwnMake = kind == u'1',
+               isWithheld = main.startsWith("6.401") || main.startsWith(kWithheldElsewhere);
+    if (!isWithheld || (kind != kSubstituted && kind != u'2' && !isOwnMake) ||
+        !ESTOQMAT.seek({line.PEM_CODMATPEM}))
+        return {};
+    const auto margin = IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
+    const QString code = (isOwnMake ? "6.401" : kWithheldElsewhere) + sale.mid(5);
+    return margin && margin->vtredSTRPERPEM_IVAdoST != 0 && LIVROFIS.seek({code}) ? code : QString();
+}
+
 // As it was sold at home before. Empty where it has noted none.
 static QString formerSale(const TTKTBPEMSERePRO& line, QChar noted) {
     for (const auto& [code, kind] : kKindsOfSale) {
@@ -120,10 +138,17 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         if (by != kOfQuote) noteSubstitution(line, main, former);
         return;
     }
+    const bool isKnown = CONTACLI.seek({customerCode});
+    const QString withheld = isKnown && by != kOfQuote ? codeOfWithheld(line, main, typed) : QString();
+    if (!withheld.isEmpty()) {
+        own = withheld;
+        by = kindOfSale(typed);
+        return;
+    }
     if (followsAsVariant(typed, main, former))
         own = main.left(5) + typed.mid(5);
     else
-        own = CONTACLI.seek({customerCode}) ? cfopBeside(main, typed) : typed;
+        own = isKnown ? cfopBeside(main, typed) : typed;
     if (by == kOfQuote) return;
     const bool wasCharged = by == kBackFromThat || kindOfSale(typed) == kSoldWithSubstitution;
     by = wasCharged && IDENTIFICAseCFOPdeDEVOLUCAO(own) ? kBackFromThat

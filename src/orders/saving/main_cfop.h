@@ -6,6 +6,7 @@
 // - has the main one, unless another one was typed or quoted for it;
 // - follows with its variant of the main one: beside 6.108 a book has "6.108LIVRO";
 // - goes along with the others when they aren't sold any more, and is sold as before with them again;
+// - goes along with 6.403, under which the company withholds the ICMS, if its customer's state has a margin for it;
 // - otherwise stays the same kind of operation, and goes where the main one goes: a gift of 5.910 has 6.910.
 //   What was sold comes back with the others: beside 1.411 a tool of 5.102 has 1.202, and so has a book of
 //   "5.102LIVRO", unless there is a "1.202LIVRO". What was lent under 5.908 has 1.909 there.

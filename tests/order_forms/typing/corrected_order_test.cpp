@@ -969,6 +969,51 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
     }
 }
 
+// A bar at home was to buy wine, an imported one, and brandy and glasses whose ICMS was withheld earlier. The right
+// customer is a shop in a state where the company withholds it, but for the glasses.
+TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWhereverTheyWereSoldBefore) {
+    for (const char* code : {"5.405", "6.404", "5.102I", "6.102I", "6.403", "6.403I"}) addCfop(code);
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7013.37.00"}, {"ALIIPICLF", 10}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "Z2"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "02"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"Z2", 1}});
+    const QStringList own{"5.102", "5.405", "5.102I", "5.405"};
+    for (int i = 1; i < 4; ++i) order.KTBPEDPRODUTOS[i].PEM_CODFISPEM = own[i];
+    saved(order);
+    const std::tuple<const char*, const char*, QString> cases[] = {
+        {"C2", "6403", "6.403;6.403;6.403I;6.404"},
+        {"C2", "6102", "6.102;6.404;6.102I;6.404"},
+        {"C2", "6403", "6.403;6.403;6.403I;6.404"},
+        {"C1", "5102", "5.102;5.405;5.102I;5.405"}};
+    for (const auto& [customer, main, expected] : cases) {
+        EXPECT_TRUE(alter(1, kHeader, [&, code = customer, cfop = main] {
+            user.type("TXTCODCLIPED", code);
+            user.type("TXTCODFISPED1", cfop);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), expected);
+    }
+}
+
+// All of the order was brandy, and the shop's register has 6.403.
+TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfHisOwn) {
+    for (const char* code : {"5.405", "6.404", "6.403"}) addCfop(code);
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    order.campCODFISPED1 = "5.405";
+    saved(order);
+    for (const auto& [customer, cfop] : {std::pair{"C2", "6.403"}, {"C1", "5.405"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&, code = customer] {
+            user.type("TXTCODCLIPED", code);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), cfop);
+    }
+}
+
 // They went free of ICMS to whoever took a wrong customer's place.
 TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     for (const char* code : {"6.108", "6.110"}) addCfop(code);

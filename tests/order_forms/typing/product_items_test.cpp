@@ -1417,6 +1417,22 @@ TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
     }
 }
 
+// The ICMS of one was withheld earlier at home, and the company withholds that of both for the payer's state.
+TEST_F(ProductItems, QuotedGoodsAreUnderSubstitutionWhereThePayerIs) {
+    for (const char* code : {"5.405", "6.404", "6.403"}) addCfop(code);
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    addQuote("5.102", {{"M3", ""}, {"A7", "5.405"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "6403");
+        typeItems("M3||1||A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|6.403;M|M3|6.403;C|A7|5.405;C|M3|");
+}
+
 // A chain has asked for a freezer on loan and the goods in it, for its shop in another state.
 TEST_F(ProductItems, WhatIsSoldBesideALoanIsSoldInAnotherStateToo) {
     for (const char* code : {"5.908", "6.908"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
