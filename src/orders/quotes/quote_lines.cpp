@@ -246,7 +246,7 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
 
 void followCfop(StoredQuote& quote, const StoredQuote& typed) {
     const bool isOther = quote.CODFISCTV != typed.CODFISCTV || quote.CODCLICTV != typed.CODCLICTV;
-    const QString followed = followedCfop(typed.CODFISCTV, typed.KTBCTVPRODUTOS);
+    const QString followed = followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_CODFISPEM = typed.KTBCTVPRODUTOS[place++].PEM_CODFISPEM;
         if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed);

@@ -114,11 +114,15 @@ static QString formerSale(const TTKTBPEMSERePRO& line, QChar noted) {
     return {};
 }
 
-QString followedCfop(const QString& main, const TKTBPEMSERePRO& products) {
+QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
     const auto hasMainOne = [&](const auto& line) {
         return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
     };
-    return std::ranges::any_of(liveLines(products), hasMainOne) ? main : QString();
+    const auto hasNextOne = [&](const auto& line) { return line.PEM_CODFISPEM == next; };
+    const bool isFollowed =
+        std::ranges::any_of(liveLines(products), hasMainOne) ||
+        (std::ranges::any_of(products, hasMainOne) && std::ranges::none_of(liveLines(products), hasNextOne));
+    return isFollowed ? main : QString();
 }
 
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,

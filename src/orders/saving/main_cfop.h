@@ -22,9 +22,10 @@
 // remittances and what was billed in advance, the one of what is sold beside it, or comes back from a sale.
 QString billedCfop(const StoredOrder& order);
 
-// The main CFOP, if any of the products is under it. Empty where each has one of its own, as when it is only
-// typed right after them: then nothing goes with the others.
-QString followedCfop(const QString& main, const TKTBPEMSERePRO& products);
+// The main CFOP, if any of the products is under it, before it becomes the next one. Empty where each has one of its
+// own, as when it is only typed right after them: then nothing goes with the others. Those that were under it may have
+// been deleted since: what is left goes with it, unless something has the next one already.
+QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products);
 // A product of a document whose main CFOP is no longer `former`, or whose customer is another one.
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former);

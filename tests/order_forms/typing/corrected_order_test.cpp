@@ -759,6 +759,27 @@ TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthers
     }
 }
 
+// Of a copied sale only the filters are left, that have failed and are exchanged.
+TEST_F(CorrectedOrder, WhatIsLeftOfASaleIsGivenAwayAlsoWhenItHasACfopOfItsOwn) {
+    addCfop("5.405");
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            user.type("TXTCODMATPEM", "A7");
+            user.key(Qt::Key_Tab);
+            user.answer("Confirma EXCLUSÃO do Produto", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            user.press("BTNSAIDA");
+        });
+        user.type("TXTCODFISPED1", "5910");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.910");
+}
+
 // A repaired machine goes home with a belt that is sold. The usual main CFOP, 5.102, is of neither.
 TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMainOne) {
     addCfop("5.405");
