@@ -126,7 +126,9 @@ void takeReviewedTerms(TmanFATURPED& order) {
     QuotedDelivery(order).follow(order);
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);
-    takeQuotedPrices(order);
+    // What was billed in advance leaves at the price of that bill.
+    const QString& cfop = order.campCODFISPED1;
+    if (!IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isDeliveredLater(cfop)) takeQuotedPrices(order);
 }
 
 QStringList proposedDescription(const StoredOrder& order) {

@@ -1334,13 +1334,19 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValu
 TEST_F(ProductItems, ACopiedBillInAdvanceDeliversAPartWithItsPartOfTheDiscount) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
-    for (const bool isCfopFirst : {true, false}) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 100}});
+    for (const auto& [quote, isCfopFirst] : {std::pair{0, true}, {0, false}, {7, true}}) {
         TmanFATURPED bill = goodsOrder({});
+        bill.campNUMCOTPED = quote;
         bill.campCODFISPED1 = "5.922";
         addProduct(bill, "A7", 10).PEM_VALDCOMPEM = 50;
         renewTaxSituations(bill);
         const int number = issued(saved(bill), bill.campNUMEROPED).campNUMEROPED;
         user.answer("Pedido selecionado", "Sim");
+        if (quote != 0) user.answer("A cópia é mais uma entrega", "Sim");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
         EXPECT_TRUE(alter(number + 1, kHeader, [&] {
             if (isCfopFirst) user.type("TXTCODFISPED1", "5117");
@@ -1351,7 +1357,7 @@ TEST_F(ProductItems, ACopiedBillInAdvanceDeliversAPartWithItsPartOfTheDiscount) 
             user.type("TXTCODFISPED1", "5117");
             user.press("BTNOK");
         }));
-        EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << isCfopFirst;
+        EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << quote << isCfopFirst;
     }
 }
 
