@@ -221,8 +221,20 @@ QString proposedCfop(const StoredOrder& order) {
     return cfop == main || becomesMain ? QString() : cfop;
 }
 
+// Of the main CFOP that the quote has, or had: once that is cleaned up, only the registers tell.
+static Origin originInQuote(const StoredOrder& order, const std::unique_ptr<Cursor>& quote) {
+    if (quote) return originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Cfop);
+    const bool isProposed =
+        CONTACLI.seek({order.campCODCLIPED}) && order.campCODFISPED1 == IDENTIFICACAOdoCFOPdoCLIENTE({});
+    return isProposed ? Origin::Register : Origin::Typed;
+}
+
 void keepQuotedCfops(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
+    QString& origins = order.campORIGENSPED;
+    if (originOf(origins, Brought::Cfop) == Origin::Quote &&
+        (!quote || mainCfopForPayer(order, *quote, {}) == order.campCODFISPED1))
+        origins = withOrigin(origins, Brought::Cfop, originInQuote(order, quote));
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         QChar& by = proposerOf(line, ProposedOfProduct::Cfop);

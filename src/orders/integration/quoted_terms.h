@@ -31,7 +31,7 @@ QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.
 QString proposedMainCfop(const StoredOrder& order, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
-// Before the order leaves its quote: products that have one of their own there keep it.
+// Before a copy leaves the quote: what was typed there for all goods, or for one of them, counts as typed.
 void keepQuotedCfops(TmanFATURPED& order);
 // The document's, unless none of its products has it: then that of one that is sold, if there is any.
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);

@@ -1212,6 +1212,34 @@ TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWith
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
+// The next shop got 5.102, and 72.00 of substitution weren't withheld from it.
+TEST_F(CorrectedOrder, TheCopyOfADeliveryIsUnderTheQuotedCfopAlsoForAnotherCustomer) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    addQuote("5.403", {{"A7", ""}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    for (const int copy : {2, 3}) {
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(copy, kHeader, [&] {
+            user.type("TXTCODCLIPED", "C3");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(copy).campCODFISPED1, "5.403");
+        EXPECT_EQ(figure("FATURPED", {copy}, "VALSTRPED"), 72);
+        if (copy == 2) change("FATURCTV", {7}, {{"NUMCOTCTV", 8}});  // it is cleaned up
+    }
+}
+
 // M3 was bought with substitution, and the ICMS of what was added to it was owed by nobody.
 TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuote) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
