@@ -37,9 +37,11 @@ static QString generalCodeAbroad(const QString& cfop, const QString& place) {
 }
 
 // The same operation to another place, which is the first digit. Empty when the register has no code for it.
+// What was made here and goes abroad through others is exported under 7.101 by ourselves: 7.501 is theirs.
 static QString namesakeOfCfop(const QString& cfop, const QString& place) {
-    static const QMap<QString, QString> otherwiseNumbered = {
-        {"5.405", "6.404"}, {"6.404", "5.405"}, {"6.107", "5.101"}, {"6.108", "5.102"}};
+    static const QMap<QString, QString> otherwiseNumbered = {{"5.405", "6.404"}, {"6.404", "5.405"},
+                                                             {"6.107", "5.101"}, {"6.108", "5.102"},
+                                                             {"5.501", "7.101"}, {"6.501", "7.101"}};
     const QString other = otherwiseNumbered.value(cfop.left(5));
     const QString code = (other.left(1) == place ? other : place + cfop.mid(1, 4)) + cfop.mid(5);
     if (isRegistered(code)) return code;

@@ -163,6 +163,8 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     EXPECT_EQ(cfopOf("EX", "6.949"), "7.949");
     company.add("LIVROFIS", {{"CODIGOFIS", "6.910"}, {"OPERAFIS", "O"}});
     EXPECT_EQ(cfopOf("EX", "6.910"), "7.949") << "a gift is no sale";
+    for (const char* code : {"7.101", "7.501"}) company.add("LIVROFIS", {{"CODIGOFIS", code}});
+    EXPECT_EQ(cfopOf("EX", "6.501"), "7.101") << "it was made here, also for a trading company";
     EXPECT_EQ(cfopOf("EX", "5.102"), "5.102") << "over the counter";
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, ""));
     company.add("LIVROFIS", {{"CODIGOFIS", "6.949"}});
