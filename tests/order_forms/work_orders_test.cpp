@@ -213,14 +213,22 @@ TEST_F(WorkOrders, APaidCallStaysOneWhenTheContractIsRenewed) {
     call.TBHISDEFINFO = kDefect;
     ASSERT_TRUE(openWorkOrder(call));
     change("FATURCCM", {"K1"}, {{"INIVIGCCM", QDate(2026, 3, 10)}});
-    inList([&] {
-        inFormOf("BTNALTERA", "TFRMFATURORSINCALT", [&] {
-            EXPECT_EQ(user.text("LBLSITUACAOdoCONTRATO"), "");
-            user.type("TXTVALOROSORS", "350,00");
-            user.press("BTNOK");
+    const auto correctTo = [&](const char* value, const char* warranty) {
+        inList([&] {
+            inFormOf("BTNALTERA", "TFRMFATURORSINCALT", [&] {
+                EXPECT_EQ(user.text("LBLSITUACAOdoCONTRATO"), warranty);
+                user.type("TXTVALOROSORS", value);
+                user.press("BTNOK");
+            });
         });
-    });
-    EXPECT_EQ(rows("FATURSER", "TIPORDSER VALOROS"), "A|350");
+        return rows("FATURSER", "TIPORDSER VALOROS");
+    };
+    EXPECT_EQ(correctTo("350,00", ""), "A|350");
+
+    // Extended: from 12 months to 24.
+    change("FATURCCM", {"K1"}, {{"INIVIGCCM", QDate(2025, 3, 4)}});
+    change("FATUREQU", {"S1"}, {{"PRZEMPEQU", 24}});
+    EXPECT_EQ(correctTo("380,00", "DENTRO da Garantia"), "A|380");
 }
 
 TEST_F(WorkOrders, StayTheFormerOwnersWhenTheEquipmentIsSold) {

@@ -47,6 +47,12 @@ class TFRMFATURORSINCALT : public WorkOrderForm {
     void showNames();
     Warranty showWarranty();
 
+    // Whether the call was stored with this value already.
+    template <class Value>
+    bool isAsTaken(Value TmanFATURORS::*field) const {
+        return m_order.asLoaded && m_order.*field == m_order.asLoaded.get()->*field;
+    }
+
     bool confirmValues() override;
     bool checkCodes();
     bool checkPlace();
@@ -231,8 +237,7 @@ bool TFRMFATURORSINCALT::checkCodes() {
             "CONTRATO INFORMADO INEXISTENTE NO CADASTRO DE CONTRATOS DE MANUTENÇÃO: " + m_order.CODCONSER);
     if (!FATUREQU.DBSEEK(m_order.NUMSERSER, msgSEM_MENSAGEM)) return refuse(m_order.NUMSERSER, KMENS_GERAL);
     // Whoever had it when he called stays the customer of that call, though it was sold since.
-    const bool isStored = m_order.asLoaded && m_order.asLoaded->CODCLIORS == m_order.CODCLIORS;
-    return isStored || FATUREQU.table.text("CODCLIEQU") == m_order.CODCLIORS ||
+    return isAsTaken(&TmanFATURORS::CODCLIORS) || FATUREQU.table.text("CODCLIEQU") == m_order.CODCLIORS ||
            refuse(m_order.CODCLIORS, "CLIENTE INFORMADO DIFERENTE DO CLIENTE DO EQUIPAMENTO.");
 }
 
@@ -256,9 +261,12 @@ bool TFRMFATURORSINCALT::checkRequest() {
         return false;
     const Warranty warranty = showWarranty();
     const bool isOneOff = m_order.TIPORDSER == "A";
-    if (warranty.hasEndedBy(m_order.DATASOLORS) && !isOneOff)
+    // What was free or paid when he called stays so, though the warranty was extended or shortened since.
+    const bool isAgreed = isAsTaken(&TmanFATURORS::TIPORDSER) && isAsTaken(&TmanFATURORS::DATASOLORS) &&
+                          isAsTaken(&TmanFATURORS::CODCONSER);
+    if (!isAgreed && !isOneOff && warranty.hasEndedBy(m_order.DATASOLORS))
         return refuse(m_order.TIPORDSER, "EQUIPAMENTO FORA DA GARANTIA E TIPO DA O.S. NÃO É AVULSA.");
-    if (warranty.covers(m_order.DATASOLORS) && isOneOff)
+    if (!isAgreed && isOneOff && warranty.covers(m_order.DATASOLORS))
         return refuse(m_order.TIPORDSER, "EQUIPAMENTO DENTRO DA GARANTIA E TIPO DA O.S. É AVULSA.");
     return m_order.NUMVIASOS != 0 || refuse(m_order.NUMVIASOS, "NÚMERO DE VIAS NÃO FOI INFORMADO.");
 }
