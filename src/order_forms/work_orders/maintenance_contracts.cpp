@@ -2,6 +2,8 @@
 
 #include "framework/registers/register_form.h"
 #include "framework/state/state.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "parties/customers.h"
 #include "parties/suppliers.h"
 
@@ -52,6 +54,31 @@ struct TmanFATURCCM : RegisterRecord {
             return refuse(NUMNFECCM, "DADOS DA EXTENSÃO ESTÃO INCOMPLETOS.");
         return true;
     }
+
+    bool write(TfmINCALT mode) override {
+        m_formerMonths = !isNew(mode) && FATURCCM.seek({CODCONCCM}) ? months() : PRZEMPCCM;
+        return RegisterRecord::write(mode);
+    }
+
+    // Equipment has taken the months over, which decide whether its calls are paid. Others were typed there.
+    bool writeRelated(TfmINCALT) override {
+        if (months() == m_formerMonths) return true;
+        Table& equipment = DMFATURA.TBFATUREQU;
+        const OpenTables opened(equipment);
+        if (!opened) return false;
+        const Position position(equipment);
+        const auto unit = cursorByKey(equipment);
+        for (bool found = unit->first(); found; found = unit->next())
+            if (unit->text("CODCONEQU") == CODCONCCM && unit->integer("PRZEMPEQU") == m_formerMonths &&
+                !(seekByKey(equipment, {unit->text("NUMSEREQU")}) &&
+                  writeColumn(equipment, "PRZEMPEQU", months())))
+                return false;
+        return true;
+    }
+
+  private:
+    static int months() { return FATURCCM.table.integer("PRZEMPCCM"); }
+    int m_formerMonths = 0;
 };
 
 struct TFRMFATURCCMINCALT : RegisterForm {

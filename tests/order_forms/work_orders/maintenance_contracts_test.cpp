@@ -1,5 +1,6 @@
 #include "order_forms/work_orders/maintenance_contracts.h"
 
+#include "order_forms/work_orders/equipment.h"
 #include "support/register_test.h"
 
 struct MaintenanceContractsTest : RegisterTest {
@@ -38,4 +39,21 @@ TEST_F(MaintenanceContractsTest, IsShownAsStoredAndStaysWhileEquipmentNeedsIt) {
     company.change("FATUREQU", {{"CODCONEQU", ""}});
     remove(FATURCCM, {{"Confirma a exclusão do Contrato", "Sim"}});
     EXPECT_EQ(company.count("FATURCCM"), 0);
+}
+
+TEST_F(MaintenanceContractsTest, CorrectsTheMonthsThatItsEquipmentHasFromIt) {
+    company.add("FATURCCM", {{"CODCONCCM", "K1"},
+                             {"CODCLICCM", "C1"},
+                             {"DATACCM", QDate(2026, 3, 1)},
+                             {"INIVIGCCM", QDate(2026, 3, 1)},
+                             {"PRZEMPCCM", 12}});
+    const auto add = [&](const char* serial, const char* contract, int months) {
+        company.add("FATUREQU", {{"NUMSEREQU", serial}, {"CODCONEQU", contract}, {"PRZEMPEQU", months}});
+    };
+    add("S1", "K1", 12);
+    add("S2", "K1", 36);  // typed there
+    add("S3", "K2", 12);
+    maintain(FATURCCM, "BTNALTERA", "TFRMFATURCCMINCALT", {{{{"tab", "Garantia"}, {"TXTPRZEMPCCM", "24"}}}});
+    const auto months = [&](const char* serial) { return stored(FATUREQU, {serial}, "PRZEMPEQU"); };
+    EXPECT_EQ(months("S1") + " " + months("S2") + " " + months("S3"), "24 36 12");
 }
