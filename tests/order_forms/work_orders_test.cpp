@@ -231,6 +231,7 @@ TEST_F(WorkOrders, APaidCallStaysOneWhenTheContractIsRenewed) {
     EXPECT_EQ(correctTo("380,00", "DENTRO da Garantia"), "A|380");
 }
 
+// Their copies are calls of the new one.
 TEST_F(WorkOrders, StayTheFormerOwnersWhenTheEquipmentIsSold) {
     opened(1);
     change("FATURSER", {1},
@@ -239,20 +240,27 @@ TEST_F(WorkOrders, StayTheFormerOwnersWhenTheEquipmentIsSold) {
             {"ENDERESER", "RUA A, 1"},
             {"CIDADESER", "SÃO PAULO"},
             {"ESTADOSER", "SP"}});
-    company.add("CONTACLI", {{"CODIGOCLI", "C9"}, {"RAZSOCCLI", "NOVO DONO"}});
-    change("FATUREQU", {"S1"}, {{"CODCLIEQU", "C9"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C9"}, {"NOMECONCLI", "NOVO DONO"}, {"TELEFOCLI", "41 3333-4444"}});
+    change("FATUREQU", {"S1"},
+           {{"CODCLIEQU", "C9"},
+            {"ENDEREEQU", "RUA Z, 9"},
+            {"CIDADEEQU", "CURITIBA"},
+            {"ESTADOEQU", "PR"},
+            {"CEPEQU", ""}});
     inList([&] {
         inFormOf("BTNALTERA", "TFRMFATURORSINCALT", [&] {
             user.type("TXTVALOROSORS", "350,00");
             user.press("BTNOK");
         });
         inFormOf("BTNDUPLICA", "TFRMFATURORSINCALT", [&] {
-            user.answer("DIFERENTE DO CLIENTE DO EQUIPAMENTO");
+            user.press("CHKEMITEOS");
+            user.choose("RADTIPORDSER", "Avulsa");
             user.press("BTNOK");
-            user.key(Qt::Key_Escape);
         });
     });
-    EXPECT_EQ(rows("FATURSER", "CODCLI VALOROS"), "C1|350");
+    EXPECT_EQ(rows("FATURSER", "CODCLI VALOROS NOMESOL TELESOL ENDERESER CIDADESER"),
+              "C1|350|ANA|11 3333-4444|RUA A, 1|SÃO PAULO;C9|350|NOVO DONO|41 3333-4444|RUA Z, 9|CURITIBA");
 }
 
 TEST_F(WorkOrders, CountOnTheirEquipmentWhileTheyAreOpen) {

@@ -79,6 +79,7 @@ class TFRMFATURORSINCALT : public WorkOrderForm {
 
 TFRMFATURORSINCALT::TFRMFATURORSINCALT(const TmanFATURORS& order, bool isNew, bool printsNow)
     : WorkOrderForm("Manutenção de Ordem de Serviço", order), ISEMITEOS(printsNow), m_isNew(isNew) {
+    ORS_CLINALINHA();
     addCall(body());
     addPlace(body());
     auto [left, right] = body().columns<2>();
@@ -95,7 +96,6 @@ TFRMFATURORSINCALT::TFRMFATURORSINCALT(const TmanFATURORS& order, bool isNew, bo
     connect(&BTNHISTORS, &QPushButton::clicked, this,
             [this] { TFRMFATURORSHISTORS(m_order.NUMSERSER, KTBHISTORICO).exec(); });
     connect(&BTNSETUP, &QPushButton::clicked, this, SETUPdaIMPRESSORA);
-    showNames();
     showWarranty();
 }
 
@@ -197,16 +197,7 @@ bool TFRMFATURORSINCALT::followContract() {
 bool TFRMFATURORSINCALT::followEquipment() {
     if (std::exchange(m_serial, m_order.NUMSERSER) == m_order.NUMSERSER || !FATUREQU.seek({m_serial}))
         return true;
-    const std::pair<QString*, const char*> fields[] = {
-        {&m_order.CODCLIORS, "CODCLIEQU"}, {&m_order.CODCONSER, "CODCONEQU"},
-        {&m_order.ENDERESER, "ENDEREEQU"}, {&m_order.CIDADESER, "CIDADEEQU"},
-        {&m_order.CEPSER, "CEPEQU"},       {&m_order.ESTADOSER, "ESTADOEQU"}};
-    // What came from a mistyped one goes with it.
-    const auto former = cursorByKey(FATUREQU.table);
-    const bool hasFormer = former->seek({std::exchange(m_equipment, m_serial)});
-    for (const auto& [value, column] : fields)
-        if (ISSTREMPTY(*value) || (hasFormer && *value == former->text(column)))
-            *value = FATUREQU.table.text(column);
+    takeFromEquipment(m_order, std::exchange(m_equipment, m_serial));
     if (FATUREQU.table.integer("QTDOSEQU") != 0 &&
         !SIM_NAO("JÁ EXITE ORDEM DE SERVIÇO ABERTA PARA ESTE EQUIPAMENTO.\r\nDESEJA ABRIR OUTRA ?", "N")) {
         reject();

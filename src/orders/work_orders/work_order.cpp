@@ -128,6 +128,15 @@ bool countOnEquipment(int moreOpen, bool isDeleted = false) {
     return true;
 }
 
+// Who has sold the equipment since calls no more.
+void forgetCaller(Order& order) {
+    order.CHACLISER = 0;
+    for (QString Order::*field :
+         {&Order::CODCLIORS, &Order::CODCONSER, &Order::NOMESOLORS, &Order::TELESOLORS, &Order::DEPSOLSER,
+          &Order::EMAILSER, &Order::ENDERESER, &Order::CIDADESER, &Order::CEPSER, &Order::ESTADOSER})
+        (order.*field).clear();
+}
+
 }  // namespace
 
 constinit const CodeDecoder<TtrgerTRADUZ> ORS_TRTIPORDSER{kTypes, kWays};
@@ -162,12 +171,26 @@ TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode) {
         order.DATASOLORS = znGERAL.DATADIA;
         order.HORASOLORS = QTime::currentTime().toString("hh:mm");
         const auto unit = cursorByKey(equipment);
-        if (unit->seek(order.NUMSERSER) && !unit->isEmpty("CODCONEQU"))
-            order.CODCONSER = unit->text("CODCONEQU");
+        if (unit->seek(order.NUMSERSER)) {
+            if (unit->text("CODCLIEQU") != order.CODCLIORS) forgetCaller(order);
+            if (!unit->isEmpty("CODCONEQU")) order.CODCONSER.clear();
+            takeFromEquipment(order);
+        }
     } else {
         order.asLoaded = std::make_shared<const Order>(order);
     }
     return order;
+}
+
+void takeFromEquipment(TmanFATURORS& order, const QString& formerSerial) {
+    const std::pair<QString*, const char*> fields[] = {
+        {&order.CODCLIORS, "CODCLIEQU"}, {&order.CODCONSER, "CODCONEQU"}, {&order.ENDERESER, "ENDEREEQU"},
+        {&order.CIDADESER, "CIDADEEQU"}, {&order.CEPSER, "CEPEQU"},       {&order.ESTADOSER, "ESTADOEQU"}};
+    const auto unit = cursorByKey(equipment), former = cursorByKey(equipment);
+    if (!unit->seek(order.NUMSERSER)) return;
+    const bool hasFormer = former->seek(formerSerial);
+    for (const auto& [value, column] : fields)
+        if (ISSTREMPTY(*value) || (hasFormer && *value == former->text(column))) *value = unit->text(column);
 }
 
 // Writing

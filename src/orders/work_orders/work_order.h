@@ -52,6 +52,8 @@ Tables tablesOfWorkOrders();
 // A request of this moment for fmINCLUSAO, and for fmDUPLICACAO one like the current record. Else that
 // record.
 TmanFATURORS FATURORS_PREPVAR(TfmINCALT mode);
+// Customer, contract and place, as far as they are blank or came from the equipment that was named before.
+void takeFromEquipment(TmanFATURORS& order, const QString& formerSerial = {});
 
 // Why a new order can't have this number; empty when it can.
 QString objectionToWorkOrderNumber(int number);
