@@ -134,7 +134,7 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
 
 // Goods whose ICMS was withheld earlier have 6.404 elsewhere, unless the company withholds it for the customer's state.
 static QString codeOfWithheld(const QString& cfop) {
-    if ((!cfop.startsWith("5.405") && !cfop.startsWith("6.404")) || customerIsNoTaxpayer()) return {};
+    if (!cfop.startsWith("5.405") || customerIsNoTaxpayer()) return {};
     const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop);
     return usual.startsWith("6.403") ? usual : QString();
 }

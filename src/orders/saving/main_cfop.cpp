@@ -45,11 +45,13 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
                : main;
 }
 
-// For a product that has the main one.
+// For a product that has the main one. Whoever types 6.403 for the current customer, who has another code,
+// means it.
 static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
-    if (wasSubstitutedAtHome(main, former))
+    const bool isTyped = main.startsWith(kWithheldElsewhere) && main != IDENTIFICACAOdoCFOPdoCLIENTE({});
+    if (!isTyped && wasSubstitutedAtHome(main, former))
         proposerOf(line, ProposedOfProduct::Cfop) = kMainSubstituted;
-    else if (wasUnderSubstitutedMain(line) && !mayBeSubstitutedAtHome(main))
+    else if (wasUnderSubstitutedMain(line) && (isTyped || !mayBeSubstitutedAtHome(main)))
         proposerOf(line, ProposedOfProduct::Cfop) = kUsual;
 }
 
@@ -90,18 +92,19 @@ static QChar kindOfSale(const QString& cfop) {
     return kUsual;
 }
 
+static bool isWithheldElsewhere(const QString& main) {
+    return main.startsWith("6.401") || main.startsWith(kWithheldElsewhere);
+}
+
 // Where the company withholds the ICMS of the main goods for the customer's state, it does so for all that have a
-// margin there. Empty for others.
-static QString codeOfWithheld(const TTKTBPEMSERePRO& line, const QString& main, const QString& sale) {
-    const QChar kind = kindOfSale(sale);
-    const bool isOwnMake = kind == u'1',
-               isWithheld = main.startsWith("6.401") || main.startsWith(kWithheldElsewhere);
-    if (!isWithheld || (kind != kSubstituted && kind != u'2' && !isOwnMake) ||
-        !ESTOQMAT.seek({line.PEM_CODMATPEM}))
-        return {};
-    const auto margin = IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
-    const QString code = (isOwnMake ? "6.401" : kWithheldElsewhere) + sale.mid(5);
-    return margin && margin->vtredSTRPERPEM_IVAdoST != 0 && LIVROFIS.seek({code}) ? code : QString();
+// margin there.
+static QString besideWithheld(const TTKTBPEMSERePRO& line, const QString& main, const QString& sale) {
+    const QString code = (kindOfSale(sale) == u'1' ? "6.401" : kWithheldElsewhere) + sale.mid(5);
+    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM})
+                            ? IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
+                            : std::nullopt;
+    return margin && margin->vtredSTRPERPEM_IVAdoST != 0 && LIVROFIS.seek({code}) ? code
+                                                                                  : cfopBeside(main, sale);
 }
 
 // As it was sold at home before. Empty where it has noted none.
@@ -127,6 +130,7 @@ QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERe
 
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former) {
+    const bool isKnown = CONTACLI.seek({customerCode});
     QString& own = line.PEM_CODFISPEM;
     if (own.isEmpty()) return noteSubstitution(line, main, former);
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
@@ -142,11 +146,14 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         if (by != kOfQuote) noteSubstitution(line, main, former);
         return;
     }
-    const bool isKnown = CONTACLI.seek({customerCode});
-    const QString withheld = isKnown && by != kOfQuote ? codeOfWithheld(line, main, typed) : QString();
-    if (!withheld.isEmpty()) {
-        own = withheld;
-        by = kindOfSale(typed);
+    // What has been typed beside such a main one, elsewhere, is for goods of which nothing is withheld.
+    const bool mayBeWithheld =
+        isWithheldElsewhere(main) && (typed.startsWith('5') || !isWithheldElsewhere(former));
+    const QChar kind = kindOfSale(typed);
+    if (isKnown && by != kOfQuote && mayBeWithheld &&
+        (kind == kSubstituted || kind == u'1' || kind == u'2')) {
+        own = besideWithheld(line, main, typed);
+        by = kind;
         return;
     }
     if (followsAsVariant(typed, main, former))

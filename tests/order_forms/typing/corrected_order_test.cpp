@@ -1035,6 +1035,40 @@ TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfH
     }
 }
 
+// The ICMS of some goods was withheld earlier for the shop's state, or is withheld though its register has
+// another code.
+TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
+    for (const char* code : {"5.405", "6.404", "6.403"}) addCfop(code);
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"C3", "C4"})
+        company.add("CONTACLI",
+                    {{"CODIGOCLI", code}, {"SITUATICLI", "A"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+    int number = 0;
+    for (const auto& [main, own, next] :
+         {std::tuple{"6.403", "6.404", "C4"}, {"6.404", "6.404", "C2"}, {"5.405", "5.405", "C4"}}) {
+        const bool isFromHome = *main == '5';
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODCLIPED = isFromHome ? "C1" : "C3";
+        order.campCODFISPED1 = main;
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
+        saved(order);
+        ++number;
+        if (isFromHome)
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODCLIPED", "C3");
+                user.type("TXTCODFISPED1", "6403");
+                user.press("BTNOK");
+            }));
+        EXPECT_TRUE(alter(number, kHeader, [&, code = next] {
+            user.type("TXTCODCLIPED", code);
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403;6.404;6.404;6.404;6.403;6.403");
+}
+
 // They went free of ICMS to whoever took a wrong customer's place.
 TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     for (const char* code : {"6.108", "6.110"}) addCfop(code);

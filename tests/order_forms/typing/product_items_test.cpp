@@ -1429,14 +1429,20 @@ TEST_F(ProductItems, QuotedGoodsAreUnderSubstitutionWhereThePayerIs) {
     company.add("ESTOQRED",
                 {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
     addQuote("5.102", {{"M3", ""}, {"A7", "5.405"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTNUMCOTPED", "7");
-        user.type("TXTCODFISPED1", "6403");
-        typeItems("M3||1||A7||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|6.403;M|M3|6.403;C|A7|5.405;C|M3|");
+    for (const bool isTyped : {true, false}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTNUMCOTPED", "7");
+            if (isTyped) user.type("TXTCODFISPED1", "6403");
+            typeItems("M3||1||A7||1||");
+            user.press("BTNOK");
+        }));
+        change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+        const QString wasUsual = withOrigin({}, Brought::Cfop, Origin::Usual);
+        change("FATURCTV", {7}, {{"FLAG_CTV", withFlag({}, flg20a25ORIGENS, wasUsual)}});
+    }
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"),
+              "M|A7|6.403;M|M3|6.403;M|A7|6.403;M|M3|6.403;C|A7|5.405;C|M3|");
 }
 
 // A chain has asked for a freezer on loan and the goods in it, for its shop in another state.
