@@ -281,7 +281,7 @@ int quoteOfCopy(const Order& order) {
     const bool takesItsPlace = order.isCancelled();
     const int quote = quoteToDeliver(order), unasked = takesItsPlace ? quote : 0;
     if (quote == 0 || order.campTIPONFPED != "S") return unasked;
-    const WaitingProducts waiting = orderedForQuote(quote), billed = billedAfterSending(quote, 0);
+    const WaitingProducts waiting = orderedForQuote(quote), billed = billedForQuote(quote, 0);
     SentGoods sent(quote);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
@@ -291,9 +291,9 @@ int quoteOfCopy(const Order& order) {
         const QString& product = line.PEM_CODMATPEM;
         if (!item->seek({quote, "C", product})) continue;
         // What the customer has already is left until it is sold to him.
-        const bool wasSent = sent.include(product, order.cfopOf(line), line.PEM_CODTDEPEM);
-        const double left = wasSent ? qMax(0.0, FLOAT_ROUND(item->number("QTDITEPEM") - billed[product], 3))
-                                    : leftToOrder(*item, waiting[product]);
+        double left = leftToOrder(*item, waiting[product]);
+        if (sent.include(product, order.cfopOf(line), line.PEM_CODTDEPEM))
+            left = qMax(left, FLOAT_ROUND(item->number("QTDITEPEM") - billed[product], 3));
         isLeft |= left != 0;
         isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3) &&
                    isDelivered(order.cfopOf(line), line.PEM_ISMOVESTPEM);  // or it is billed in advance

@@ -103,7 +103,7 @@ bool SentGoods::include(const Cursor& item) {
 }
 
 static WaitingProducts takenFrom(int quote, const std::function<bool(const Cursor& order)>& isWanted,
-                                 bool (*counts)(const Cursor& item), bool areSentBefore = false) {
+                                 bool (*counts)(const Cursor& item, bool wasSentBefore)) {
     WaitingProducts taken;
     if (quote == 0) return taken;
     const OpenTables tables(DMFATURA.TBFATURPED, {&DMFATURA.TBFATURPEM});
@@ -114,7 +114,7 @@ static WaitingProducts takenFrom(int quote, const std::function<bool(const Curso
          found = order->next())
         if (leavesForCustomer(*order) && isWanted(*order))
             forEachItem(*item, order->integer("NUMEROPED"), "M", [&](const Cursor& product) {
-                if (counts(product) && sent.include(product) == areSentBefore)
+                if (counts(product, sent.include(product)))
                     taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");
             });
     return taken;
@@ -124,24 +124,27 @@ static auto waitingBeside(int exceptOrder) {
     return [=](const Cursor& order) { return order.integer("NUMEROPED") != exceptOrder && isWaiting(order); };
 }
 
-static bool reachesCustomer(const Cursor& item) {
-    return isDelivered(item.text("CODFISPEM"), leavesStock(item));
+static bool reachesCustomer(const Cursor& item, bool wasSentBefore) {
+    return !wasSentBefore && isDelivered(item.text("CODFISPEM"), leavesStock(item));
 }
 
 WaitingProducts waitingForQuote(int quote, int exceptOrder) {
-    return takenFrom(quote, waitingBeside(exceptOrder), leavesStock);
+    return takenFrom(quote, waitingBeside(exceptOrder), [](const Cursor& item, bool wasSentBefore) {
+        return !wasSentBefore && leavesStock(item);
+    });
 }
 
 WaitingProducts orderedForQuote(int quote, int exceptOrder) {
     return takenFrom(quote, waitingBeside(exceptOrder), reachesCustomer);
 }
 
-WaitingProducts billedAfterSending(int quote, int exceptOrder) {
+WaitingProducts billedForQuote(int quote, int exceptOrder) {
     const auto isOther = [=](const Cursor& order) {
         return order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order);
     };
-    return takenFrom(
-        quote, isOther, [](const Cursor&) { return true; }, true);
+    return takenFrom(quote, isOther, [](const Cursor& item, bool wasSentBefore) {
+        return wasSentBefore || !isFree(item.text("CODFISPEM"));
+    });
 }
 
 bool hasWaitingOrders(int quote) {

@@ -53,5 +53,5 @@ class SentGoods {
     int m_quote;
     std::optional<std::set<std::pair<QString, QString>>> m_places;  // of products, read once they matter
 };
-// What other orders have of such goods, issued or not.
-WaitingProducts billedAfterSending(int quote, int exceptOrder);
+// What other orders have charged of a quote's goods, or taken from where those were sent, issued or not.
+WaitingProducts billedForQuote(int quote, int exceptOrder);

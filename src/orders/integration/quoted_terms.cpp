@@ -421,7 +421,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
         const double delivered = isOwn ? 0 : qMax(0.0, line.CTV_QTDENTPEM);
         // What was sent before it is sold has been delivered, but not charged.
         const bool wasSent = sent.include(product, order.cfopOf(*ordered), ordered->PEM_CODTDEPEM);
-        const double used = wasSent ? billedAfterSending(quote.NUMCOTCTV, order.campNUMEROPED)[product]
+        const double used = wasSent ? billedForQuote(quote.NUMCOTCTV, order.campNUMEROPED)[product]
                                     : delivered + taken[product];
         line.PEM_QTDITEPEM = FLOAT_ROUND(line.PEM_QTDITEPEM - used, 4);
         const QString unit = std::exchange(line.PEM_UNIVALPEM, ordered->PEM_UNIVALPEM);

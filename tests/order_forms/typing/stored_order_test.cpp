@@ -470,18 +470,19 @@ TEST_F(StoredOrders, DuplicateOfACancelledNoteThatDeliveredNothingIsForItsQuoteU
     }
 }
 
-// They have all reached the customer, but what isn't sold yet is still to be billed for the quote.
+// All have reached the customer. What is sold neither from there nor from the stock is still to be billed.
 TEST_F(StoredOrders, DuplicateOfASaleOfLentGoodsIsForTheQuoteThatHasLentThem) {
-    addCfop("5.908", {{"DEPCPARFIS", "02"}});
+    addCfop("5.908", {{"DEPCPARFIS", "02"}, {"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
-    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
-    TmanFATURPED loan = goodsOrder(), sale = goodsOrder({{"A7", 4}});
-    loan.campNUMCOTPED = sale.campNUMCOTPED = 9;
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 13}});
+    TmanFATURPED loan = goodsOrder(), sale = goodsOrder({{"A7", 4}}), others = goodsOrder({{"A7", 3}});
+    loan.campNUMCOTPED = sale.campNUMCOTPED = others.campNUMCOTPED = 9;
     loan.campCODFISPED1 = "5.908";
     sale.campVALFREPED = 50;
     sale.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
     issued(saved(loan), 77);
     sale = issued(saved(sale), 78);
+    issued(saved(others), 79);
     for (const auto& [left, freight] :
          {std::pair{"A7: 6,000", ""}, {"", ""}, {"A7: 2,000 (a cópia leva 4,000)", "Na cópia: 0,00"}}) {
         if (!*left) ASSERT_TRUE(cancelIssuedOrder(sale));
@@ -490,7 +491,7 @@ TEST_F(StoredOrders, DuplicateOfASaleOfLentGoodsIsForTheQuoteThatHasLentThem) {
         if (*freight) user.answer(freight);
         EXPECT_TRUE(duplicate(2, 0));
     }
-    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|0;9|50;9|0;9|50;9|0");
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|0;9|50;9|0;9|0;9|50;9|0");
 }
 
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
