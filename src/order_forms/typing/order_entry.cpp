@@ -475,13 +475,18 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
         !CLI_VERIFICAseLIBERADOparaFATURAMENTO() ||
         !(isComingBack(order.campCODFISPED1) || areReleasedForBilling(order.KTBPEDPRODUTOS)))
         return false;
+    const bool hadCfopOfQuote = originOf(order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
     const auto isInStock = [&order](const auto& line) { return hasStockFor(order, line); };
     if (!std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), isInStock)) return false;
     DocumentNumbers numbers(NumberSeries::Orders);
     order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();
     if (order.campNUMEROPED == 0) return false;
-    if (FATURPED_MANUT_KMENS(order, fmINCLUSAO, numbers)) return keep(order);
+    if (FATURPED_MANUT_KMENS(order, fmINCLUSAO, numbers)) {
+        // The copy may have left the quote, but what was quoted says nothing about the next sale.
+        if (hadCfopOfQuote) order.antCODFISPED1 = m_order.antCODFISPED1;
+        return keep(order);
+    }
     if (newNumber == 0) numbers.giveBack();
     return false;
 }

@@ -1264,6 +1264,7 @@ TEST_F(CorrectedOrder, TheCopyOfADeliveryIsUnderTheQuotedCfopAlsoForAnotherCusto
         ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
         user.answer("Confirma Duplicação", "Sim");
         EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_NE(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.403");  // for the next order
         EXPECT_TRUE(alter(copy, kHeader, [&] {
             user.type("TXTCODCLIPED", "C3");
             user.press("BTNOK");
