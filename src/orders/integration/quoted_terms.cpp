@@ -78,13 +78,16 @@ void takeMissingPurchaseOrder(TmanFATURPED& order) {
     takePurchaseOrders(order, false);
 }
 
-static void takeQuotedPrices(TmanFATURPED& order) {
+// Goods stay as they are if the quote has nothing more to bill of them, where that is `billed`.
+static void takeQuotedPrices(TmanFATURPED& order, const WaitingProducts& billed = {}) {
     const auto quote = quoteOf(order);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         // Typed or chosen for that delivery, whatever was quoted.
         if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         if (!item) continue;
+        const double left = FLOAT_ROUND(item->number("QTDITEPEM") - billed[line.PEM_CODMATPEM], 3);
+        if (billed.contains(line.PEM_CODMATPEM) && left <= 0) continue;
         const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
                                       item->text("UNIVALPEM"));
         const double quoted = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
@@ -126,9 +129,13 @@ void takeReviewedTerms(TmanFATURPED& order) {
     QuotedDelivery(order).follow(order);
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);
-    // What was billed in advance leaves at the price of that bill.
+    // What was billed in advance leaves at the price of that bill. Until all is billed, a copy may be the
+    // next one.
     const QString& cfop = order.campCODFISPED1;
-    if (!IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isDeliveredLater(cfop)) takeQuotedPrices(order);
+    if (isDeliveredLater(cfop)) return;
+    takeQuotedPrices(order, IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop)
+                                ? billedForQuote(order.campNUMCOTPED, 0)
+                                : WaitingProducts());
 }
 
 QStringList proposedDescription(const StoredOrder& order) {

@@ -1337,7 +1337,7 @@ TEST_F(ProductItems, ACopiedBillInAdvanceDeliversAPartWithItsPartOfTheDiscount) 
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
     company.add(
         "FATURPEM",
-        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 100}});
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
     for (const auto& [quote, isCfopFirst] : {std::pair{0, true}, {0, false}, {7, true}}) {
         TmanFATURPED bill = goodsOrder({});
         bill.campNUMCOTPED = quote;
@@ -1359,6 +1359,27 @@ TEST_F(ProductItems, ACopiedBillInAdvanceDeliversAPartWithItsPartOfTheDiscount) 
         }));
         EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << quote << isCfopFirst;
     }
+}
+
+// The price was raised after each of the two bills. Once all is billed, a copy can only deliver.
+TEST_F(ProductItems, TheNextBillInAdvanceHasTheQuotedPriceOfToday) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addQuote("5.102", {{"A7", ""}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "5922");
+        typeItems("A7||5||");
+        user.press("BTNOK");
+    }));
+    for (const int bill : {1, 2}) {
+        issued(loaded(bill), bill);
+        change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 100 + 10 * bill}});
+        user.answer("Pedido selecionado", "Sim");
+        user.answer("A cópia é mais uma entrega", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, bill) && OrderEntry().FATURPED_DUPLICACAO(0));
+    }
+    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "500;550;550");
 }
 
 // A firm in Curitiba has asked for it, and a private person there pays.
