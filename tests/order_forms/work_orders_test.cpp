@@ -485,7 +485,10 @@ TEST_F(WorkOrders, WhatAMistypedContractBroughtToAnEquipmentGoesWithIt) {
     // One that is stored keeps its invoice when it gets its next contract, but not the warranty of the last.
     change("FATUREQU", {"S1"}, {{"PRZEMPEQU", 12}, {"NUMNFVEQU", 123}, {"TELEFONEQU", "11 3333-4444"}});
     user.inForm("TFRMFATUREQUINCALT", [&] {
-        user.type("TXTCODCONEQU", "K2");
+        for (const char* contract : {"", "K2"}) {
+            user.type("TXTCODCONEQU", contract);
+            user.key(Qt::Key_Return);
+        }
         user.press("BTNOK");
     });
     FATUREQU.INCALT(fmALTERACAO);

@@ -170,6 +170,7 @@ class TFRMFATUREQUINCALT : public AddressForm {
     // Passing through the field again leaves what was typed since. What came from a mistyped one goes with it.
     bool followContract() {
         if (!FATURCCM.DBSEEK(m_unit.CODCONEQU, msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
+        if (!isNew() && m_unit.CODCONEQU.isEmpty()) return true;  // until its next one is typed
         const QString former = std::exchange(m_contract, m_unit.CODCONEQU);
         if (former == m_contract) return true;
         const QString formerCustomer = FATURCCM.seek({former}) ? FATURCCM.table.text("CODCLICCM") : QString();
