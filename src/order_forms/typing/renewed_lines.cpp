@@ -21,16 +21,20 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-// What a copy has the terms of, though it may take a part only: the sale that comes back, or the bill in
-// advance of what leaves now.
+// What a copy has the terms of, though it may take a part only: the sale that comes back, the bill in advance of what
+// leaves now, or the consignment of what its customer has sold since.
 std::optional<ReferencedNote> copiedNote(const Order& order, const std::optional<ReferencedNote>& returned) {
-    const auto& stored = order.asLoaded;
-    if (!stored || !isDeliveredLater(order.campCODFISPED1) ||
-        !IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(stored->campCODFISPED1))
-        return returned;
-    ReferencedNote bill;
-    bill.goods = stored->KTBPEDPRODUTOS;
-    return bill;
+    if (!order.asLoaded) return returned;
+    const StoredOrder& stored = *order.asLoaded;
+    const QString &cfop = order.campCODFISPED1, &former = stored.campCODFISPED1;
+    const bool isBilled = isDeliveredLater(cfop) && IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(former),
+               isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) &&
+                             IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(former) &&
+                             order.campCODCLIPED == stored.campCODCLIPED;
+    if (!isBilled && !isConsigned) return returned;
+    ReferencedNote note;
+    note.goods = stored.KTBPEDPRODUTOS;
+    return note;
 }
 
 struct Correction {

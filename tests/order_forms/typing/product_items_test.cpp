@@ -1331,17 +1331,21 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceIsDeliveredWithCopiesTooAndHasItsValu
     }
 }
 
-TEST_F(ProductItems, ACopiedBillInAdvanceDeliversAPartWithItsPartOfTheDiscount) {
+TEST_F(ProductItems, APartOfWhatWasBilledInAdvanceOrConsignedHasItsPartOfTheDiscount) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
+    for (const char* cfop : {"5.917", "5.114"}) addCfop(cfop);
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
-    for (const auto& [quote, isCfopFirst] : {std::pair{0, true}, {0, false}, {7, true}}) {
+    for (const auto& [sent, next, quote, isCfopFirst] : {std::tuple("5.922", "5117", 0, true),
+                                                         {"5.922", "5117", 0, false},
+                                                         {"5.922", "5117", 7, true},
+                                                         {"5.917", "5114", 0, true}}) {
         TmanFATURPED bill = goodsOrder({});
         bill.campNUMCOTPED = quote;
-        bill.campCODFISPED1 = "5.922";
+        bill.campCODFISPED1 = sent;
         addProduct(bill, "A7", 10).PEM_VALDCOMPEM = 50;
         renewTaxSituations(bill);
         const int number = issued(saved(bill), bill.campNUMEROPED).campNUMEROPED;
@@ -1349,15 +1353,15 @@ TEST_F(ProductItems, ACopiedBillInAdvanceDeliversAPartWithItsPartOfTheDiscount) 
         if (quote != 0) user.answer("A cópia é mais uma entrega", "Sim");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
         EXPECT_TRUE(alter(number + 1, kHeader, [&] {
-            if (isCfopFirst) user.type("TXTCODFISPED1", "5117");
+            if (isCfopFirst) user.type("TXTCODFISPED1", next);
             inItems([&] {
                 keys("A7|4||");
                 user.press("BTNSAIDA");
             });
-            user.type("TXTCODFISPED1", "5117");
+            user.type("TXTCODFISPED1", next);
             user.press("BTNOK");
         }));
-        EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << quote << isCfopFirst;
+        EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << sent << quote << isCfopFirst;
     }
 }
 
