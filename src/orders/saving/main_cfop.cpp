@@ -3,7 +3,9 @@
 #include "billing_tables/default_cfops.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "orders/calculation/order_values.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -117,6 +119,13 @@ static QString formerSale(const TTKTBPEMSERePRO& line, QChar noted) {
     return {};
 }
 
+// What was lent, given away or delivered later under a variant of the main CFOP is charged with the rest, though that
+// has no such variant.
+static bool isChargedNow(const QString& own, const QString& main, const QString& former) {
+    return own != former && own.left(5) == former.left(5) && isFree(own) && !isFree(main) &&
+           !followsAsVariant(own, main, former);
+}
+
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
     const auto hasMainOne = [&](const auto& line) {
         return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
@@ -138,6 +147,11 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         if (by != kSubstituted) by = kindOfSale(own);
         own = main;
         return;
+    }
+    if (by == kTyped && isChargedNow(own, main, former)) {
+        const bool wasWithheld = wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
+        by = wasWithheld ? kSubstituted : kUsual;
+        own = former;
     }
     const QString sold = isUsualSale(main) ? formerSale(line, by) : QString(),
                   typed = sold.isEmpty() ? own : sold;

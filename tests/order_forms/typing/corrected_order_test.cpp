@@ -759,6 +759,37 @@ TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthers
     }
 }
 
+// The variant of the belts says that their tax was withheld, and so does 5.405.
+TEST_F(CorrectedOrder, WhatWasGivenAwayUnderAVariantIsChargedWithTheRest) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("5.922", {{"OPERAFIS", "O"}});
+    for (const QString code : {"5.910", "5.910A", "5.910B"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", code == "5.910A" ? "060" : "000"}});
+    for (int number = 1; const auto& [main, expected] :
+                         {std::pair{"5102", "5.102;5.405;5.102"}, {"5922", "5.922;5.922;5.922"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "5910");
+            inItems([&] {
+                keys("A7||1||");
+                for (const auto& [product, cfop] : {std::pair{"M3", "5910A"}, {"Z1", "5910B"}}) {
+                    keys(QString(product) + "||1");
+                    user.type("TXTCODFISPEM", cfop);
+                    user.press("BTNOKMAT");
+                }
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(alter(number++, kHeader, [&] {
+            user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith(expected)) << main;
+    }
+}
+
 // Of a copied sale only the filters are left, that have failed and are exchanged.
 TEST_F(CorrectedOrder, WhatIsLeftOfASaleIsGivenAwayAlsoWhenItHasACfopOfItsOwn) {
     addCfop("5.405");
