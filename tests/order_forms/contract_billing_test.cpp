@@ -631,6 +631,12 @@ TEST_F(MonthlyBilling, AServiceWithoutAFirstDayBeganWithItsFirstBill) {
             "O SERVIÇO 00015 É FATURADO DESDE 04/2024. INFORME O INÍCIO DA COBRANÇA, SE FOI PRESTADO EM 03/2024."});
     ASSERT_TRUE(deleteOpenOrder(loaded(april)));
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 107) << "that was for a wrong month";
+
+    run.isPreview = false;
+    const int right = bill(run).first().orders.value(0).campNUMEROPED;
+    bill(runOf("04/2024"));
+    ASSERT_TRUE(deleteOpenOrder(loaded(right)));
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 107) << "both have begun in March";
 }
 
 TEST_F(MonthlyBilling, ACancelledNoteOfWhatHadEndedBringsNoOtherOne) {

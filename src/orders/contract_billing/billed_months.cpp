@@ -133,12 +133,16 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& billed) 
         if (ABREFLAG(flg02a08ULTMESSER) == last && isSame) continue;
         if (!LOCK_REG(services)) return false;
         const bool isOther = m_ofServices[record] == last && ABREFLAG(flg16a17MESPAGSER) != months;
+        // What was noted as the first one may have been for a wrong month.
+        const bool isFirst =
+            billed.contains(record) &&
+            (m_ofServices[record].isEmpty() || bills.lastKey() < firstDayOf(ABREFLAG(flg20a26PRIMESSER)));
         // Within an edit the flags are posted with it.
         const bool isSet =
             GRAVAFLAG(flg02a08ULTMESSER, last) &&
             (isSame || (GRAVAFLAG(flg16a17MESPAGSER, isOther ? kBilledAgain : months) &&
                         GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) &&
-                        (!m_ofServices[record].isEmpty() || GRAVAFLAG(flg20a26PRIMESSER, last))));
+                        (!isFirst || GRAVAFLAG(flg20a26PRIMESSER, last))));
         services.post();
         if (!isSet) return false;
     }
