@@ -169,7 +169,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
             line.PEM_CODFISPEM = correction.typed.cfopOf(line);
             by = kTyped;
         }
-        followMainCfop(line, correction.order.campCODCLIPED, main, correction.followed);
+        followMainCfop(line, correction.order.campCODCLIPED, main, correction.followed, isForAnother);
     }
 }
 

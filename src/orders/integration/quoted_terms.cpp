@@ -222,7 +222,7 @@ QString proposedCfop(const StoredOrder& order) {
     TTKTBPEMSERePRO line;
     line.PEM_CODMATPEM = DMESTOQUE.TBESTOQmat.text("CODIGOMAT");
     line.PEM_CODFISPEM = quoted;
-    followMainCfop(line, order.campCODCLIPED, main, ofQuote);
+    followMainCfop(line, order.campCODCLIPED, main, ofQuote, isForAnother(order, *quote));
     const QString& cfop = line.PEM_CODFISPEM;
     const bool becomesMain = cfop.left(1) != main.left(1) && isUsualSale(cfop) && !isFree(main);
     return cfop == main || becomesMain ? QString() : cfop;

@@ -245,11 +245,12 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
 }
 
 void followCfop(StoredQuote& quote, const StoredQuote& typed) {
-    const bool isOther = quote.CODFISCTV != typed.CODFISCTV || quote.CODCLICTV != typed.CODCLICTV;
+    const bool isForAnother = quote.CODCLICTV != typed.CODCLICTV,
+               isOther = isForAnother || quote.CODFISCTV != typed.CODFISCTV;
     const QString followed = followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_CODFISPEM = typed.KTBCTVPRODUTOS[place++].PEM_CODFISPEM;
-        if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed);
+        if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, isForAnother);
     }
 }
 

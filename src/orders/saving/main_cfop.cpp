@@ -138,7 +138,7 @@ QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERe
 }
 
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former) {
+                    const QString& former, bool isForAnother) {
     const bool isKnown = CONTACLI.seek({customerCode});
     QString& own = line.PEM_CODFISPEM;
     if (own.isEmpty()) return noteSubstitution(line, main, former);
@@ -160,9 +160,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         if (by != kOfQuote) noteSubstitution(line, main, former);
         return;
     }
-    // What has been typed beside such a main one, elsewhere, is for goods of which nothing is withheld.
-    const bool mayBeWithheld =
-        isWithheldElsewhere(main) && (typed.startsWith('5') || !isWithheldElsewhere(former));
+    // What was typed beside such a main CFOP, elsewhere, is for goods of which nothing is withheld. So is 6.404, if
+    // it was typed for this customer.
+    const bool isSettled = isWithheldElsewhere(former) || (!isForAnother && typed.startsWith(kElsewhere)),
+               mayBeWithheld = isWithheldElsewhere(main) && (typed.startsWith('5') || !isSettled);
     const QChar kind = kindOfSale(typed);
     if (isKnown && by != kOfQuote && mayBeWithheld &&
         (kind == kSubstituted || kind == u'1' || kind == u'2')) {
@@ -195,5 +196,5 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
         std::exchange(main, hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins)
                                        : cfopAtCustomers(main, false));
     if (main == former && !hasChanged) return;
-    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former);
+    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former, hasChanged);
 }

@@ -6,7 +6,8 @@
 // - has the main one, unless another one was typed or quoted for it;
 // - follows with its variant of the main one: beside 6.108 a book has "6.108LIVRO";
 // - goes along with the others when they aren't sold any more, and is sold as before with them again;
-// - goes along with 6.403, under which the company withholds the ICMS, if its customer's state has a margin for it;
+// - goes along with 6.403, under which the company withholds the ICMS, if its customer's state has a margin for it,
+//   and it has no 6.404 that was typed for him;
 // - otherwise stays the same kind of operation, and goes where the main one goes: a gift of 5.910 has 6.910.
 //   What was sold comes back with the others: beside 1.411 a tool of 5.102 has 1.202, and so has a book of
 //   "5.102LIVRO", unless there is a "1.202LIVRO". What was lent under 5.908 has 1.909 there.
@@ -28,7 +29,7 @@ QString billedCfop(const StoredOrder& order);
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products);
 // A product of a document whose main CFOP is no longer `former`, or whose customer is another one.
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former);
+                    const QString& former, bool isForAnother);
 
 // The main CFOP as it was before that, if somebody has typed it.
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products);

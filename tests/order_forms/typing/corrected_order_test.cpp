@@ -1048,6 +1048,19 @@ TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWherever
         }));
         EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), expected);
     }
+
+    // The shop's own order has brandy whose ICMS was withheld for that state: the clerk has typed so.
+    TmanFATURPED next = goodsOrder({{"M3", 1}, {"A7", 1}});
+    next.campCODCLIPED = "C2";
+    next.campCODFISPED1 = "6.102";
+    next.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "6.404";
+    saved(next);
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODFISPED1", "6403");
+        user.press("BTNOK");
+    }));
+    EXPECT_THAT(rows("FATURPEM", "NUMPEDPEM CODMATPEM CODFISPEM").split(';'),
+                testing::IsSupersetOf({"2|M3|6.403", "2|A7|6.404"}));
 }
 
 // All of the order was brandy, and the shop's register has 6.403.
