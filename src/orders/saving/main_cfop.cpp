@@ -176,6 +176,12 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     else
         own = isKnown ? cfopBeside(main, typed) : typed;
     if (by == kOfQuote) return;
+    // What has no return of its own, as 5.117A, comes back with the rest.
+    if (own.left(5) == former.left(5) && (own < "5") != (main < "5")) {
+        own = main;
+        by = kUsual;
+        return;
+    }
     const bool wasCharged = by == kBackFromThat || kindOfSale(typed) == kSoldWithSubstitution;
     by = wasCharged && IDENTIFICAseCFOPdeDEVOLUCAO(own) ? kBackFromThat
          : wasSubstitutedAtHome(own, typed)             ? kSubstituted

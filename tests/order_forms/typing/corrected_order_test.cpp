@@ -760,14 +760,21 @@ TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthers
 }
 
 // The variant of the belts says that their tax was withheld, and so does 5.405.
-TEST_F(CorrectedOrder, WhatWasGivenAwayUnderAVariantIsChargedWithTheRest) {
+TEST_F(CorrectedOrder, WhatWasGivenAwayUnderAVariantIsChargedOrComesBackWithTheRest) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     addCfop("5.405", {{"CSTICMFIS", "060"}});
     addCfop("5.922", {{"OPERAFIS", "O"}});
+    addCfop("1.949", {{"OPERAFIS", "O"},
+                      {"MATBASFFIS", "N"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
     for (const QString code : {"5.910", "5.910A", "5.910B"})
-        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", code == "5.910A" ? "060" : "000"}});
-    for (int number = 1; const auto& [main, expected] :
-                         {std::pair{"5102", "5.102;5.405;5.102"}, {"5922", "5.922;5.922;5.922"}}) {
+        addCfop(code,
+                {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", code == "5.910A" ? "060" : "000"}});
+    for (int number = 1; const auto& [main, expected] : {std::pair{"5102", "5.102;5.405;5.102"},
+                                                         {"5922", "5.922;5.922;5.922"},
+                                                         {"1949", "1.949;1.949;1.949"}}) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTCODFISPED1", "5910");
