@@ -53,17 +53,21 @@ static bool turnsRound(const QString& cfop, const QString& main) {
     return (cfop < "5") != (main < "5");
 }
 
-// Goods that are sold, and the same ones when they come back, at home. What comes back under 1.411 was sold
-// under 5.405, unless its product has noted 5.403, with a substitution that is charged.
+const KindOfGoods* kindOfGoods(const QString& cfop) {
+    for (const KindOfGoods& kind : kKindsOfGoods)
+        if (QString(kind.codes).contains(cfop.mid(1, 4))) return &kind;
+    return nullptr;
+}
+
+// Goods that are sold, and the same ones when they come back, at home.
 static QString soldOrReturned(const QString& cfop, const QString& main) {
-    static constexpr std::pair<const char*, const char*> kReturns[] = {
-        {"5.101", "1.201"}, {"5.102", "1.202"}, {"5.401", "1.410"}, {"5.405", "1.411"}, {"5.403", "1.411"}};
-    const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main);
-    if (!isReturn && !turnsRound(cfop, main) && RECUPERA_TIPO_OPERACAO(main) != "V") return cfop;
-    const QString atHome = namesakeOfCfop(cfop.left(5), isReturn ? "5" : "1");
-    for (const auto& [sold, returned] : kReturns)
-        if (atHome == (isReturn ? sold : returned)) return (isReturn ? returned : sold) + cfop.mid(5);
-    return cfop;
+    const KindOfGoods* const kind = kindOfGoods(cfop);
+    const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main),
+               wasReturn = kind && QString(kind->returned).endsWith(cfop.mid(1, 4));
+    if (!kind || isReturn == wasReturn) return cfop;
+    if (isReturn) return kind->returned + cfop.mid(5);
+    const bool isSold = turnsRound(cfop, main) || RECUPERA_TIPO_OPERACAO(main) == "V";
+    return isSold ? kind->atHome + cfop.mid(5) : cfop;
 }
 
 // What was lent, consigned or sent to be worked on comes back under another code, and so does what others have

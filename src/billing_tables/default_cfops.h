@@ -19,6 +19,20 @@ inline FlagColumn columnOfFlags(TflgCODFISINS) {
     return {DMARQUIVOS.TBARQINS, "CODFISINS"};
 }
 
+// What goods are, whoever buys them. The same codes tell it of purchases, and of returns to suppliers.
+struct KindOfGoods {
+    QChar letter;  // in stored products
+    const char *codes, *atHome, *returned;
+    const char* withheld;  // where the company withholds the ICMS for the customer's state
+};
+inline constexpr KindOfGoods kKindsOfGoods[] = {
+    {u'1', ".101 .107 .201", "5.101", "1.201", "6.401"},   // own make
+    {u'2', ".102 .108 .202", "5.102", "1.202", "6.403"},   // bought
+    {u'3', ".401 .410", "5.401", "1.410", "6.401"},        // own make, with substitution
+    {u'4', ".403", "5.403", "1.411", "6.403"},             // bought, with substitution
+    {u'B', ".405 .404 .411", "5.405", "1.411", "6.403"}};  // bought, and the ICMS was withheld earlier
+const KindOfGoods* kindOfGoods(const QString& cfop);       // null where it doesn't tell
+
 // One that nobody has filled in is empty or an empty entry by mask (see TznOBRVCL::ISSTREMPTY).
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 [[nodiscard]] bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop);

@@ -20,41 +20,21 @@ QString billedCfop(const StoredOrder& order) {
     return main;
 }
 
-constexpr const char *kAfterSubstitution = "5.405", *kElsewhere = "6.404", *kToConsumers = "6.108",
-                     *kWithheldElsewhere = "6.403";
+constexpr const char *kAfterSubstitution = "5.405", *kWithheldElsewhere = "6.403";
 
+// Codes under which other states buy what a customer at home buys under 5.405.
 static bool mayBeSubstitutedAtHome(const QString& cfop) {
-    return cfop.startsWith(kElsewhere) || cfop.startsWith(kToConsumers) ||
-           cfop.startsWith(kWithheldElsewhere);
-}
-static bool wasSubstitutedAtHome(const QString& cfop, const QString& former) {
-    return mayBeSubstitutedAtHome(cfop) && former.startsWith(kAfterSubstitution);
-}
-
-static bool wasUnderSubstitutedMain(const TTKTBPEMSERePRO& product) {
-    return product.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
-}
-
-// Whether it was 5.405 until a consumer elsewhere has bought them.
-static bool hadSubstitutedMain(const TKTBPEMSERePRO& products) {
-    return std::ranges::any_of(liveLines(products), wasUnderSubstitutedMain);
+    return QStringList{"6.404", "6.108", kWithheldElsewhere}.contains(cfop.left(5));
 }
 
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
+    const auto wasSubstituted = [](const TTKTBPEMSERePRO& line) {
+        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
+    };
     return mayBeSubstitutedAtHome(main) && originOf(origins, Brought::Cfop) == Origin::Typed &&
-                   hadSubstitutedMain(products)
+                   std::ranges::any_of(liveLines(products), wasSubstituted)
                ? kAfterSubstitution + main.mid(5)
                : main;
-}
-
-// For a product that has the main one. Whoever types 6.403 for the current customer, who has another code,
-// means it.
-static void noteSubstitution(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
-    const bool isTyped = main.startsWith(kWithheldElsewhere) && main != IDENTIFICACAOdoCFOPdoCLIENTE({});
-    if (!isTyped && wasSubstitutedAtHome(main, former))
-        proposerOf(line, ProposedOfProduct::Cfop) = kMainSubstituted;
-    else if (wasUnderSubstitutedMain(line) && (isTyped || !mayBeSubstitutedAtHome(main)))
-        proposerOf(line, ProposedOfProduct::Cfop) = kUsual;
 }
 
 // "5.405" or "6.404": codes that goods have for their own sake, whoever buys them.
@@ -67,31 +47,14 @@ static bool isForSubstitution(const QString& cfop) {
 static bool followsAsVariant(const QString& own, const QString& main, const QString& former) {
     const QString variant = main.left(5) + own.mid(5);
     if (own == former || own.left(5) != former.left(5) || !LIVROFIS.seek({variant})) return false;
-    const bool isForOtherGoods = variant == main || (isForSubstitution(main) != isForSubstitution(former) &&
-                                                     !main.startsWith(kToConsumers));
+    const bool isForOtherGoods = variant == main || isForSubstitution(main) != isForSubstitution(former);
     return !isForOtherGoods || !isUsualSale(own) || !isUsualSale(main);
 }
 
-// What was sold under another code than the rest goes with it when all is given away or lent, goes to a
-// branch, is billed before it leaves, or was. Variants that are registered for that, too, follow as such.
-static bool isSoldNoMore(const QString& own, const QString& main, const QString& former) {
-    return isUsualSale(own) && isUsualSale(former) &&
-           (QStringList{"O", "T"}.contains(RECUPERA_TIPO_OPERACAO(main)) || isDeliveredLater(main)) &&
-           (own.size() == 5 || !followsAsVariant(own, main, former));
-}
-
-// Such a product notes its kind of sale, to be sold so again. Of each, the code at home stands first. Goods of
-// 5.403 and 5.405 come back under one code, so the first note what they were.
-constexpr QChar kSoldWithSubstitution = u'4', kBackFromThat = u'5';
-constexpr std::pair<const char*, QChar> kKindsOfSale[] = {
-    {".405", kSubstituted}, {".404", kSubstituted}, {".101", u'1'}, {".107", u'1'},
-    {".102", u'2'},         {".108", u'2'},         {".401", u'3'}, {".403", kSoldWithSubstitution},
-    {".403", kBackFromThat}};
-
-static QChar kindOfSale(const QString& cfop) {
-    for (const auto& [code, kind] : kKindsOfSale)
-        if (cfop.mid(1, 4) == code) return kind;
-    return kUsual;
+static const KindOfGoods* notedKind(QChar letter) {
+    if (letter == u'5') letter = u'4';  // of goods that came back in earlier versions
+    const auto* found = std::ranges::find(kKindsOfGoods, letter, &KindOfGoods::letter);
+    return found == std::end(kKindsOfGoods) ? nullptr : found;
 }
 
 static bool isWithheldElsewhere(const QString& main) {
@@ -100,23 +63,22 @@ static bool isWithheldElsewhere(const QString& main) {
 
 // Where the company withholds the ICMS of the main goods for the customer's state, it does so for all that have a
 // margin there.
-static QString besideWithheld(const TTKTBPEMSERePRO& line, const QString& main, const QString& sale) {
-    const QString code = (kindOfSale(sale) == u'1' ? "6.401" : kWithheldElsewhere) + sale.mid(5);
+static QString besideWithheld(const TTKTBPEMSERePRO& line, const QString& main, const QString& sold) {
+    const QString code = kindOfGoods(sold)->withheld + sold.mid(5);
     const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM})
                             ? IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
                             : std::nullopt;
     return margin && margin->vtredSTRPERPEM_IVAdoST != 0 && LIVROFIS.seek({code}) ? code
-                                                                                  : cfopBeside(main, sale);
+                                                                                  : cfopBeside(main, sold);
 }
 
-// As it was sold at home before. Empty where it has noted none.
-static QString formerSale(const TTKTBPEMSERePRO& line, QChar noted) {
-    for (const auto& [code, kind] : kKindsOfSale) {
-        if (noted != kind) continue;
-        const QString sale = QString("5") + code, variant = sale + line.PEM_CODFISPEM.mid(5);
-        return LIVROFIS.seek({variant}) ? variant : sale;
-    }
-    return {};
+// When all is given away or lent, goes to a branch, is billed before it leaves, or was, so is what was sold
+// under another code. Variants that are registered for that, too, follow as such.
+static bool goesAlong(const QString& own, const QString& main, const QString& former) {
+    const bool isSoldNoMore =
+        QStringList{"O", "T"}.contains(RECUPERA_TIPO_OPERACAO(main)) || isDeliveredLater(main);
+    return isSoldNoMore && isUsualSale(own) && isUsualSale(former) &&
+           (own.size() == 5 || !followsAsVariant(own, main, former));
 }
 
 // What was lent, given away or delivered later under a variant of the main CFOP is charged with the rest, though that
@@ -141,40 +103,48 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
                     const QString& former, bool isForAnother) {
     const bool isKnown = CONTACLI.seek({customerCode});
     QString& own = line.PEM_CODFISPEM;
-    if (own.isEmpty()) return noteSubstitution(line, main, former);
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    if ((by == kTyped || (by != kOfQuote && own != former)) && isSoldNoMore(own, main, former)) {
-        if (by != kSubstituted) by = kindOfSale(own);
-        own = main;
-        return;
-    }
     if (by == kTyped && isChargedNow(own, main, former)) {
         const bool wasWithheld = wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
-        by = wasWithheld ? kSubstituted : kUsual;
+        by = wasWithheld ? kindOfGoods(kAfterSubstitution)->letter : kUsual;
         own = former;
     }
-    const QString sold = isUsualSale(main) ? formerSale(line, by) : QString(),
-                  typed = sold.isEmpty() ? own : sold;
-    if (own == former && by != kTyped && by != kBackFromThat && sold.isEmpty()) {
-        own = main;
-        if (by != kOfQuote) noteSubstitution(line, main, former);
+    const KindOfGoods* const noted = notedKind(by);
+    if (own.isEmpty() || (own == former && by != kTyped && !noted)) {
+        if (!own.isEmpty()) own = main;
+        // Whoever types 6.403 for the current customer, who has another code, means it.
+        const bool isTyped = main.startsWith(kWithheldElsewhere) && main != IDENTIFICACAOdoCFOPdoCLIENTE({});
+        if (by == kMainSubstituted || (by != kOfQuote && former.startsWith(kAfterSubstitution)))
+            by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
         return;
     }
+
+    QString sold = own;
+    if (noted) {
+        const QString variant = noted->atHome + own.mid(5);
+        sold = LIVROFIS.seek({variant}) ? variant : noted->atHome;
+    }
+    const KindOfGoods* const kind = kindOfGoods(sold);
+    const bool isAlong = noted && !kindOfGoods(own), isSold = isUsualSale(main) || takesSaleBack(main);
+    if (by != kOfQuote && (isAlong ? !isSold : goesAlong(own, main, former))) {
+        own = main;
+        by = kind ? kind->letter : kUsual;
+        return;
+    }
+
     // What was typed beside such a main CFOP, elsewhere, is for goods of which nothing is withheld. So is 6.404, if
     // it was typed for this customer.
-    const bool isSettled = isWithheldElsewhere(former) || (!isForAnother && typed.startsWith(kElsewhere)),
-               mayBeWithheld = isWithheldElsewhere(main) && (typed.startsWith('5') || !isSettled);
-    const QChar kind = kindOfSale(typed);
-    if (isKnown && by != kOfQuote && mayBeWithheld &&
-        (kind == kSubstituted || kind == u'1' || kind == u'2')) {
-        own = besideWithheld(line, main, typed);
-        by = kind;
+    const bool isSettled = isWithheldElsewhere(former) || (!isForAnother && sold.startsWith("6.404"));
+    if (isKnown && kind && by != kOfQuote && isWithheldElsewhere(main) &&
+        (sold.startsWith('5') || !isSettled)) {
+        own = besideWithheld(line, main, sold);
+        by = kind->letter;
         return;
     }
-    if (followsAsVariant(typed, main, former))
-        own = main.left(5) + typed.mid(5);
+    if (followsAsVariant(sold, main, former))
+        own = main.left(5) + sold.mid(5);
     else
-        own = isKnown ? cfopBeside(main, typed) : typed;
+        own = isKnown ? cfopBeside(main, sold) : sold;
     if (by == kOfQuote) return;
     // What has no return of its own, as 5.117A, comes back with the rest.
     if (own.left(5) == former.left(5) && (own < "5") != (main < "5")) {
@@ -182,10 +152,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         by = kUsual;
         return;
     }
-    const bool wasCharged = by == kBackFromThat || kindOfSale(typed) == kSoldWithSubstitution;
-    by = wasCharged && IDENTIFICAseCFOPdeDEVOLUCAO(own) ? kBackFromThat
-         : wasSubstitutedAtHome(own, typed)             ? kSubstituted
-                                                        : kTyped;  // earlier versions haven't noted it
+    // Under 6.404 a consumer owes the ICMS of what was 5.405, but not of what somebody has typed so.
+    const bool isTold =
+        kindOfGoods(own) == kind && !(sold.startsWith(kAfterSubstitution) && mayBeSubstitutedAtHome(own));
+    by = isTold || !kind ? kTyped : kind->letter;
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& origins) {

@@ -1,20 +1,19 @@
 // The main CFOP of an order or a quote, and those that some of its products have of their own.
 //
-// A code tells the kind of operation, where the goods go, and whether a consumer there buys them: 5.102,
-// 6.102 and 6.108 are the same sale, and "5.102LIVRO" is a variant of it. When the customer or the main CFOP
-// changes, a product
+// Three things make a product's code: what the goods are (see KindOfGoods), which the product notes where its
+// code doesn't tell it; the main one, which says whether they are sold, come back or leave unpaid; and the
+// customer: his place, whether he is a taxpayer, and whether the company withholds the ICMS for his state. So a
+// product
 // - has the main one, unless another one was typed or quoted for it;
-// - follows with its variant of the main one: beside 6.108 a book has "6.108LIVRO";
+// - is sold, or comes back, as what it is: beside 1.411 a tool of 5.102 has 1.202;
 // - goes along with the others when they aren't sold any more, and is sold as before with them again;
-// - goes along with 6.403, under which the company withholds the ICMS, if its customer's state has a margin for it,
-//   and it has no 6.404 that was typed for him;
-// - otherwise stays the same kind of operation, and goes where the main one goes: a gift of 5.910 has 6.910.
-//   What was sold comes back with the others: beside 1.411 a tool of 5.102 has 1.202, and so has a book of
-//   "5.102LIVRO", unless there is a "1.202LIVRO". What was lent under 5.908 has 1.909 there.
+// - stays the same operation if it was no sale: a gift of 5.910 has 6.910 in another state, and what was lent
+//   under 5.908 comes back under 1.909;
+// - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO". Else it is forgotten.
 // What isn't registered stays as it was.
 //
 // For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and
-// has 6.108 as for any others. So products note that they were under 5.405, for the next customer.
+// has 6.108 as for any others. Products note that they were under 5.405 as the main one, too.
 #pragma once
 
 #include "orders/record/order.h"

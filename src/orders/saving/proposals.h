@@ -32,11 +32,10 @@ constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C
 // What is known to be the product's own: a usual description may have been typed into an earlier version,
 // which hasn't noted where CEST and FCI came from.
 constexpr QChar kOfRegister = u'R';
-// The typed CFOP was that of goods bought with substitution. A consumer elsewhere buys them like any others.
-constexpr QChar kSubstituted = u'B';
-// The same of the main one, which the product has had.
+// The main CFOP, which the product has, was that of goods bought with substitution. A consumer elsewhere buys
+// them like any others.
 constexpr QChar kMainSubstituted = u'M';
-// Digits stand for how something was sold that is given away, lent or returned now (main_cfop.cpp).
+// A typed CFOP has the letter of its KindOfGoods where it doesn't tell that any more.
 
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);
