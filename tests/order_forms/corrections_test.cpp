@@ -42,14 +42,15 @@ constexpr const char *kCustomer = "TXTCODCLIPED|TXTCODCLICTV", *kTerms = "TXTCOD
                      *kServiceKind = "RADTIPOSERPED|RADTIPOSERCTV", *kMeans = "CMBMEIOPAGPED|CMBMEIOPAGCTV",
                      *kFreightMode = "CMBCODFRETPED|CMBCODFRETCTV", *kFreight = "TXTVALFREPED|TXTVALFRECTV",
                      *kInsurance = "TXTVALSEGPED|TXTVALSEGCTV", *kPurpose = "RADFINANFEPED",
-                     *kReturnedNote = "TXTNFREFEPED", *kItsDay = "TXTDTREFEPED";
+                     *kDestination = "RADDESTMERPED|RADDESTMERCTV", *kReturnedNote = "TXTNFREFEPED",
+                     *kItsDay = "TXTDTREFEPED";
 const QList<Field> kHeader{
     {kCustomer, "C1|C2|C3"},
     {kTerms, "||1X|2X|3X"},
     {kBaseDay, "05/03/2026|10/03/2026"},
     {kMeans, "|||15 - Boleto Bancário"},
     {"TXTOBSPRACTV", "IMEDIATO"},
-    {kCfop, "||#.102|#.405|#.910|#.152"},
+    {kCfop, "||#.102|#.405|#.403|#.910|#.152"},
     {"TXTCODSERPED|TXTCODSERCTV", "1401|1702"},
     {"TXTMUNPREPED|TXTMUNPRECTV", "||SPAUL|CURIT"},
     {"TXTALIQISSPED|TXTALIQISSCTV", "||3,00"},
@@ -58,7 +59,7 @@ const QList<Field> kHeader{
     {kNature, "REVISÃO|PINTURA"},
     {kSalesman, "||V1|V2"},
     {"TXTCOMIVENPED|TXTCOMIVENCTV", "|||2,00"},
-    {"RADDESTMERPED|RADDESTMERCTV", "||Consumidor Final|Revenda"},
+    {kDestination, "||Consumidor Final|Revenda"},
     {kQuoteNumber, ""},  // only named by mistake: what was quoted stays agreed, whoever pays
     {kCarrier, "||T1|T2"},
     {kFreightMode, "0-Remetente(CIF)|1-Destinatário(FOB)"},
@@ -72,7 +73,7 @@ const QList<Field> kHeader{
 const QList<Field> kOfProducts{{"TXTCODTDEPEM", "|01|02"},
                                {"TXTQTDITEPEM", "1|7,5|10"},
                                {"TXTCUSDIGPEM", "||80|99,99"},
-                               {"TXTCODFISPEM", "||#.949"},
+                               {"TXTCODFISPEM", "||#.949|#.102I"},
                                {"TXTVALDCOMPEM", "||5,00"}};
 const QList<Field> kOfServices{{"TXTQTDITESER|TXTQTDITEPEM", "1|7,5|10"},
                                {"TXTCUSTODIGSER|TXTCUSDIGPEM", "80|9999,99"},
@@ -176,10 +177,29 @@ struct Office : QuoteCompany {
         for (const QString state : {"5", "6"}) {
             change("LIVROFIS", {state + ".102"}, {{"CSTICMFIS", reduced}});
             change("LIVROFIS", {state + ".405"}, {{"CSTICMFIS", substituted}});
-            for (const char* cfop : {".102", ".405", ".910", ".949", ".152"})
-                change("LIVROFIS", {state + cfop}, {{"CSOSNFIS", inSimples}});
+            addCfop(state + ".102I", {{"CSTICMFIS", reduced}, {"NATUREFIS", "IMPORTADOS"}});
+            addCfop(state + ".403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+            for (const QString cfop : {".102", ".102I", ".403", ".405", ".910", ".949", ".152"})
+                change("LIVROFIS", {state + cfop},
+                       {{"CSOSNFIS", hasMargins(seed) || cfop.startsWith(".4") ? inSimples : "101"}});
+        }
+        // The company may withhold the ICMS of some goods for a customer's state, and cities have own rates.
+        company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7013.37.00"}, {"ALIIPICLF", 10}});
+        company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+        if (!hasMargins(seed)) change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+        if (random() % 2) change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+        for (const char* service : {"1401", "1702"}) {
+            change("LIVROSER", {service}, {{"CODSERFED", either("07.10", "14.01")}});
+            if (random() % 2)
+                company.add("LIVROSER", {{"CODSERSMU", service},
+                                         {"CODMUNSMU", either("CURIT", "SPAUL")},
+                                         {"ALIQISSSMU", 4},
+                                         {"ALIQIRFSER", either("1", "0")}});
         }
     }
+
+    // All goods have one for the substitution, or "M3" has none, and is sold under a CFOP of its own.
+    static bool hasMargins(unsigned seed) { return seed % 2 == 0; }
 
     // The name that the window on top has for it, if it has any.
     static QString nameOf(const QString& names) {
@@ -363,6 +383,9 @@ struct Corrections : testing::TestWithParam<const Form*> {
     // What has to be typed for it. Who is no taxpayer resells nothing.
     Values typed(Values values) const {
         const QString customer = values[kCustomer];
+        QString& cfop = values["M3/TXTCODFISPEM"];
+        if (!Office::hasMargins(seed) && cfop.isEmpty() && form.items[0].codes.contains("M3"))
+            cfop = "#.102I";
         values.removeIf([&](const auto& value) {
             return value.value().isEmpty() || (customer == "C3" && value.value() == "Revenda");
         });
@@ -528,19 +551,31 @@ TEST_P(Origins, AnOrderThatIsAlteredOrCopiedFollowsTheRegisters) {
 }
 
 TEST_P(Origins, ACopyForAnotherIsTheOrderThatWouldBeTypedForHim) {
-    const Values copied = sale();
-    Values correction;
-    const QSet<QString> expected = recordsAfter([&](Office& office) {
-        const Values proposed = Office::proposalsFor(right[kCustomer]);
-        typing(right)(office);
-        correction = correctionOf(office.seen, proposed, {right, copied});
-    });
+    Values copied = sale(), correction;
+    // What was taxed earlier at home may be so by the company elsewhere, with all the rest.
+    const bool isWithheld = &form == &kProductOrder && Office::hasMargins(seed) && right[kCustomer] == "C2" &&
+                            copied[kCustomer] != "C2";
+    const QString leftOut = isWithheld ? "|FLAG_PEM" : "";
+    if (isWithheld) {
+        right[kCfop] = "6.403";
+        copied[kCfop] = "5.102";
+        copied["M3"] = right["M3"] = "M3";
+        copied["M3/TXTCODFISPEM"] = "5.405";
+    }
+    const QSet<QString> expected = recordsAfter(
+        [&](Office& office) {
+            const Values proposed = Office::proposalsFor(right[kCustomer]);
+            typing(right)(office);
+            correction = correctionOf(office.seen, proposed, {right, copied});
+            if (isWithheld) correction.remove("M3/TXTCODFISPEM");
+        },
+        leftOut);
     const Way corrected = [&](Office& office) {
         office.enter(form, {copied});
         copyFirst();
         office.enter(form, {correction}, fmALTERACAO, 2);
     };
-    expectRecords(recordsAfter(corrected), expected, "corrected");
+    expectRecords(recordsAfter(corrected, leftOut), expected, "corrected");
 }
 
 TEST_P(Origins, AQuoteThatIsBilledIsTheOrderThatWouldBeTyped) {
@@ -559,6 +594,28 @@ TEST_P(Origins, AQuoteThatIsBilledIsTheOrderThatWouldBeTyped) {
     const QSet<QString> expected = recordsAfter(bought, leftOut);
     if (&form == &kServiceOrder) seen[kNature] = seen[kServiceKind];
     expectRecords(recordsAfter(typing(seen), leftOut), expected, "typed");
+
+    if (&form == &kServiceOrder) return;
+    // Another buys a copy of it, whose CFOP nobody types.
+    Values other = seen;
+    other[kCustomer] = right[kCustomer] == "C1" ? "C3" : "C1";
+    other[kDestination] = "Consumidor Final";
+    other.removeIf([](const auto& value) { return value.key().contains("CODFIS"); });
+    const auto forAnother = [&](const Way& way) {
+        return recordsAfter(
+            [&](Office& office) {
+                way(office);
+                copyFirst();
+                office.enter(form, {other}, fmALTERACAO, 2);
+            },
+            leftOut);
+    };
+    const Way sold = [&](Office& office) {
+        office.enter(quote, {right});
+        bill(3);
+    };
+    const Way typedSale = [&](Office& office) { office.enter(form, {seen}); };
+    expectRecords(forAnother(sold), forAnother(typedSale), "copied for another");
 }
 INSTANTIATE_TEST_SUITE_P(Of, Origins, testing::Values(&kProductOrder, &kServiceOrder));
 
@@ -566,19 +623,33 @@ struct Goods : Origins {};
 
 TEST_P(Goods, APartOfAQuoteAndItsRestAreTheWhole) {
     static const QMap<QString, QStringList> inParts{
-        {"1", {"1", ""}}, {"7,5", {"3", "4,5"}}, {"10", {"4", "6"}}};
+        {"1", {"1", "", "1"}}, {"7,5", {"3", "4,5", "7,5"}}, {"10", {"4", "6", "10"}}};
     const QStringList tables{"CONTACOM", "ESTOQMAT", "LIVRON03", "CONTBINT"};
-    QList<Sums> whole;
-    {
-        Office office(seed);
-        office.enter(quote, {right});
-        bill(3);
-        issue(1, 77);
-        for (const QString& table : tables) whole << totals(table);
+    // All may be billed in advance, and leave with copies of that bill.
+    const bool isBilledFirst = random() % 2;
+    const QString place = right[kCfop].left(2);
+    if (isBilledFirst) {
+        right[kCfop] = place + "922";
+        right.remove("M3/TXTCODFISPEM");
     }
-    Office office(seed);
-    office.enter(quote, {right});
-    for (const int part : {0, 1}) {
+    // The first part has all expenses, and their taxes.
+    if (isBilledFirst || !Office::hasMargins(seed))
+        for (const char* expense : {kFreight, kInsurance}) right.remove(expense);
+    const auto quoted = [&](Office& office) {
+        Office::addCfop(place + "922",
+                        {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}, {"CSOSNFIS", "400"}});
+        Office::addCfop(place + "117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}, {"CSOSNFIS", "101"}});
+        office.enter(quote, {right});
+        if (!isBilledFirst) return;
+        bill(3);
+        Values agreed{{"A7/TXTVALDCOMPEM", "7,50"}};
+        for (const QString& code : kProducts.codes)
+            if (right.contains(code)) agreed[code] = code;
+        office.user.answer("Confirma alteração do Pedido", "Sim");
+        office.enter(form, {agreed}, fmALTERACAO);
+        issue(1, 76);
+    };
+    const auto deliver = [&](Office& office, int part, int order) {
         Values delivered{{kCustomer, right[kCustomer]}, {kQuoteNumber, "3"}};
         for (const QString& code : kProducts.codes) {
             const QString key = code + "/TXTQTDITEPEM", quantity = inParts[right[key]][part];
@@ -586,11 +657,36 @@ TEST_P(Goods, APartOfAQuoteAndItsRestAreTheWhole) {
             delivered[code] = code;
             delivered[key] = quantity;
         }
-        if (delivered.size() == 2) continue;
-        office.seen.clear();
-        office.enter(form, {delivered});
-        issue(part + 1, 77 + part);
+        if (delivered.size() == 2) return;
+        if (isBilledFirst) {
+            delivered.remove(kQuoteNumber);
+            delivered[kCfop] = place + "117";
+            office.user.answer("Confirma Duplicação", "Sim");
+            office.user.answer("A cópia é mais uma entrega", part == 2 ? "Não" : "Sim");
+            EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+            for (const QString& code : kProducts.codes)
+                if (right.contains(code)) office.seen[code] = code;
+        } else {
+            office.seen.clear();
+        }
+        office.enter(form, {delivered}, isBilledFirst ? fmALTERACAO : fmINCLUSAO, order);
+        issue(order, 76 + order);
+    };
+    QList<Sums> whole;
+    {
+        Office office(seed);
+        quoted(office);
+        if (isBilledFirst) {
+            deliver(office, 2, 2);
+        } else {
+            bill(3);
+            issue(1, 77);
+        }
+        for (const QString& table : tables) whole << totals(table);
     }
+    Office office(seed);
+    quoted(office);
+    for (const int part : {0, 1}) deliver(office, part, part + 1 + isBilledFirst);
     for (const QString& table : tables)
         for (const auto& [column, total] : whole[tables.indexOf(table)])
             EXPECT_NEAR(totals(table).total(column), total, 0.05) << (table + column).toStdString();
@@ -649,6 +745,7 @@ TEST_P(Goods, AnOrderOfAFileIsAsIfTyped) {
             "^(TXT(VALSEG|NOMENAT|PACQTDE|COMIVEN)|RADDESTMER|CMBMEIOPAG)|DCOM");
         return value.key().contains(others);
     });
+    if (!Office::hasMargins(seed)) right.remove("M3");
     for (QString& value : right)
         if (value == "7,5") value = "7";
     right[kCarrier] = "CORREIO";
