@@ -57,12 +57,13 @@ static const KindOfGoods* notedKind(QChar letter) {
     return found == std::end(kKindsOfGoods) ? nullptr : found;
 }
 
-static bool isWithheldElsewhere(const QString& main) {
-    return main.startsWith("6.401") || main.startsWith(kWithheldElsewhere);
+// Whether the company withholds the ICMS of such goods for the customer's state. Under 6.401 it does so for what it
+// makes itself, which tells nothing of what it has bought.
+static bool isWithheldBeside(const QString& main, const KindOfGoods* kind) {
+    return kind && (main.startsWith(kWithheldElsewhere) || main.startsWith(kind->withheld));
 }
 
-// Where the company withholds the ICMS of the main goods for the customer's state, it does so for all that have a
-// margin there.
+// It does so for all of them that have a margin there.
 static QString besideWithheld(const TTKTBPEMSERePRO& line, const QString& main, const QString& sold) {
     const QString code = kindOfGoods(sold)->withheld + sold.mid(5);
     const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM})
@@ -134,9 +135,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 
     // What was typed beside such a main CFOP, elsewhere, is for goods of which nothing is withheld. So is 6.404, if
     // it was typed for this customer.
-    const bool isSettled = isWithheldElsewhere(former) || (!isForAnother && sold.startsWith("6.404"));
-    if (isKnown && kind && by != kOfQuote && isWithheldElsewhere(main) &&
-        (sold.startsWith('5') || !isSettled)) {
+    const bool isSettled = isWithheldBeside(former, kind) || (!isForAnother && sold.startsWith("6.404"));
+    if (isKnown && by != kOfQuote && isWithheldBeside(main, kind) && (sold.startsWith('5') || !isSettled)) {
         own = besideWithheld(line, main, sold);
         by = kind->letter;
         return;

@@ -1031,7 +1031,7 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
 // A bar at home was to buy wine, an imported one, and brandy and glasses whose ICMS was withheld earlier. The right
 // customer is a shop in a state where the company withholds it, but for the glasses.
 TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWhereverTheyWereSoldBefore) {
-    for (const char* code : {"5.405", "6.404", "5.102I", "6.102I", "6.403", "6.403I"}) addCfop(code);
+    for (const char* code : {"5.405", "6.404", "5.102I", "6.102I", "6.401", "6.403", "6.403I"}) addCfop(code);
     company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7013.37.00"}, {"ALIIPICLF", 10}});
     company.add("ESTOQRED",
                 {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
@@ -1043,6 +1043,7 @@ TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWherever
     for (int i = 1; i < 4; ++i) order.KTBPEDPRODUTOS[i].PEM_CODFISPEM = own[i];
     saved(order);
     const std::tuple<const char*, const char*, QString> cases[] = {
+        {"C2", "6401", "6.401;6.404;6.102I;6.404"},  // only what the company makes itself
         {"C2", "6403", "6.403;6.403;6.403I;6.404"},
         {"C2", "6102", "6.102;6.404;6.102I;6.404"},
         {"C2", "6403", "6.403;6.403;6.403I;6.404"},
