@@ -55,7 +55,7 @@ static bool turnsRound(const QString& cfop, const QString& main) {
 
 const KindOfGoods* kindOfGoods(const QString& cfop) {
     for (const KindOfGoods& kind : kKindsOfGoods)
-        if (QString(kind.codes).contains(cfop.mid(1, 4))) return &kind;
+        if (cfop.size() >= 5 && QString(kind.codes).contains(cfop.mid(1, 4))) return &kind;
     return nullptr;
 }
 
