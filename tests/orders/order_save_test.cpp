@@ -368,9 +368,11 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         saved(order);
     }
     addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    for (const int rateOfSale : {12, 18}) {  // C2 got a present from a customer in MG
+    // C2 got a present from a customer in MG.
+    for (const auto& [situation, rateOfSale] : {std::pair{"000", 12}, {"000", 18}, {"200", 18}}) {
         Order order = goodsOrder();
         order.campCODCLIPED = "C2";
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
         order.KTBPEDPRODUTOS[0].PEM_ALIQICMPEM_AliquotaPropria = rateOfSale;
         makeReturn(order, "2.202", 0, "35240511222333000181550010000012341070012342");
         if (rateOfSale == 18) user.answer("FORAM VENDIDOS DENTRO DO ESTADO");

@@ -236,14 +236,14 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
         if (isInSimples) continue;
         if (reliefs.contains(situation)) withoutBenefit << product;
         if (!bearsIcms(line)) continue;
-        if (isAboveImportedRate(line))
+        if (isAboveRateOfReturn(order, line))
+            aboveRateOfReturn << product;
+        else if (isAboveImportedRate(line))
             aboveImportedRate << product;
         else if (isSaidToBeNational(order, line))
             withoutOrigin << product;
         else if (highestRate != 0 && line.PEM_ALIQICMPEM_AliquotaPropria > highestRate)
             aboveRateOfState << product;
-        else if (isAboveRateOfReturn(order, line))
-            aboveRateOfReturn << product;
     }
     if (order.campFINANFEPED == "A" && !isInSimples) withoutBenefit << "NFe de Ajuste (90)";
     QStringList warnings;
