@@ -295,6 +295,16 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
     user.answer("Classificação fiscal: 01\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO");
     saved(order);
+
+    // In the Simples a margin may be missing, too. What is left is the difference of both states' rates.
+    znGERAL.TIPOEMPSIM = "M";
+    change("LIVROFIS", {"6.102"}, {{"CSOSNFIS", "202"}});
+    company.change(DMESTOQUE.TBESTOQred, {{"STRPERRED", 0}});
+    order.campNUMEROPED = 4;
+    order.KTBPEDPRODUTOS[0].PEM_AICMUFDPEM_AliquotaInterna = 18;
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "000";
+    user.answer("ATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO. INFORME O IVA");
+    EXPECT_EQ(saved(order).campVALSTRPED, 60);
 }
 
 // They were refused to whoever typed them, and left with a quote, a copy or a file.

@@ -175,7 +175,8 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
             " - Classificação fiscal: " + line.PEM_CLASFISPEM +
-            "\r\nATENÇÃO: A NOTA FISCAL SAIRÁ SEM O ICMS S.T. INFORME O IVA NA TABELA DE ALÍQUOTAS DO ICMS E GRAVE O PEDIDO NOVAMENTE.";
+            "\r\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO. INFORME O IVA NA TABELA DE ALÍQUOTAS DO ICMS E GRAVE O PEDIDO NOVAMENTE."
+            "\r\nSe não há substituição para o estado do cliente, informe no produto o CFOP de uma venda sem ela.";
     if (order.campREGITRIPED == "1" && becomesNfe(order) && line.PEM_CSOSNPEM.isEmpty())
         result.fault =
             "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO." +
