@@ -700,7 +700,7 @@ TEST_F(MonthlyBilling, APreviewOfTheNextMonthLeavesThisOneItsPrice) {
 
 TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     setPeriod("C1", "T");
-    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2024"}, {"HISTMANCLI", "CONFORME CONTRATO"}});
+    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "01/2024"}, {"HISTMANCLI", "CONTRATO 4711 - %"}});
     addService("C1");
     EXPECT_TRUE(bill(runOf("03/2024")).first().orders.isEmpty());
     EXPECT_EQ(rows("FATURINS", "MESREFFAT"), "");
@@ -713,7 +713,7 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
     EXPECT_EQ(order.campVALCONTPED, 300);
     EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_CODMATPEM, "001-00015");
     EXPECT_EQ(order.KTBPEDSERVICOS.first().PEM_TBDESCRMATSER,
-              QStringList({"VIGIA 04/2024 (TRIMESTRAL)", "CONFORME CONTRATO"}));
+              QStringList({"VIGIA 04/2024 (TRIMESTRAL)", "CONTRATO 4711 - 04/2024"}));
     EXPECT_EQ(rows("FATURINS", "MESREFFAT DIAMENINS"), "04/2024|0198");
 
     ASSERT_TRUE(deleteOpenOrder(order));

@@ -51,7 +51,7 @@ QStringList descriptionOfItem(const QString& month, int months, bool isFirst) {
     if (const QString period = ABREFLAG(flg06PERCONCLI); period != "M" && months == monthsOfBillingPeriod())
         texts.first() += " " + CONTACLI_TRPERCONCLI(trcbCODIGOtoTXTASPAS, period).toString().trimmed();
     if (isFirst && !customer.isEmpty("HISTMANCLI") && ABREFLAG(flg11DETFATCLI) != "N")
-        texts << customer.text("HISTMANCLI");
+        texts << withMonth(customer.text("HISTMANCLI"), month);
     return inLinesOfOrder(texts);
 }
 
