@@ -973,7 +973,6 @@ TEST_F(Receivables, WhatABankCollectsStaysInItsAccount) {
     EXPECT_EQ(titles("CODCCCCOM BANCOCOM"), "1234-5|341;9876-0|237");
 }
 
-// What was typed for one order alone stays.
 TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount) {
     for (const char* code : {"OLD", "NEW", "OWN", "FEES"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
     change("CONTACLI", {"C1"}, {{"CODCONTACL", "OLD"}});
@@ -992,8 +991,8 @@ TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount
     contracts.defcliCODCCCINSF = "FEES";
     DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerGRAVACAO);
     for (Order& order : orders) issue(order);
-    EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|OWN;C|FEES;M55-000001|NEW");
-    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;OWN;FEES");
+    EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|NEW;C|FEES;M55-000001|NEW");
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;NEW;FEES");
 }
 
 // The slip of a down payment would be paid beside what the order costs.

@@ -469,10 +469,8 @@ void leaveClosedAccount(TmanFATURPED& order) {
     const auto isClosed = [](const QString& account) {
         return CONTACCC.seek({account}) && CONTACCC.table.text("SITUATICCC") == "N";
     };
-    const QString& origins = order.campORIGENSPED;  // which earlier versions haven't noted
-    const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Account) == Origin::Typed;
     QString& account = order.campCODCCCPED;
-    if (!znGERAL.IS_I_CONTAS || isTyped || !isClosed(account)) return;
+    if (!znGERAL.IS_I_CONTAS || !isClosed(account)) return;
     const auto leaveFor = [&](const auto& readDefaults) {
         TmanFATURPED office;
         readDefaults(office, arqgerLEITURA);

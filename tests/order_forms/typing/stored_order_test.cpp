@@ -568,7 +568,7 @@ TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseO
     EXPECT_FALSE(duplicate(1, 0));
 }
 
-// The second order's account was typed for it alone, and stays.
+// The second order's was typed there, as an office's own is the first time.
 TEST_F(StoredOrders, CopiesArePaidIntoTodaysAccountOnceTheirOwnIsClosed) {
     for (const char* code : {"OLD", "NEW", "OWN"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
     change("CONTACLI", {"C1"}, {{"CODCONTACL", "OLD"}});
@@ -593,7 +593,7 @@ TEST_F(StoredOrders, CopiesArePaidIntoTodaysAccountOnceTheirOwnIsClosed) {
     change("FATURPED", {1},
            {{"FLAG_PED", withFlag(withFlag(flags, flg48a50ORIGENS, {}), flg58a60ORIGENS, {})}});
     copy(1);  // as an earlier version has left it
-    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "OLD;OWN;OLD;NEW;OWN;NEW;NEW");
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "OLD;OWN;OLD;NEW;NEW;NEW;NEW");
 }
 
 TEST_F(StoredOrders, DuplicateOfAnOrderFromAFileCostsAsMuchThoughItsQuoteWasNamedSince) {
