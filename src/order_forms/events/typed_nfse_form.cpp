@@ -23,8 +23,10 @@ QString objectionTo(const StoredOrder& order) {
     if (order.isCancelled()) return "NOTA FISCAL JÁ ESTÁ CANCELADA NO CADASTRO DE PEDIDOS DE VENDAS.";
     // A note that was made elsewhere belongs to an RPS that was only issued here.
     if (order.campGRANFEPED == "S" || (order.campGRANFEPED == "N" && order.campSITUAPED == "S")) return {};
-    return "O RPS DESTE PEDIDO AINDA NÃO FOI ENVIADO PARA A PREFEITURA.\r\n"
-           "Se a nota foi feita fora do sistema, emita primeiro o RPS em Relatórios > Pedidos de RPS, Recibo de Serviço.";
+    return QString(
+               "O RPS DESTE PEDIDO AINDA NÃO FOI ENVIADO PARA A PREFEITURA.\r\n"
+               "Se a nota foi feita fora do sistema, emita primeiro o RPS em Relatórios > %1.")
+        .arg(order.isOfContract() ? "Nota Fiscal de Contrato" : "Pedidos de RPS, Recibo de Serviço");
 }
 
 class TFRMFATURPEDINFORMANFeS : public Form {

@@ -780,7 +780,8 @@ TEST_F(CityTest, ATypedNoteBelongsToASentRpsAndToNoOtherOrder) {
             user.press("BTNINFORMANFES");
         };
         user.type("TXTNUMEROPEDALT", "1");
-        refuse({{"SITUAPED", "N"}}, "AINDA NÃO FOI ENVIADO");
+        refuse({{"SITUAPED", "N"}}, "Relatórios > Pedidos de RPS");
+        refuse({{"ORIGEMPED", "T"}}, "Relatórios > Nota Fiscal de Contrato");
         refuse({{"SITUAPED", "C"}}, "JÁ ESTÁ CANCELADA");
         refuse({{"CONTEUDPED", "M"}}, "NÃO É DE NOTA FISCAL DE SERVIÇO");
         change("FATURPED", {2}, {{"NUMNFEPED", 501}});
