@@ -11,6 +11,7 @@
 #include "orders/integration/quote_link.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/saving/order_save.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -98,7 +99,11 @@ bool writeReceivable(const StoredQuote& quote, const QString& reference, const Q
     if (!title.CONTACOM_PREPVAR(fmINCLUSAO, "R")) return false;
     title.CLIFORCOM = quote.CODCLICTV;
     title.REFECOM = reference;
-    title.CODCCCCOM = quote.CODCCCCTV;
+    TmanFATURPED order;  // that it might have become
+    order.campCODCLIPED = quote.CODCLICTV;
+    order.campCODCCCPED = quote.CODCCCCTV;
+    leaveClosedAccount(order);
+    title.CODCCCCOM = order.campCODCCCPED;
     title.CODTCOCOM = quote.CODTCOCTV;
     title.CODPRJCOM = quote.CODPRJCTV;
     title.CODTCCCOM = quote.CODTCCCTV;

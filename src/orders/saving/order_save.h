@@ -40,8 +40,7 @@ void showTotalsInTestMode(const TmanFATURPED& order);
 // Content, model, series and taxation code. False, and shown: the order has no item, and needs one.
 [[nodiscard]] bool FATURPED_COMPLEMENTA_KMENS(TmanFATURPED& order);
 
-// An order whose current account the office has closed since gets the one that it would have today, unless it
-// was typed.
+// An order whose current account the office has closed since gets the one that it would have today.
 void leaveClosedAccount(TmanFATURPED& order);
 
 // The event of its main CFOP or, without one, of its municipal service: what an order that names none gets.

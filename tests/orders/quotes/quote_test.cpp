@@ -2167,10 +2167,14 @@ TEST_F(QuoteTest, AWriteOffMovesStockAndIsOwedUntilItIsCancelled) {
                              {"VALORCOT", 5}});
     quoteProduct(quote, "A7", 1);
     quote.DBASFATCTV = QDate(2026, 2, 10);
+    for (const char* code : {"OLD", "NEW"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
+    quote.CODCCCCTV = "OLD";
     quote = stored(quote);
+    change("CONTACCC", {"OLD"}, {{"SITUATICCC", "N"}});
+    change("CONTACLI", {"C1"}, {{"CODCONTACL", "NEW"}});
     znGERAL.DATADIA = QDate(2026, 3, 20);
     ASSERT_TRUE(move(quote, "C"));
-    EXPECT_EQ(rows("CONTACOM", "VECTOCOM"), "20/03/2026;11/04/2026;11/05/2026");
+    EXPECT_EQ(rows("CONTACOM", "VECTOCOM CODCCCCOM"), "20/03/2026|NEW;11/04/2026|NEW;11/05/2026|NEW");
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ VALCONTCOM"),
               "CV-000123-03/01|166.67|166.67;CV-000123-03/02|166.67|166.67;CV-000123-03/03|166.66|166.66");
     EXPECT_EQ(rows("ESTOQMOV", "CODMATMOV NUMNOTA TIPONFMOV"), "A7|COTV-000123|S");
