@@ -120,7 +120,8 @@ static void tellOfFormerCodes(const QString& formerRegime) {
     TznOBRVCL::MENSAGEM(
         "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO, E OS CFOPs CONTINUAM COM OS CSTs DO REGIME ANTERIOR.\r\n"
         "Antes da próxima nota, confira em \"Tabela de Codificação Fiscal\" os CSTs e o CSO de cada CFOP "
-        "utilizado, e nesta instalação as alíquotas do PIS e da COFINS.",
+        "utilizado, nesta instalação as alíquotas do PIS e da COFINS, e em \"Tabela de Serviços Municipais\" "
+        "as do ISS.",
         somPARA_TIP);
 }
 
