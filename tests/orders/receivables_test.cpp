@@ -985,8 +985,8 @@ TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount
         orders << saved(order);
     }
     for (const char* closed : {"OLD", "OWN"}) change("CONTACCC", {closed}, {{"SITUATICCC", "N"}});
-    change("CONTACLI", {"C1"}, {{"CODCONTACL", ""}});
-    Installation::change("FATURINS", {{"CODCCCINSF", "NEW"}});  // the office's, for whoever has none
+    // The office's, for whoever has none or a closed one.
+    Installation::change("FATURINS", {{"CODCCCINSF", "NEW"}});
     Order contracts;
     contracts.defcliCODCCCINSF = "FEES";
     DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerGRAVACAO);

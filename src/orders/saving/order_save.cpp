@@ -466,18 +466,22 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
 }
 
 void leaveClosedAccount(TmanFATURPED& order) {
-    const auto isClosed = [](const QString& account) {
-        return CONTACCC.seek({account}) && CONTACCC.table.text("SITUATICCC") == "N";
+    const auto hasSituation = [](const QString& account, bool isClosed) {
+        return CONTACCC.seek({account}) && (CONTACCC.table.text("SITUATICCC") == "N") == isClosed;
     };
     QString& account = order.campCODCCCPED;
-    if (!znGERAL.IS_I_CONTAS || !isClosed(account)) return;
+    if (!znGERAL.IS_I_CONTAS || !hasSituation(account, true)) return;
+    // The customer's register may still have the closed one, too.
     const auto leaveFor = [&](const auto& readDefaults) {
         TmanFATURPED office;
         readDefaults(office, arqgerLEITURA);
-        const QString today = ownOfCustomer(order.campCODCLIPED, office, true)[Brought::Account];
-        const bool isOpen = !isClosed(today) && CONTACCC.seek({today});
-        if (isOpen) account = today;
-        return isOpen;
+        const QString own = ownOfCustomer(order.campCODCLIPED, office, true)[Brought::Account];
+        for (const QString& today : {own, office.defcliCODCCCINSF})
+            if (hasSituation(today, false)) {
+                account = today;
+                return true;
+            }
+        return false;
     };
     // Contracts may be paid into an account of their own, which the next run is the first to name.
     if (order.campORIGEMPED != "T" || !leaveFor(DEFAULTparaCONTASaRECEBERdeCONTRATOS))
