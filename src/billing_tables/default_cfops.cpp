@@ -49,39 +49,25 @@ static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     return isRegistered(general) ? general : QString();
 }
 
-static bool turnsRound(const QString& cfop, const QString& main) {
-    return (cfop < "5") != (main < "5");
+static QString atHome(const QString& place, const QString& code) {
+    return (place < "5" ? "1" : "5") + code;
 }
 
-const KindOfGoods* kindOfGoods(const QString& cfop) {
-    for (const KindOfGoods& kind : kKindsOfGoods)
-        if (cfop.size() >= 5 && QString(kind.codes).contains(cfop.mid(1, 4))) return &kind;
-    return nullptr;
+// One that the office doesn't use has no tax situations.
+static bool isUsed(const QString& cfop) {
+    const OpenTables opened(DMLIVROS.TBLIVROFIS);
+    const auto record = opened ? cursorByKey(DMLIVROS.TBLIVROFIS) : nullptr;
+    return record && record->seek(cfop) && !record->isEmpty("CSTICMFIS");
 }
 
-// Goods that are sold, and the same ones when they come back, at home.
-static QString soldOrReturned(const QString& cfop, const QString& main) {
-    const KindOfGoods* const kind = kindOfGoods(cfop);
-    const bool isReturn = IDENTIFICAseCFOPdeDEVOLUCAO(main),
-               wasReturn = kind && QString(kind->returned).endsWith(cfop.mid(1, 4));
-    if (!kind || isReturn == wasReturn) return cfop;
-    if (isReturn) return kind->returned + cfop.mid(5);
-    const bool isSold = turnsRound(cfop, main) || RECUPERA_TIPO_OPERACAO(main) == "V";
-    return isSold ? kind->atHome + cfop.mid(5) : cfop;
-}
-
-// What was lent, consigned or sent to be worked on comes back under another code, and so does what others have
-// left here. With the first one it would change its owner.
-static QString lentOrReturned(const QString& cfop, const QString& main) {
-    static constexpr std::pair<const char*, const char*> kReturns[] = {
-        {".901", ".902"}, {".905", ".906"}, {".908", ".909"}, {".912", ".913"},
-        {".915", ".916"}, {".917", ".918"}, {".920", ".921"}, {".924", ".925"}};
-    if (!turnsRound(cfop, main)) return cfop;
-    const QString kind = cfop.mid(1, 4);
-    for (const auto& [lent, returned] : kReturns)
-        if (kind == lent || kind == returned)
-            return cfop.left(1) + (kind == lent ? returned : lent) + cfop.mid(5);
-    return cfop;
+QString cfopOfGoods(const QString& main, KindOfGoods goods) {
+    const QString operation = operationOf(main),
+                  usual = codeOf(takesSaleBack(main) ? kSaleBack : kSale, goods),
+                  plain = codeOf(operation, isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought);
+    const bool isSale = takesSaleBack(main) || !isFree(main);
+    for (const QString& code : {codeOf(operation, goods), isSale ? usual : plain})
+        if (code == usual || (!code.isEmpty() && isUsed(main.left(1) + code))) return atHome(main, code);
+    return atHome(main, main.mid(1, 4));
 }
 
 // Companies of several states may have a customer in common, and customers move: what is sold to another
@@ -117,15 +103,13 @@ QString ownCfopOf(const Cursor& customer) {
 // Free trade zones have codes of their own, under which goods are free of ICMS: what was to go there, now
 // that it goes to the current customer.
 static QString codeOutsideZones(const QString& cfop) {
-    static const QMap<QString, QString> ofZones = {
-        {"5.109", "5.101"}, {"5.110", "5.102"}, {"6.109", "6.101"}, {"6.110", "6.102"}};
-    const QString usual = ofZones.value(cfop.left(5)), code = usual + cfop.mid(5);
-    if (usual.isEmpty() || !isRegistered(code)) return cfop;
+    if (operationOf(cfop) != kSaleToZones || cfop < "5") return cfop;
+    const QString code = cfop.left(1) + codeOf(kSale, *goodsOf(cfop)) + cfop.mid(5);
     const Table& customer = DMCONTAS.TBCONTACLI;
     const bool goesThere =
         VERIFICAseMUNICIPIOdeZONA_FRANCA(customer.text("CIDADECLI"), customer.text("ESTADOCLI")) ||
         ownCfopOf(customer) == cfop;
-    return goesThere ? cfop : code;
+    return goesThere || !isRegistered(code) ? cfop : code;
 }
 
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
@@ -152,12 +136,16 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
 }
 
 QString cfopBeside(const QString& main, const QString& cfop) {
-    const QString operation = lentOrReturned(soldOrReturned(codeOutsideZones(cfop), main), main);
-    QString namesake = namesakeOfCfop(operation, main.left(1));
-    // Returned goods have the taxes with which they left, so a variant of that needs no return of its own.
-    if (namesake.isEmpty() && (turnsRound(cfop, main) || IDENTIFICAseCFOPdeDEVOLUCAO(operation.left(5))))
-        namesake = namesakeOfCfop(operation.left(5), main.left(1));
-    return namesake.isEmpty() ? cfop : codeForBuyer(namesake, operation);
+    const QString namesake = namesakeOfCfop(cfop, main.left(1));
+    return namesake.isEmpty() ? QString() : codeForBuyer(namesake, cfop);
+}
+
+QString ownOperationBeside(const QString& main, const QString& cfop) {
+    const QString code = codeOutsideZones(cfop);
+    if ((code < "5") == (main < "5")) return code;
+    const QString operation = reverseOf(operationOf(code));
+    const KindOfGoods goods = goodsOf(code).value_or(KindOfGoods::Bought);
+    return atHome(main, codeOf(operation, goods)) + code.mid(5);
 }
 
 QString OperationOfCustomers::follow(const QString& cfop) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "framework/tables/packed_flags.h"
+#include "products/fiscal/cfop_parts.h"
 
 // "dentro" and "fora": for customers in the company's own state, and in others.
 enum class TflgCODFISINS {
@@ -19,20 +20,6 @@ inline FlagColumn columnOfFlags(TflgCODFISINS) {
     return {DMARQUIVOS.TBARQINS, "CODFISINS"};
 }
 
-// What goods are, whoever buys them. The same codes tell it of purchases, and of returns to suppliers.
-struct KindOfGoods {
-    QChar letter;  // in stored products
-    const char *codes, *atHome, *returned;
-    const char* withheld;  // where the company withholds the ICMS for the customer's state
-};
-inline constexpr KindOfGoods kKindsOfGoods[] = {
-    {u'1', ".101 .107 .201", "5.101", "1.201", "6.401"},   // own make
-    {u'2', ".102 .108 .202", "5.102", "1.202", "6.403"},   // bought
-    {u'3', ".401 .410", "5.401", "1.410", "6.401"},        // own make, with substitution
-    {u'4', ".403", "5.403", "1.411", "6.403"},             // bought, with substitution
-    {u'B', ".405 .404 .411", "5.405", "1.411", "6.403"}};  // bought, and the ICMS was withheld earlier
-const KindOfGoods* kindOfGoods(const QString& cfop);       // null where it doesn't tell
-
 // One that nobody has filled in is empty or an empty entry by mask (see TznOBRVCL::ISSTREMPTY).
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 [[nodiscard]] bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop);
@@ -46,8 +33,12 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);
 // The same kind of operation with the current customer, where his place has another code for it. What was
 // another one's may have been for a taxpayer, too, and so may his own before he has changed as one.
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers);
-// The same for a product's own beside the main one, as far as it has a code where that goes.
+// The code of a product's operation where the main one goes, for the current customer. Empty where it has none.
 QString cfopBeside(const QString& main, const QString& cfop);
+// What isn't under the main operation comes back beside a return.
+QString ownOperationBeside(const QString& main, const QString& cfop);
+// What the main operation has for such goods, at home.
+QString cfopOfGoods(const QString& main, KindOfGoods goods);
 
 // What was typed into a form, as each customer's place wants it: a wrong one in between leaves no trace.
 class OperationOfCustomers {

@@ -37,56 +37,48 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
                : main;
 }
 
-// "5.405" or "6.404": codes that goods have for their own sake, whoever buys them.
-static bool isForSubstitution(const QString& cfop) {
-    return cfop.mid(2, 1) == "4";
-}
+constexpr QStringView kLettersOfGoods = u"123B4B";  // in stored products
 
-// Where all is given away or lent now, variants go along. But when the main CFOP becomes that of other goods,
-// what is sold beside it doesn't: above all not goods under substitution.
-static bool followsAsVariant(const QString& own, const QString& main, const QString& former) {
-    const QString variant = main.left(5) + own.mid(5);
-    if (own == former || own.left(5) != former.left(5) || !LIVROFIS.seek({variant})) return false;
-    const bool isForOtherGoods = variant == main || isForSubstitution(main) != isForSubstitution(former);
-    return !isForOtherGoods || !isUsualSale(own) || !isUsualSale(main);
-}
-
-static const KindOfGoods* notedKind(QChar letter) {
+static std::optional<KindOfGoods> notedGoods(QChar letter) {
     if (letter == u'5') letter = u'4';  // of goods that came back in earlier versions
-    const auto* found = std::ranges::find(kKindsOfGoods, letter, &KindOfGoods::letter);
-    return found == std::end(kKindsOfGoods) ? nullptr : found;
+    const qsizetype place = kLettersOfGoods.lastIndexOf(letter);
+    return place < 0 ? std::nullopt : std::optional(KindOfGoods(place));
 }
 
-// Whether the company withholds the ICMS of such goods for the customer's state. Under 6.401 it does so for what it
-// makes itself, which tells nothing of what it has bought.
-static bool isWithheldBeside(const QString& main, const KindOfGoods* kind) {
-    return kind && (main.startsWith(kWithheldElsewhere) || main.startsWith(kind->withheld));
+// What was given away under a variant of the main CFOP has only its tax situation to tell it.
+static bool isWithheldVariant(const TTKTBPEMSERePRO& line, const QString& former) {
+    const QString& own = line.PEM_CODFISPEM;
+    return own != former && own.left(5) == former.left(5) &&
+           wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
 }
 
-// It does so for all of them that have a margin there.
-static QString besideWithheld(const TTKTBPEMSERePRO& line, const QString& main, const QString& sold) {
-    const QString code = kindOfGoods(sold)->withheld + sold.mid(5);
-    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM})
-                            ? IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
-                            : std::nullopt;
-    return margin && margin->vtredSTRPERPEM_IVAdoST != 0 && LIVROFIS.seek({code}) ? code
-                                                                                  : cfopBeside(main, sold);
+// Whether a product has another code than the main one only for what it is.
+static bool isUnder(const QString& main, const QString& own, std::optional<KindOfGoods> goods) {
+    const QString operation = operationOf(own);
+    return operation == operationOf(main) ||
+           (goods && operation == kSale && cfopOfGoods(main, *goods).mid(1) == codeOf(kSale, *goods));
 }
 
-// When all is given away or lent, goes to a branch, is billed before it leaves, or was, so is what was sold
-// under another code. Variants that are registered for that, too, follow as such.
+// When all is given away or lent, goes to a branch, is billed before it leaves, or was, so is whatever was
+// sold.
 static bool goesAlong(const QString& own, const QString& main, const QString& former) {
     const bool isSoldNoMore =
         QStringList{"O", "T"}.contains(RECUPERA_TIPO_OPERACAO(main)) || isDeliveredLater(main);
-    return isSoldNoMore && isUsualSale(own) && isUsualSale(former) &&
-           (own.size() == 5 || !followsAsVariant(own, main, former));
+    return isSoldNoMore && isUsualSale(own) && isUsualSale(former);
 }
 
-// What was lent, given away or delivered later under a variant of the main CFOP is charged with the rest, though that
-// has no such variant.
-static bool isChargedNow(const QString& own, const QString& main, const QString& former) {
-    return own != former && own.left(5) == former.left(5) && isFree(own) && !isFree(main) &&
-           !followsAsVariant(own, main, former);
+// Where the main CFOP tells that the company withholds the ICMS of such goods for the customer's state. 6.401
+// does so of what it makes itself, and tells nothing of what it has bought.
+static QString withheldBeside(const QString& main, KindOfGoods goods) {
+    const QString code = isMade(goods) ? "6.401" : kWithheldElsewhere;
+    return main.startsWith(kWithheldElsewhere) || main.startsWith(code) ? code : QString();
+}
+// It withholds nothing of what has no margin there.
+static bool hasMargin(const TTKTBPEMSERePRO& line) {
+    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM})
+                            ? IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
+                            : std::nullopt;
+    return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
 }
 
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
@@ -100,62 +92,63 @@ QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERe
     return isFollowed ? main : QString();
 }
 
+static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
+    if (!line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = main;
+    // Whoever types 6.403 for the current customer, who has another code, means it.
+    const bool isTyped = main.startsWith(kWithheldElsewhere) && main != IDENTIFICACAOdoCFOPdoCLIENTE({});
+    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+    if (by == kMainSubstituted || (by != kOfQuote && former.startsWith(kAfterSubstitution)))
+        by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former, bool isForAnother) {
     const bool isKnown = CONTACLI.seek({customerCode});
     QString& own = line.PEM_CODFISPEM;
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    if (by == kTyped && isChargedNow(own, main, former)) {
-        const bool wasWithheld = wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
-        by = wasWithheld ? kindOfGoods(kAfterSubstitution)->letter : kUsual;
-        own = former;
-    }
-    const KindOfGoods* const noted = notedKind(by);
-    if (own.isEmpty() || (own == former && by != kTyped && !noted)) {
-        if (!own.isEmpty()) own = main;
-        // Whoever types 6.403 for the current customer, who has another code, means it.
-        const bool isTyped = main.startsWith(kWithheldElsewhere) && main != IDENTIFICACAOdoCFOPdoCLIENTE({});
-        if (by == kMainSubstituted || (by != kOfQuote && former.startsWith(kAfterSubstitution)))
-            by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
-        return;
-    }
+    const std::optional<KindOfGoods> noted = notedGoods(by);
+    if (own.isEmpty() || (own == former && by != kTyped && !noted)) return takeMainCfop(line, main, former);
+    if (!isKnown) return;
 
-    QString sold = own;
-    if (noted) {
-        const QString variant = noted->atHome + own.mid(5);
-        sold = LIVROFIS.seek({variant}) ? variant : noted->atHome;
-    }
-    const KindOfGoods* const kind = kindOfGoods(sold);
-    const bool isAlong = noted && !kindOfGoods(own), isSold = isUsualSale(main) || takesSaleBack(main);
-    if (by != kOfQuote && (isAlong ? !isSold : goesAlong(own, main, former))) {
-        own = main;
-        by = kind ? kind->letter : kUsual;
-        return;
-    }
+    // Taken apart: what it is, and whether its operation is the main one.
+    std::optional<KindOfGoods> goods = noted ? noted : goodsOf(own);
+    if (!goods && isWithheldVariant(line, former)) goods = KindOfGoods::WithheldHere;
+    // 6.404 holds for whom it was typed, and among consumers.
+    const bool isAmongConsumers =
+        customerIsNoTaxpayer() && QStringList{"6.107", "6.108"}.contains(former.left(5));
+    if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || (isForAnother && !isAmongConsumers)))
+        goods = KindOfGoods::WithheldHere;
+    // A gift that was typed beside a sale stays one, though the main CFOP was the same for a while.
+    const bool isTypedBeside = by == kTyped && own == former,
+               isWithMain = goesAlong(own, main, former) || (!isTypedBeside && isUnder(former, own, goods));
 
-    // What was typed beside such a main CFOP, elsewhere, is for goods of which nothing is withheld. So is 6.404, if
-    // it was typed for this customer.
-    const bool isSettled = isWithheldBeside(former, kind) || (!isForAnother && sold.startsWith("6.404"));
-    if (isKnown && by != kOfQuote && isWithheldBeside(main, kind) && (sold.startsWith('5') || !isSettled)) {
-        own = besideWithheld(line, main, sold);
-        by = kind->letter;
-        return;
+    // Put together: the first one that the office has.
+    const QString operation = (isWithMain ? main : ownOperationBeside(main, own)).left(5),
+                  code = goods ? cfopOfGoods(operation, *goods) : operation;
+    const bool hasMainVariant = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
+    const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
+    QStringList codes{code + variant};
+    if (goods && goods != KindOfGoods::WithheldThere && operationOf(code) == kSale) {
+        // What was typed beside such a code is for goods of which nothing is withheld.
+        const bool isSettled = !noted && own.startsWith('6') && !withheldBeside(former, *goods).isEmpty();
+        const QString withheld = withheldBeside(main, *goods);
+        if (!isSettled && !withheld.isEmpty() && hasMargin(line)) codes.prepend(withheld + variant);
     }
-    if (followsAsVariant(sold, main, former))
-        own = main.left(5) + sold.mid(5);
-    else
-        own = isKnown ? cfopBeside(main, sold) : sold;
+    if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
+    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
+    if (noted || !isUsualSale(own) || !isUsualSale(code)) codes.append(code);
+    for (const QString& next : codes)
+        if (const QString found = cfopBeside(main, next); !found.isEmpty()) {
+            own = found;
+            break;
+        }
+
     if (by == kOfQuote) return;
-    // What has no return of its own, as 5.117A, comes back with the rest.
-    if (own.left(5) == former.left(5) && (own < "5") != (main < "5")) {
-        own = main;
-        by = kUsual;
-        return;
-    }
-    // Under 6.404 a consumer owes the ICMS of what was 5.405, but not of what somebody has typed so.
-    const bool isTold =
-        kindOfGoods(own) == kind && !(sold.startsWith(kAfterSubstitution) && mayBeSubstitutedAtHome(own));
-    by = isTold || !kind ? kTyped : kind->letter;
+    const bool isMain = isWithMain && own == main && goods != KindOfGoods::WithheldThere;
+    if (goods && (isMain || goodsOf(own) != goods))
+        by = kLettersOfGoods[int(*goods)];
+    else
+        by = isMain ? kUsual : kTyped;
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& origins) {

@@ -1,14 +1,14 @@
 // The main CFOP of an order or a quote, and those that some of its products have of their own.
 //
-// Three things make a product's code: what the goods are (see KindOfGoods), which the product notes where its
-// code doesn't tell it; the main one, which says whether they are sold, come back or leave unpaid; and the
-// customer: his place, whether he is a taxpayer, and whether the company withholds the ICMS for his state. So a
-// product
-// - has the main one, unless another one was typed or quoted for it;
-// - is sold, or comes back, as what it is: beside 1.411 a tool of 5.102 has 1.202;
+// A product's code is taken apart, and put together anew (see cfop_parts.h). Three things make it: what the
+// goods are, which the product notes where its code doesn't tell it; the operation, which is the main one
+// unless another one was typed or quoted; and the customer: his place, whether he is a taxpayer, and whether
+// the company withholds the ICMS for his state. So a product
+// - is sold, or comes back, as what it is: beside 1.411 a tool of 5.102 has 1.202, and beside 5.116 oil that
+//   was bought has 5.117, as far as the office uses that;
 // - goes along with the others when they aren't sold any more, and is sold as before with them again;
-// - stays the same operation if it was no sale: a gift of 5.910 has 6.910 in another state, and what was lent
-//   under 5.908 comes back under 1.909;
+// - keeps an operation of its own: a gift of 5.910 has 6.910 in another state, and what was lent under 5.908
+//   comes back under 1.909;
 // - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO". Else it is forgotten.
 // What isn't registered stays as it was.
 //

@@ -35,7 +35,7 @@ constexpr QChar kOfRegister = u'R';
 // The main CFOP, which the product has, was that of goods bought with substitution. A consumer elsewhere buys
 // them like any others.
 constexpr QChar kMainSubstituted = u'M';
-// A typed CFOP has the letter of its KindOfGoods where it doesn't tell that any more.
+// A typed CFOP has the letter of its KindOfGoods where it doesn't tell that any more, or has become the main one.
 
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);

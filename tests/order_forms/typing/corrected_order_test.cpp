@@ -735,14 +735,16 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreGivenAwayWithTheOthersAndSoldWit
 TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthersAndSoldSoAgain) {
     for (const char* code : {"5.101", "5.102A", "5.403", "5.405"}) addCfop(code);
     for (const char* code : {"5.910", "5.910B"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
+    for (const char* code : {"5.152", "5.409"}) addCfop(code, {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", "S N   N N N"}});
     const std::tuple<QString, QString, QString> cases[] = {
-        {"5.102", "5.405", "5.152"},  {"5.102", "5.405", "5.117"}, {"5.102", "5.405", "5.922"},
-        {"5.405", "5.102", "5.910"},  {"5.102", "5.101", "5.910"}, {"5.102", "5.403", "5.910"},
-        {"5.102", "5.405", "5.910B"}, {"5.102A", "5.102", "5.910"}};
+        {"5.102", "5.405", "5.152"},  {"5.102", "5.405", "5.117"},  {"5.102", "5.405", "5.922"},
+        {"5.405", "5.102", "5.910"},  {"5.102", "5.101", "5.910"},  {"5.102", "5.403", "5.910"},
+        {"5.102", "5.405", "5.910B"}, {"5.102A", "5.102", "5.910"}, {"5.102A", "5.102", "5.910B"}};
     for (int number = 1; const auto& [main, own, gift] : cases) {
+        // A taxed drill beside exempt implants, and tyres whose ICMS was withheld.
+        const QString given = main == "5.102A" ? "5.910" : gift == "5.152" ? "5.409" : gift;
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODFISPED1 = main;
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
@@ -753,7 +755,7 @@ TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthers
                 user.press("BTNOK");
             }));
             EXPECT_EQ(rows("FATURPEM", "CODFISPEM").split(';').mid(2 * number - 2),
-                      QStringList({typed, typed == gift ? gift : own}));
+                      QStringList({typed, typed == gift ? given : own}));
         }
         ++number;
     }
@@ -841,15 +843,53 @@ TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMain
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.916;5.405");
 }
 
+// A factory has delivered what it makes, and olive oil that it has bought, after both were billed. In the
+// copy, a sale, the oil was given away. A code that the office doesn't use yet has no tax situations.
+TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
+    for (const char* code : {"5.101", "5.118", "5.119"}) addCfop(code);
+    addCfop("5.114", {{"CSTICMFIS", ""}});
+    addCfop("5.113");
+    for (const char* code : {"5.116", "5.117"}) addCfop(code, {{"MATBASFFIS", "N"}});
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODFISPED1 = "5.116";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.117";
+    saved(order);
+    for (const auto& [main, expected] : {std::pair{"5101", "5.101;5.102"},
+                                         {"5118", "5.118;5.119"},
+                                         {"5910", "5.910;5.910"},
+                                         {"5116", "5.116;5.117"},
+                                         {"5113", "5.113;5.102"},
+                                         {"5118", "5.118;5.119"},
+                                         {"5101", "5.101;5.102"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), expected);
+    }
+
+    // Of other oil, sold beside a delivery, the main one tells nothing.
+    TmanFATURPED delivery = goodsOrder({{"A7", 1}, {"M3", 1}});
+    delivery.campCODFISPED1 = "5.117";
+    delivery.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    saved(delivery);
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5116");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith("5.116;5.102"));
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
 // too: they came in as the customer's. A lent machine was paid back where it had the main CFOP.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
-    for (const char* code : {"5.403", "5.405", "5.102M", "1.102", "1.403"}) addCfop(code);
+    for (const char* code : {"5.103", "5.104", "5.403", "5.405", "5.102M", "1.102", "1.403"}) addCfop(code);
     for (const char* code : {"5.908", "5.908M", "5.917", "1.917"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    for (const char* code : {"1.202", "1.411", "1.909", "1.918"})
+    for (const char* code : {"1.201", "1.202", "1.411", "1.909", "1.918"})
         addCfop(code, {{"OPERAFIS", "D"},
                        {"MATBASFFIS", "-"},
                        {"CSTIPIFIS", "03"},
@@ -858,6 +898,7 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     change("LIVROFIS", {"1.909"}, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     for (const auto& [main, own, returned, expected] : {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"},
                                                         {"5.102", "5.405", "1202", "1.202;1.411"},
+                                                        {"5.103", "5.104", "1201", "1.201;1.202"},
                                                         {"5.102", "5.403", "1202", "1.202;1.411"},
                                                         {"5.102", "5.917", "1202", "1.202;1.918"},
                                                         {"5.102", "5.908M", "1202", "1.202;1.909"},
@@ -892,24 +933,34 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     }
 }
 
-// A return to the supplier is copied to have the goods repaired. One of them was sold to him, for 110.00.
-TEST_F(CorrectedOrder, WhatWentBackToItsSupplierIsNotSoldWhenItGoesToBeRepaired) {
+// A return to the supplier is copied to have the goods repaired, and that of a customer to replace them. One
+// of them was sold, for 110.00.
+TEST_F(CorrectedOrder, WhatHasGoneOrComeBackIsNotSoldWhenItIsRepairedOrReplaced) {
     addCfop("5.405");
-    addCfop("5.915", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    for (const char* code : {"5.202", "5.411", "1.411"})
-        addCfop(code, {{"OPERAFIS", "D"}, {"MATBASFFIS", "N"}});
-    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
-    makeReturn(order, "5.202", 5);
-    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.411";
-    saved(order);
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        user.type("TXTCODFISPED1", "5915");
-        user.showTab("Finalidade");
-        for (const char* reference : {"TXTNFREFEPED", "TXTDTREFEPED"}) user.type(reference, "");
-        user.choose("RADFINANFEPED", "1 - NFe Normal");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.915;5.411");  // which the authority's rules refuse there
+    for (const char* code : {"5.915", "5.949"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* code : {"5.202", "5.411", "1.202", "1.411"}) {
+        const bool isEntry = *code == '1';
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", isEntry ? "-" : "N"},
+                       {"CSTIPIFIS", isEntry ? "03" : "53"},
+                       {"CSTPISFIS", isEntry ? "98" : "49"},
+                       {"CSTFINFIS", isEntry ? "98" : "49"}});
+    }
+    for (int number = 1; const auto& [main, own, next] :
+                         {std::tuple{"5.202", "5.411", "5.915"}, {"1.202", "1.411", "5.949"}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        makeReturn(order, main, 5);
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = own;
+        saved(order);
+        EXPECT_TRUE(alter(number++, kHeader, [&, cfop = next] {
+            user.type("TXTCODFISPED1", QString(cfop).remove('.'));
+            user.showTab("Finalidade");
+            for (const char* reference : {"TXTNFREFEPED", "TXTDTREFEPED"}) user.type(reference, "");
+            user.choose("RADFINANFEPED", "1 - NFe Normal");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith(QString(next) + ";" + next));
+    }
 }
 
 // Without the registration the margin isn't adjusted to that state, and too little is withheld: 132.00.
@@ -1113,18 +1164,25 @@ TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfH
 }
 
 // The ICMS of some goods was withheld earlier for the shop's state, or is withheld though its register has
-// another code.
+// another code. A consumer there owes it once more.
 TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
-    for (const char* code : {"5.405", "6.404", "6.403"}) addCfop(code);
+    for (const char* code : {"5.405", "6.404", "6.403", "6.108"}) addCfop(code);
     company.add("ESTOQRED",
                 {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
     for (const char* code : {"C3", "C4"})
         company.add("CONTACLI",
                     {{"CODIGOCLI", code}, {"SITUATICLI", "A"}, {"ESTADOCLI", "PR"}, {"INSCRCLI", "1"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C5"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "PR"},
+                             {"INSCRCLI", "ISENTO"},
+                             {"FLAG_CLI", QString(15, ' ') + "N"}});
     change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
     int number = 0;
-    for (const auto& [main, own, next] :
-         {std::tuple{"6.403", "6.404", "C4"}, {"6.404", "6.404", "C2"}, {"5.405", "5.405", "C4"}}) {
+    for (const auto& [main, own, next] : {std::tuple{"6.403", "6.404", "C4"},
+                                          {"6.404", "6.404", "C2"},
+                                          {"5.405", "5.405", "C4"},
+                                          {"6.102", "6.404", "C5"}}) {
         const bool isFromHome = *main == '5';
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODCLIPED = isFromHome ? "C1" : "C3";
@@ -1143,7 +1201,7 @@ TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
             user.press("BTNOK");
         }));
     }
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403;6.404;6.404;6.404;6.403;6.403");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403;6.404;6.404;6.404;6.403;6.403;6.108;6.108");
 }
 
 // They went free of ICMS to whoever took a wrong customer's place.
