@@ -2142,18 +2142,25 @@ TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {
     EXPECT_EQ(loaded(1).campCODTCPPED, "2X");
 }
 
-TEST_F(MonthlyBilling, ACopyForACustomerWithoutSalesmanIsNobodysSale) {
+TEST_F(MonthlyBilling, TheBillOfACustomerWithoutSalesmanIsNobodysSale) {
     company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
     ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
     addService("C1");
     bill(runOf("03/2024"));
+    const auto correct = [](int number) {
+        EXPECT_EQ(loaded(number).campCODVENPED, "");
+        for (const char* salesman : {"", "V1", ""}) {  // a wrong one is taken out again
+            TmanFATURPED order = loaded(number);
+            order.campCODVENPED = salesman;
+            order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM += 10;
+            saved(order);
+        }
+    };
+    correct(8'000'001);
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 8'000'001) && FATURVEN.seek({"V1"}));
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
-    TmanFATURPED copy = loaded(1);
-    EXPECT_EQ(copy.campCODVENPED, "");
-    copy.KTBPEDSERVICOS[0].PEM_CUSDIGPEM += 10;
-    saved(copy);
+    correct(1);
 }
 
 TEST_F(MonthlyBilling, NamesWhatWasReadjustedOrMeasuredSinceItsNoteWasCancelled) {

@@ -34,14 +34,14 @@ bool exists(const Register& codes, const QString& code, TtpinfOBRIG needed = tpi
 
 OrderFault checkParties(const Order& order) {
     if (!exists(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO)) return KMENS_GERAL;
-    // A quote in production can't be corrected any more: it may be older than the company's salesmen.
+    // Contracts need none. Other orders may be older than the company's salesmen: those of a quote in production
+    // can't be corrected any more.
     const auto& stored = order.asLoaded;
-    const bool hadNoSalesman = order.campORIGEMPED == "C" && stored && stored->campCODVENPED.isEmpty();
-    // Contracts need none, and so copies of their orders don't.
-    const bool isCopyWithoutOne = order.campORIGEMPED == "P" && order.campCONTEUDPED != "M" &&
-                                  (!stored || stored->campCODVENPED.isEmpty());
-    if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" && !hadNoSalesman &&
-        !isCopyWithoutOne && ABREFLAG(flg16EMPTEMVEN) == "S")
+    const bool isNobodysSale =
+        order.isOfContract() || (stored ? stored->campFINANFEPED == "N" && stored->campCODVENPED.isEmpty()
+                                        : order.campORIGEMPED == "P" && order.campCONTEUDPED != "M");
+    if (order.campCODVENPED.trimmed().isEmpty() && order.campFINANFEPED == "N" && !isNobodysSale &&
+        ABREFLAG(flg16EMPTEMVEN) == "S")
         return {"CÓDIGO DO VENDEDOR NÃO FOI INFORMADO.", "CODVENPED"};
     // The billing of contracts makes orders that fall due on the contract's day, without terms. So does their copy.
     const bool needsNone = order.asLoaded ? order.asLoaded->campCODTCPPED.isEmpty()
