@@ -133,6 +133,9 @@ TEST_F(Analysis, MarginTakesTheLastCostWhereThereIsNoTableCost) {
     addItem(1, "C", 1, 10);
     addNote(2, "C1", kDecember, 1);
     addItem(2, "A", 1, 0);
+    addNote(3, "C1", kJanuary, 1);
+    addItem(3, "A", 1, 8);  // at cost: the smallest margin, whatever follows
+    addItem(3, "C", 1, 40);
     QStringList lines =
         report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO", [&] { user.type("TXTNUMNFPEDINI", "101"); });
     EXPECT_THAT(having(lines, ",00 "),
@@ -141,6 +144,7 @@ TEST_F(Analysis, MarginTakesTheLastCostWhereThereIsNoTableCost) {
                             "Total Geral: 110,00 100,00 110,00 0,00 0,00 -99,00 20,00 -39,50"));
     lines = report(REL_MARGEMLUCRO, "TFRMRELMARGEMLUCRO",
                    [&] { user.choose("RADORDEMEMISSAO", "Por período (Mensal)"); });
+    EXPECT_EQ(having(lines, "Mês: ").first(), "Mês: 012024 2 48,00 30,38 38,00 10,00 20,83 0,00 25,00 12,50");
     EXPECT_EQ(having(lines, "Mês: ").last(), "Mês: 122024 1 0,00 0,00 8,00 -8,00 0,00 -99,00 0,00 -49,50");
 }
 

@@ -38,16 +38,18 @@ constexpr std::pair<int, const char*> kConcepts[] = {
     {1, "   - MLT: Margem de lucro total = LUC / TVT * 100"},
     {1, "   - Margem de lucro menor, maior, média somente para efeito de avaliação dos valores tratados"}};
 
+constexpr double kLargestMargin = 999;
+
 // Of one item, or of many.
 struct Sale {
     double quantity = 0, value = 0, cost = 0;
-    double MARGEMMEN = 0, MARGEMMAI = 0;  // 0: none yet
+    double MARGEMMEN = kLargestMargin, MARGEMMAI = 0;
 
     void add(const Sale& other) {
         quantity += other.quantity;
         value += other.value;
         cost += other.cost;
-        if (MARGEMMEN == 0 || other.MARGEMMEN < MARGEMMEN) MARGEMMEN = other.MARGEMMEN;
+        MARGEMMEN = std::min(MARGEMMEN, other.MARGEMMEN);
         MARGEMMAI = std::max(MARGEMMAI, other.MARGEMMAI);
     }
     double margin() const { return value == 0 ? 0 : (value - cost) / value * 100; }
@@ -57,7 +59,7 @@ Sale saleOf(const Table& item, double unitCost) {
     Sale sale{item.number("QTDITEPEM"), soldValueOf(item), item.number("QTDITEPEM") * unitCost};
     // What was given away has the worst margin there is.
     sale.MARGEMMEN = sale.MARGEMMAI =
-        sale.value == 0 ? -99 : FLOAT_ROUND(std::clamp(sale.margin(), -99.0, 999.0), 2);
+        sale.value == 0 ? -99 : FLOAT_ROUND(std::clamp(sale.margin(), -99.0, kLargestMargin), 2);
     sale.cost = FLOAT_ROUND(sale.cost, 2);
     return sale;
 }
