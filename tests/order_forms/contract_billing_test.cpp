@@ -400,7 +400,7 @@ TEST_F(MonthlyBilling, OrdersThatAreLostAreDueAgainFromTheFirstOn) {
                            second = loaded(first.campNUMEROPED + 1);
         for (const TmanFATURPED& order : {first, second})
             ASSERT_TRUE(DMFATURA.TBFATURPED.seek(order.campNUMEROPED) && removeRecord(DMFATURA.TBFATURPED));
-        EXPECT_TRUE(BilledMonths::forget(second) && BilledMonths::forget(first));
+        EXPECT_TRUE(BilledMonths::recount(second) && BilledMonths::recount(first));
         EXPECT_EQ(bill(runOf(month)).first().orders.value(0).campVALCONTPED, first.campVALCONTPED) << period;
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
         change("CONTACLI", {"C1"}, {{"ULTMESSCLI", ""}});
@@ -589,14 +589,30 @@ TEST_F(MonthlyBilling, ADeletedBillForALaterMonthLeavesTheMonthsOfTheRightOne) {
     }
 }
 
-TEST_F(MonthlyBilling, WhatBeginsAfterItsDeletedBillIsBilledFromItsFirstDayOn) {
+// He had agreed on March.
+TEST_F(MonthlyBilling, WhoseOnlyBillWasDeletedIsBilledWithTheNextRun) {
     setPeriod("C1", "A");
     addService("C1");
     ASSERT_TRUE(deleteOpenOrder(bill(runOf("02/2024")).first().orders.value(0)));
-    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
-    Installation::change(DMCONTAS.TBCONTASER, {{"DATINISER", QDate(2024, 3, 1)}});
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 1200);
     EXPECT_TRUE(bill(runOf("04/2024")).first().orders.isEmpty());
+}
+
+// The run was made for 2025 in place of 2024, when neither had anything to pay.
+TEST_F(MonthlyBilling, ABillForAWrongYearLeavesNothingOnceItIsDeletedOrCancelled) {
+    for (const char* customer : {"C1", "C2"}) {
+        setPeriod(customer, "T");
+        addService(customer);
+    }
+    bill(runOf("03/2024"));
+    const QList<CustomerBilling> wrong = bill(runOf("04/2025"));
+    ASSERT_TRUE(deleteOpenOrder(wrong.first().orders.value(0)));
+    TmanFATURPED note = issued(wrong.last().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(rows("CONTACLI", "ULTMESSCLI"), "03/2024;03/2024");
+    for (const auto& [month, isDue] : {std::pair{"04/2024", false}, {"05/2024", false}, {"06/2024", true}})
+        for (const CustomerBilling& result : bill(runOf(month)))
+            EXPECT_EQ(result.orders.size(), isDue) << month;
 }
 
 // A child came to the family's plan in July, and June's bill is made again.
@@ -716,12 +732,10 @@ TEST_F(MonthlyBilling, BillsAQuarterAtOnceAndOnlyOnce) {
               QStringList({"VIGIA 04/2024 (TRIMESTRAL)", "CONTRATO 4711 - 04/2024"}));
     EXPECT_EQ(rows("FATURINS", "MESREFFAT DIAMENINS"), "04/2024|0198");
 
+    // Without that bill he is due again, in whichever month it is made.
     ASSERT_TRUE(deleteOpenOrder(order));
-    for (const auto& [month, isBilled] : {std::pair{"05/2024", false}, {"04/2024", true}}) {
-        ContractRun again = runOf(month);
-        again.firstCustomer = again.lastCustomer = "C1";
-        EXPECT_EQ(!bill(again).first().orders.isEmpty(), isBilled) << month;
-    }
+    EXPECT_EQ(bill(runOf("05/2024")).first().orders.value(0).campVALCONTPED, 300);
+    EXPECT_TRUE(bill(runOf("07/2024")).first().orders.isEmpty());
 }
 
 TEST_F(MonthlyBilling, AnEarlierMonthOfOneCustomerIsNotThatOfTheCompany) {
@@ -807,9 +821,6 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
 
     // One was wrong. The others stand.
     ASSERT_TRUE(deleteOpenOrder(loaded(8'000'002)));
-    EXPECT_EQ(bill(run).first().exclusion, Exclusion::AlreadyBilled);
-    run.firstCustomer = run.lastCustomer = "C1";
-    user.answer("NOVAMENTE", "Não");
     const QList<TmanFATURPED> again = bill(run).first().orders;
     EXPECT_EQ(again.size(), 1);
     EXPECT_EQ(again.value(0).campVALSERPED, 900);
@@ -1272,7 +1283,9 @@ TEST_F(MonthlyBilling, ADeletedBillOfTheVersionBeforeIsMissedInAnotherPeriod) {
     bill(runOf("05/2024", "L"));
     forgetServices();
     ASSERT_TRUE(deleteOpenOrder(loaded(wrong)));
-    EXPECT_THAT(bill(runOf("06/2024")).first().notes.join(' ').toStdString(),
+    ContractRun june = runOf("06/2024");
+    june.isPreview = true;
+    EXPECT_THAT(bill(june).first().notes.join(' ').toStdString(),
                 testing::HasSubstr("PREVISTO PARA 01/05/2024"));
     run.firstCustomer = run.lastCustomer = "C1";
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 300);
@@ -2002,13 +2015,11 @@ TEST_F(MonthlyBilling, WhatWasPaidForOneSitePaysNoOtherOne) {
         for (const Values& site : sites) addService("C1", site);
         for (const bool areBothPaid : {false, true}) {
             change("CONTACOM", {"C1", right[100]}, {{"SITUACOM", areBothPaid ? "T" : "N"}});
-            user.answer("faturados NOVAMENTE", "Sim");
             EXPECT_EQ(bills(),
                       (QMap<double, QString>{{100, areBothPaid ? right[100] : ""}, {150, right[150]}}));
         }
     }
     run.isPreview = false;
-    user.answer("faturados NOVAMENTE", "Sim");
     const QList<TmanFATURPED> billed = bill(run).first().orders;
     for (const TmanFATURPED& order : billed) {
         const TmanFATURPED note = issued(order, number++);

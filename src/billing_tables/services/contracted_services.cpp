@@ -269,6 +269,15 @@ static bool leaveLatestMonthTo(const QString& ofOthers) {
                               [&](const QString& stored) { return stored == month; });
 }
 
+bool setLatestMonth(const QDate& month) {
+    const QString kind = services.text("TIPOSERSER");
+    const QDate ofOthers = firstDayOf(latestMonthOfOthers(kind).value_or("")),
+                before = qMax(ofOthers, firstDayOf(ABREFLAG(flg02a08ULTMESSER)));
+    return replaceLatestMonth(kind, qMax(ofOthers, month).toString("MM/yyyy"),
+                              [&](const QString& stored) { return firstDayOf(stored) == before; }) &&
+           GRAVAFLAG(flg02a08ULTMESSER, month.toString("MM/yyyy"));
+}
+
 bool takeBackLatestMonth() {
     // That of his only one stays: typed again, it has been billed.
     const QString ofOthers = latestMonthOfOthers(services.text("TIPOSERSER")).value_or("");

@@ -16,9 +16,10 @@ enum class TflgFLAGSER {
     flg01CRIPARSER = flagAt(1),         // "S": follows the criterion of instalments
     flg02a08ULTMESSER = flagAt(2, 7),   // the month for which it was billed last, "mm/yyyy"
     flg09a15PEDOUTRO = flagAt(9, 7),    // the order in which another customer pays for it
-    flg16a17MESPAGSER = flagAt(16, 2),  // so many months; empty: the customer's period; 0: its bills tell
+    flg16a17MESPAGSER = flagAt(16, 2),  // so many months; empty: the customer's period
     flg18a19EMPPEDSER = flagAt(18, 2),  // whose order it is
     flg20a26PRIMESSER = flagAt(20, 7),  // the first month that it was billed for; empty: not known
+    flg27DESFATSER = flagAt(27),        // "S": a later bill was deleted or cancelled
 };
 using enum TflgFLAGSER;
 inline FlagColumn columnOfFlags(TflgFLAGSER) {
@@ -105,6 +106,9 @@ class BilledPeriods {
     QString m_customer;
     QMap<quint32, Bill> m_bills;  // by the records of the services
 };
+// Of the current service, and of its customer, unless his was corrected by hand. Null: it has no bill. False:
+// another station has a record.
+[[nodiscard]] bool setLatestMonth(const QDate& month);
 // These two before a service is deleted. False: another station has a record.
 [[nodiscard]] bool deleteOwnDescription();
 // A billed month of the customer that is none of his services' holds for all of them. So when the service that was

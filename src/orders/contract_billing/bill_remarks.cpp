@@ -47,19 +47,21 @@ QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonth
     const QDate month = firstDayOf(run.month), last = billed.lastOfService(month);
     ServiceSelection before = run;
     before.month = month.addMonths(-1).toString("MM/yyyy");
-    const bool hasNoBill = last.isNull(), isNew = !hasNoBill && ABREFLAG(flg16a17MESPAGSER).isEmpty();
+    const QDate firstBilled = firstDayOf(ABREFLAG(flg20a26PRIMESSER));  // that bill may have been deleted
+    const bool wasBilled = last.isValid() || firstBilled.isValid(),
+               isNew = last.isValid() && ABREFLAG(flg16a17MESPAGSER).isEmpty();
     if (isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return {};
-    const QDate first = hasNoBill           ? service.date("DATINISER")
-                        : lacksBillOf(last) ? last
-                                            : billed.nextAfter(last);
+    const QDate first = last.isValid() ? billed.nextAfter(last)
+                        : wasBilled    ? firstBilled
+                                       : service.date("DATINISER");
     if (first.isNull() || first >= month || !hasBilledBefore(month)) return {};
     // He may also have suspended it.
     return {QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
-                .arg(hasNoBill ? "INICIADO EM" : "PREVISTO PARA", TznOBRVCL::DTOC(first), before.month,
+                .arg(wasBilled ? "PREVISTO PARA" : "INICIADO EM", TznOBRVCL::DTOC(first), before.month,
                      service.text("CODSERCON"),
                      isPreview ? "GERE ANTES AQUELE MÊS NOVAMENTE" : "COBRE-O COM UM PEDIDO",
-                     hasNoBill ? "" : ", SE FOI PRESTADO") +
-            (hasNoBill ? remarkOnReplaced(first) : QString())};
+                     wasBilled ? ", SE FOI PRESTADO" : "") +
+            (wasBilled ? QString() : remarkOnReplaced(first))};
 }
 
 // Whether this company has billed the month on the service's day.
@@ -84,7 +86,7 @@ QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDat
     // Of a deleted bill nobody knows for how many months it was, and a cancelled one may have been for more.
     const QDate next = month.addMonths(months);
     const QString nextMonth = next.toString("MM/yyyy");
-    if (((next < last && !lacksBillOf(last)) ||
+    if ((next < last ||
          (isNamed && wasRunFor(next) && hasContractOrderSince(next, service.text("TIPOSERSER")))) &&
         isChargedIn(nextMonth) && wasBilledByThisCompany(service) &&
         !billsSince(next, service).contains(next))

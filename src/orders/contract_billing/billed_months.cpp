@@ -16,22 +16,17 @@
 static Table& customer = DMCONTAS.TBCONTACLI;
 static Table& services = DMCONTAS.TBCONTASER;
 
-// In place of a number of months: the bills of the latest month were for different ones.
-constexpr const char* kBilledAgain = "0";
-
 static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
-// 0: not known. One that was for another period may have been a mistake, and deleted: the bills that are left
-// of that month tell.
-static int monthsOfLatestBill(const Cursor& service) {
-    const QString noted = ABREFLAG(service, flg16a17MESPAGSER);
-    const bool isOfPeriod = noted != kBilledAgain && noted.toInt() <= monthsOfBillingPeriod();
-    if (isOfPeriod || !wasBilledByThisCompany(service)) return noted.toInt();
-    const QDate latest = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
+// An earlier version has noted 0 months where a bill was made again for another period: the bills tell.
+static BilledMonths::Latest latestBillOf(const Cursor& service) {
+    const QDate month = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
+    const QString months = ABREFLAG(service, flg16a17MESPAGSER);
+    if (months != "0" || !wasBilledByThisCompany(service)) return {month, months.toInt()};
     const OpenTables orders(FATURPED_ARQUIVOS());  // a forecast has none of them
-    return orders ? billsSince(latest, service).value(latest) : 0;
+    return {month, orders ? billsSince(month, service).value(month) : 0};
 }
 
 // Since the period before that month's: it had no earlier bill.
@@ -42,23 +37,22 @@ static bool hasBegunSince(const QDate& month, const Cursor& service) {
 
 BilledMonths::BilledMonths(const QString& kind)
     : m_column(columnOfLatestMonth(kind)), m_ofCustomer(customer.text(m_column)) {
-    QDate latest;
+    QDate noted;
     QList<QDate> next;
     QMap<QDate, bool> isOfCycle;  // whether a month has more than first bills
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
         if (service.text("TIPOSERSER") != kind) return;
-        const QString month = ABREFLAG(service, flg02a08ULTMESSER);
-        m_ofServices[service.recordNumber()] = month;
-        latest = qMax(latest, firstDayOf(month));
+        noted = qMax(noted, firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)));
+        const Latest& latest = m_ofServices[service.recordNumber()] = latestBillOf(service);
         if (isBilledElsewhere(service)) return;
-        m_latestHere = qMax(m_latestHere, firstDayOf(month));
-        isOfCycle[firstDayOf(month)] |= !hasBegunSince(firstDayOf(month), service);
+        m_latestHere = qMax(m_latestHere, latest.month);
+        isOfCycle[latest.month] |= !hasBegunSince(latest.month, service);
         QDate& latestOfDay = m_latestOfDays[service.text("DIAVECTO")];
-        latestOfDay = qMax(latestOfDay, firstDayOf(month));
-        next << firstDayOf(month).addMonths(monthsOfLatestBill(service));
+        latestOfDay = qMax(latestOfDay, latest.month);
+        next << latest.month.addMonths(latest.months);
     });
-    if (latest != firstDayOf(m_ofCustomer)) {
-        for (QString& month : m_ofServices) month = m_ofCustomer;
+    if (noted != firstDayOf(m_ofCustomer)) {
+        for (Latest& latest : m_ofServices) latest = {firstDayOf(m_ofCustomer)};
         m_latestHere = m_latestOfCycle = firstDayOf(m_ofCustomer);
         return;
     }
@@ -70,14 +64,10 @@ BilledMonths::BilledMonths(const QString& kind)
 }
 
 QDate BilledMonths::lastOfService(const QDate& month) const {
-    const QDate own = firstDayOf(m_ofServices.value(services.recordNumber())),
-                begun = services.date("DATINISER");
-    // The months of one that an earlier version has billed are those of its customer. Its first day may have
-    // been typed once a bill for too early a month was deleted.
+    const QDate own = m_ofServices.value(services.recordNumber()).month, begun = services.date("DATINISER");
+    // The months of one that an earlier version has billed are those of its customer.
     if (own.isValid())
-        return begun >= own.addMonths(1) && (ABREFLAG(flg16a17MESPAGSER).isEmpty() || lacksBillOf(own))
-                   ? QDate()
-                   : own;
+        return begun >= own.addMonths(1) && ABREFLAG(flg16a17MESPAGSER).isEmpty() ? QDate() : own;
     // One that has begun within their period was billed alone.
     const QDate latest = month == m_latestHere ? m_latestOfCycle : m_latestHere;
     if (latest.isNull() || month == latest || isBilledElsewhere(services)) return {};
@@ -90,14 +80,13 @@ QDate BilledMonths::lastOfService(const QDate& month) const {
 }
 
 bool BilledMonths::isNew() const {
-    return m_ofServices.value(services.recordNumber()).isEmpty();
+    return m_ofServices.value(services.recordNumber()).month.isNull();
 }
 
 QDate BilledMonths::nextAfter(const QDate& last) const {
     const QDate next = last.addMonths(monthsOfBillingPeriod());
-    if (last != firstDayOf(ABREFLAG(flg02a08ULTMESSER)))
-        return m_nextHere.isValid() ? qMin(m_nextHere, next) : next;
-    const int covered = monthsOfLatestBill(services);
+    const auto [own, covered] = m_ofServices.value(services.recordNumber());
+    if (last != own) return m_nextHere.isValid() ? qMin(m_nextHere, next) : next;
     return covered != 0 ? last.addMonths(covered) : next;
 }
 
@@ -110,39 +99,30 @@ Due BilledMonths::dueIn(const QDate& month) const {
 
 bool BilledMonths::note(const QString& month, const QMap<quint32, int>& billed) const {
     const QDate first = firstDayOf(month);
+    QMap<quint32, Latest> ofServices = m_ofServices;
+    for (const auto& [record, months] : billed.asKeyValueRange())
+        if (Latest& latest = ofServices[record]; first >= latest.month)
+            latest = {first, first == latest.month ? qMax(latest.months, months) : months};
+    const QDate latestOfAll = std::ranges::max(ofServices, {}, &Latest::month).month;
+    if (!writeColumn(customer, m_column, latestOfAll.toString("MM/yyyy"))) return false;
     const Position position(services);
-    QMap<quint32, BillsOfService> known;
-    QDate latest;
-    for (const auto& [record, noted] : m_ofServices.asKeyValueRange()) {
+    for (const auto& [record, latest] : ofServices.asKeyValueRange()) {
+        const QString last = latest.month.toString("MM/yyyy"),
+                      months = latest.months != 0 ? QString::number(latest.months) : QString();
+        const bool isBilled = billed.contains(record);
         if (!services.goTo(record)) return false;
-        const QDate before = firstDayOf(noted);
-        BillsOfService bills{{before, 0}};
-        if (before > first && lacksBillOf(before)) {  // it was for a wrong month
-            bills = billsSince(first.addMonths(-11), services);
-            if (bills.isEmpty()) bills[first.addMonths(-1)] = 1;
-        }
-        if (billed.contains(record)) bills[first] = billed[record];
-        latest = qMax(latest, bills.lastKey());
-        known[record] = bills;
-    }
-    if (!writeColumn(customer, m_column, latest.toString("MM/yyyy"))) return false;
-    for (const auto& [record, bills] : known.asKeyValueRange()) {
-        const QString last = bills.lastKey().toString("MM/yyyy"), months = QString::number(bills.last());
-        const bool isSame = bills.last() == 0;
-        if (!services.goTo(record)) return false;
-        if (ABREFLAG(flg02a08ULTMESSER) == last && isSame) continue;
+        if (!isBilled && !hasLostBill(services) && ABREFLAG(flg02a08ULTMESSER) == last) continue;
         if (!LOCK_REG(services)) return false;
-        const bool isOther = m_ofServices[record] == last && ABREFLAG(flg16a17MESPAGSER) != months;
         // What was noted as the first one may have been for a wrong month.
+        const QDate before = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
         const bool isFirst =
-            billed.contains(record) &&
-            (m_ofServices[record].isEmpty() || bills.lastKey() < firstDayOf(ABREFLAG(flg20a26PRIMESSER)));
+            isBilled && (before.isValid() ? latest.month < before : ABREFLAG(flg02a08ULTMESSER).isEmpty());
         // Within an edit the flags are posted with it.
         const bool isSet =
-            GRAVAFLAG(flg02a08ULTMESSER, last) &&
-            (isSame || (GRAVAFLAG(flg16a17MESPAGSER, isOther ? kBilledAgain : months) &&
-                        GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO) &&
-                        (!isFirst || GRAVAFLAG(flg20a26PRIMESSER, last))));
+            GRAVAFLAG(flg02a08ULTMESSER, last) && GRAVAFLAG(flg16a17MESPAGSER, months) &&
+            GRAVAFLAG(flg27DESFATSER, "") &&
+            (!isBilled || GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)) &&
+            (!isFirst || GRAVAFLAG(flg20a26PRIMESSER, last));
         services.post();
         if (!isSet) return false;
     }
@@ -267,10 +247,8 @@ BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCan
     return bills;
 }
 
-bool lacksBillOf(const QDate& latest) {
-    if (firstDayOf(ABREFLAG(flg02a08ULTMESSER)) != latest || !wasBilledByThisCompany(services)) return false;
-    const OpenTables orders(FATURPED_ARQUIVOS());
-    return orders && !billsSince(latest, services).contains(latest);
+bool hasLostBill(const Cursor& service) {
+    return ABREFLAG(service, flg27DESFATSER) == "S";
 }
 
 // What is due is billed with the next run, and not again before its period is over.
@@ -289,33 +267,30 @@ double billOfService(const QString& month) {
                : 0;
 }
 
-bool BilledMonths::forget(const StoredOrder& lost) {
-    const OpenTables tables(Tables{&customer, &services});
-    if (!tables) return false;
-    if (!seekByKey(customer, {lost.campCODCLIPED})) return true;
-    QMap<QString, QDate> latest;  // by the kind of document
-    QMap<quint32, QDate> before;  // of the services that it had billed last
-    forEachServiceOf(lost.campCODCLIPED, [&](const Cursor& service) {
-        QDate billed = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
-        for (const auto& [month, months] : billsIn(lost, service).asKeyValueRange())
-            if (billed >= month && billed < month.addMonths(months) && wasBilledByThisCompany(service) &&
-                !billsSince(month, service).contains(month))
-                before[service.recordNumber()] = billed = month.addMonths(-1);
-        QDate& last = latest[service.text("TIPOSERSER")];
-        last = qMax(last, billed);
-    });
-    const Position position(services);
-    QSet<QString> kinds;
-    for (const auto& [record, month] : before.asKeyValueRange()) {
-        if (!services.goTo(record) || !LOCK_REG(services)) return false;
-        kinds << services.text("TIPOSERSER");
-        // It ends with the month before, whatever the period is.
-        const bool isSet =
-            GRAVAFLAG(flg02a08ULTMESSER, month.toString("MM/yyyy")) && GRAVAFLAG(flg16a17MESPAGSER, "1");
-        services.post();
-        if (!isSet) return false;
+bool BilledMonths::recount(const StoredOrder& order) {
+    if (!order.isOfContract()) return true;
+    const OpenTables opened(Tables{&customer, &services});
+    if (!opened) return false;
+    QMap<quint32, QDate> billed;
+    const auto add = [&](const Cursor& service) {
+        const BillsOfService bills = billsIn(order, service);
+        if (!bills.isEmpty() && bills.lastKey() >= firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)) &&
+            wasBilledByThisCompany(service))
+            billed[service.recordNumber()] = bills.lastKey();
+    };
+    forEachServiceOf(order.campCODCLIPED, add);
+    const Position ofServices(services), ofCustomers(customer);
+    if (billsAnothersContract(order))  // nothing else tells whose
+        for (bool found = services.first(); found; found = services.next())
+            if (ABREFLAG(flg09a15PEDOUTRO).toInt() == order.campNUMEROPED) add(services);
+    for (const auto& [record, month] : billed.asKeyValueRange()) {
+        if (!services.goTo(record)) return false;
+        const BillsOfService left = billsSince({}, services);
+        const Latest latest = left.isEmpty() ? Latest() : Latest{left.lastKey(), left.last()};
+        if (!setLatestMonth(latest.month) ||
+            !GRAVAFLAG(flg16a17MESPAGSER, latest.months != 0 ? QString::number(latest.months) : QString()) ||
+            !GRAVAFLAG(flg27DESFATSER, left.contains(month) ? "" : "S"))
+            return false;
     }
-    return std::ranges::all_of(kinds, [&](const QString& kind) {
-        return writeColumn(customer, columnOfLatestMonth(kind), latest[kind].toString("MM/yyyy"));
-    });
+    return true;
 }

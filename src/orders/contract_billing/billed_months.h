@@ -43,18 +43,24 @@ class BilledMonths {
     Due dueIn(const QDate& month) const;
 
     // Writes a bill of the month ("mm/yyyy") for some of the services, by record: for how many months each. For
-    // a ChangeGroup that has locked the customer. Billing an earlier month again makes no later one due again,
-    // unless the latest has no bill any more: it was for a wrong month. False: another station has a service.
+    // a ChangeGroup that has locked the customer. Billing an earlier month again makes no later one due again.
+    // False: another station has a service.
     [[nodiscard]] bool note(const QString& month, const QMap<quint32, int>& billed) const;
 
-    // A contract order is gone that nobody has deleted: what was billed in it is due again. Of several the latest comes
-    // first. For a ChangeGroup that has locked the customer. False as above.
-    [[nodiscard]] static bool forget(const StoredOrder& lost);
+    // An order was deleted, cancelled or lost, or takes the place of a cancelled one: what it bills has been billed
+    // until the latest bill that stands. For a ChangeGroup that has locked the customer. False as above.
+    [[nodiscard]] static bool recount(const StoredOrder& order);
+
+    struct Latest {
+        QDate month = {};  // the first one; null: there is no bill
+        int months = 0;    // 0: the customer's period
+        bool operator==(const Latest&) const = default;
+    };
 
   private:
     const char* m_column;
     QString m_ofCustomer;
-    QMap<quint32, QString> m_ofServices;
+    QMap<quint32, Latest> m_ofServices;
     QDate m_latestHere, m_nextHere;  // null: not known
     QDate m_latestOfCycle;  // the same without a first bill of services that had begun since the one before
     QMap<QString, QDate> m_latestOfDays;  // by DIAVECTO
@@ -82,8 +88,8 @@ using BillsOfService = QMap<QDate, int>;
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service);
 // Those that stand, or were cancelled, and have an order of that month, or of a later one.
 BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCancelled = false);
-// Whether the bill of the current service's latest month was deleted or cancelled, and none took its place.
-bool lacksBillOf(const QDate& latest);
+// Whether its latest bill was deleted or cancelled, and none was made since.
+bool hasLostBill(const Cursor& service);
 
 // What the current service of the current customer costs in a bill of that month ("mm/yyyy"), in reais. A quarter is
 // billed at once: nothing in its other months.

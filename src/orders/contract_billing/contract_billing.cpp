@@ -226,14 +226,13 @@ ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
 }
 
 // How many months a bill is for: that of an earlier month has those of the cancelled one, and ends where the
-// next one begins, or has begun. One that is gone was for a wrong month.
+// next one begins, or has begun.
 static int monthsOfBill(const QDate& month, const QDate& last) {
     if (month >= last) return monthsOfBillingPeriod();
     const BillsOfService bills = billsSince(month, service);
     const int period = billsSince(month, service, true).value(month, monthsOfBillingPeriod());
-    const QDate end = lacksBillOf(last) ? month.addMonths(period) : last;
     int months = 1;
-    while (months < period && month.addMonths(months) < end && !bills.contains(month.addMonths(months)))
+    while (months < period && month.addMonths(months) < last && !bills.contains(month.addMonths(months)))
         ++months;
     return months;
 }
@@ -302,10 +301,11 @@ Due ContractBilling::dueOfService(const Bill& bill) const {
 
 // What it had may have ended, or been suspended since, and be due no more.
 static bool hasDeletedBill(const ServiceSelection& run, const QString& code) {
-    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
-         found = service.next())
-        if (service.text("TIPOSERSER") == run.kind && lacksBillOf(firstDayOf(run.month))) return true;
-    return false;
+    bool isFound = false;
+    forEachServiceOf(code, [&](const Cursor& each) {
+        isFound |= each.text("TIPOSERSER") == run.kind && hasLostBill(each);
+    });
+    return isFound;
 }
 
 // Without a first day a service has begun with its first bill, as long as that stands: it may have been for

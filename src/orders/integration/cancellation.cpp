@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/hand_over.h"
@@ -105,7 +106,7 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     const auto cancelGrouped = [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); };
     // A title may have been paid while the authority answered.
     return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), cancelGrouped)) &&
-           changeWithQuote(note, markCancelled) && withdrawReceivables(note) &&
+           changeWithQuote(note, markCancelled) && BilledMonths::recount(note) && withdrawReceivables(note) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
            (wasPosted ? takeBackMovements(note) : releaseProducts(note)) &&
@@ -119,8 +120,9 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     const bool holdsNothing = stored.isCancelled() || isPosted(table);
     const auto end = [&] { return GRAVAFLAG(table, flg21INTEGRACAO, "S") && mark(order, situation, order); };
     if (holdsNothing) return end();
-    return changeWithQuote(stored, end) && releaseProducts(stored) && withdrawReceivables(stored) &&
-           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) && releaseGroupedOrders(stored);
+    return changeWithQuote(stored, end) && BilledMonths::recount(stored) && releaseProducts(stored) &&
+           withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) &&
+           releaseGroupedOrders(stored);
 }
 
 // Deleting
@@ -221,7 +223,8 @@ bool deleteRecords(const TmanFATURPED& order) {
                               : releaseGroupedOrders(order)) ||
         !seekOrder(tableOfOrders(order.KQUALARQLENDO), order.campNUMEROPED))
         return false;
-    return order.KQUALARQLENDO == cadFATURHPE ? FATURHPE_EXCMESMO() : FATURPED_EXCMESMO(fmEXCLUSAO);
+    return (order.KQUALARQLENDO == cadFATURHPE ? FATURHPE_EXCMESMO() : FATURPED_EXCMESMO(fmEXCLUSAO)) &&
+           (order.isCancelled() || BilledMonths::recount(order));
 }
 
 // An issued or cancelled order holds nothing any more.

@@ -461,7 +461,8 @@ bool isServedIn(const QString& municipality) {
 QString placeOfContractOrder(const StoredOrder& order) {
     QStringList places;
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
-        if (billsIn(order, service).contains(firstDayOf(ABREFLAG(service, flg02a08ULTMESSER))))
+        const BillsOfService bills = billsIn(order, service);
+        if (!bills.isEmpty() && bills.lastKey() >= firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)))
             places << placeUnderContract(service);
     });
     return places.contains(order.campMUNPREPED) ? order.campMUNPREPED : places.value(places.size() - 1);

@@ -361,6 +361,7 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     if (CONTACLI.seek({order.campCODCLIPED}))
         GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED, isHisOwn ? stored->campCODTRANPED : QString());
     return changeWithQuote(order, [&] { return FATURPED_ATUALIZA1PARTE(order); }) &&
+           (stored || !order.replaced || BilledMonths::recount(order)) &&
            (!stored || !isRpsOfRental(*stored, order) || forgetRps(order)) &&
            (order.campPREREFEPED.isEmpty() || writeReceivables(order, stored.get())) &&
            (!entries.ISSUBSTITUI_ANTERIORES ||

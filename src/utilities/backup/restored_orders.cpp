@@ -241,7 +241,7 @@ bool forgetBill(const Change& change) {
     if (change.restored || !change.former || !hasStayed(DMCONTAS.TBCONTASER)) return true;
     const TmanFATURPED& lost = change.former->order;
     return lost.campORIGEMPED != "T" || lost.campSITUAPED != "N" || allOrNothing([&] {
-               return lockCustomersAndProducts({lost.campCODCLIPED}, {}) && BilledMonths::forget(lost);
+               return lockCustomersAndProducts({lost.campCODCLIPED}, {}) && BilledMonths::recount(lost);
            });
 }
 
@@ -387,7 +387,7 @@ void settleChanges(const QString& former) {
         const TmanFATURPED* const note = lostNoteOf(change, changes.orders);
         (void)(note ? keepIssued(change.restored->order, *note) : settle(change));
     }
-    for (const Change& change : changes.orders | std::views::reverse) (void)forgetBill(change);
+    for (const Change& change : changes.orders) (void)forgetBill(change);
     for (const TmanFATURCTV& quote : changes.writtenOff) (void)settle(quote);
     settleBalances(former);
 }
