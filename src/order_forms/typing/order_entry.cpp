@@ -16,6 +16,7 @@
 #include "framework/ui/new_day.h"
 #include "order_forms/typing/issued_order_forms.h"
 #include "order_forms/typing/order_form.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/open_orders.h"
@@ -325,6 +326,19 @@ void repeatExpenses(Order& cancelled) {
                             .arg(moneyText(former), moneyText(total())));
 }
 
+// The copy of a bill in advance, or of a consignment, may take a part only, which has its part of the discount.
+void takeDiscountsIntoPrices(Order& order) {
+    for (TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString& cfop = order.cfopOf(line);
+        const bool leavesInParts =
+            IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop);
+        if (!leavesInParts || line.PEM_VALDCOMPEM == 0) continue;
+        line.PEM_CUSDIGPEM = priceLessDiscount(line);
+        line.PEM_VALDCOMPEM = 0;
+        if (order.KISINFVALTOT) restateTypedValue(line, true);
+    }
+}
+
 void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     REGISTRA("INT_INICIALIZA_PEDIDOnaDUPLICACAO");
     // The copy of a cancelled order takes its place: what that one was to deliver of a quote is delivered.
@@ -343,6 +357,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         order.campPEDIDOARQ.clear();
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
+    if (!takesItsPlace && order.campTIPONFPED == "S") takeDiscountsIntoPrices(order);
     moveToToday(order, takesItsPlace);
     forgetIssue(order);
     if (takesItsPlace) order.campPREREFEPED = reference;

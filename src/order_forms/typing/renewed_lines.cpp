@@ -21,22 +21,6 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
-// What a copy has the terms of, though it may take a part only: the sale that comes back, the bill in advance of what
-// leaves now, or the consignment of what its customer has sold since.
-std::optional<ReferencedNote> copiedNote(const Order& order, const std::optional<ReferencedNote>& returned) {
-    if (!order.asLoaded) return returned;
-    const StoredOrder& stored = *order.asLoaded;
-    const QString &cfop = order.campCODFISPED1, &former = stored.campCODFISPED1;
-    const bool isBilled = isDeliveredLater(cfop) && IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(former),
-               isConsigned = IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) &&
-                             IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(former) &&
-                             order.campCODCLIPED == stored.campCODCLIPED;
-    if (!isBilled && !isConsigned) return returned;
-    ReferencedNote note;
-    note.goods = stored.KTBPEDPRODUTOS;
-    return note;
-}
-
 struct Correction {
     // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that
     // quote. And what is usual is so for everybody, but for a product that only the next quote has.
@@ -72,8 +56,7 @@ struct Correction {
 
     const Order &order, &typed;
     const bool isMainTyped;
-    const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed),
-                                        copied = copiedNote(order, note);
+    const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
                leavesQuote = hasOtherQuote && recordOfQuote(typed.campNUMCOTPED);
@@ -87,8 +70,7 @@ double asShown(double price) {
     return FLOAT_ROUND(price, 4);
 }
 
-// A copied sale has the price and the whole discount of that. Nobody has typed them for its return, nor for a
-// later delivery.
+// A copied sale has the price and the whole discount of that. Nobody has typed them for its return.
 bool hasTermsOfSale(const Line& line, const Line& sale) {
     return sale.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == sale.PEM_VALDCOMPEM &&
            asShown(line.PEM_CUSDIGPEM) ==
@@ -114,8 +96,7 @@ bool hasTypedPrice(const Line& line, const Correction& correction) {
 void renewPrice(Line& line, const Line& proposed, const Correction& correction) {
     const Order& order = correction.order;
     const Line sale = lineOf(correction.note, line.PEM_CODMATPEM);
-    const bool isSale = !hasPricesOfAnotherNote(order),
-               isCopied = hasTermsOfSale(line, lineOf(correction.copied, line.PEM_CODMATPEM));
+    const bool isSale = !hasPricesOfAnotherNote(order), isCopied = hasTermsOfSale(line, sale);
     // Goods of a stored entry that were never delivered keep the price of their sale.
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
                               (isSale || correction.note || !correction.keepsPriceOf(line));
@@ -132,7 +113,7 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     if (!isOther && !correction.isForAnother) return;
 
     // A customer's own price holds for him whatever was typed for another: he can't have one typed.
-    const SalePrice usual = proposedPriceOfItem(order, correction.copied, {});
+    const SalePrice usual = proposedPriceOfItem(order, correction.note, {});
     const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&
                          !correction.isOfItsQuote(line, ProposedOfProduct::Price);
     if (!isOther && !isFixed) return;
@@ -142,7 +123,7 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // knows for the new customer is 0, and has to be typed before the order is saved.
     double price = usual.value;
     if (isOfTable || (by != kOfQuote && IDENTIFICA_PRECOdeVENDA({}, {}).value == 0))
-        price = proposedPriceOfItem(order, correction.copied, line.PEM_CODPREPEM).value;
+        price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;
     else
         line.PEM_CODPREPEM = usual.ofTable;
     line.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
@@ -227,7 +208,7 @@ void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
         Line priced = line;
         if (wasTotal) restateTypedValue(priced, false);
         // A total that was typed for the customer's goods stays to the cent.
-        if (!wasTotal || !isTotal || hasTermsOfSale(priced, lineOf(correction.copied, line.PEM_CODMATPEM))) {
+        if (!wasTotal || !isTotal || hasTermsOfSale(priced, lineOf(correction.note, line.PEM_CODMATPEM))) {
             line = priced;
             if (isKnown) renewPrice(line, proposed, correction);
             if (isTotal) restateTypedValue(line, true);

@@ -26,6 +26,13 @@ inline double priceFor(const QString& priceUnit, double price, const QString& fo
 inline double priceOfOne(const TTKTBPEMSERePRO& line) {
     return FLOAT_ROUND(line.PEM_CUSUNIPEM / unitsOfPrice(line.PEM_UNIVALPEM), 6);
 }
+// Of a stored line: what its customer has paid, as a price. A discount that was typed is off it.
+inline double priceLessDiscount(const TTKTBPEMSERePRO& line) {
+    const double paid = line.PEM_VALITEPEM - line.PEM_VALDCOMPEM;
+    return line.PEM_VALDCOMPEM == 0
+               ? line.PEM_CUSUNIPEM
+               : FLOAT_ROUND(paid * unitsOfPrice(line.PEM_UNIVALPEM) / line.PEM_QTDITEPEM, 6);
+}
 // A part of nothing is nothing.
 inline double ratio(double part, double whole) {
     return whole == 0 ? 0 : part / whole;

@@ -31,15 +31,8 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                               const QString& priceTable) {
     const QString priceUnit = ABREFLAG(flg04UNIVALMAT);
     const Line line = lineOf(returned, product.text("CODIGOMAT"));
-    if (line.PEM_QTDITEPEM != 0) {
-        const QString& unit = line.PEM_UNIVALPEM;
-        // The relief of a free trade zone is taken off anew.
-        const double paid = line.PEM_VALITEPEM - line.PEM_VALDCOMPEM;
-        const double price = line.PEM_VALDCOMPEM == 0
-                                 ? line.PEM_CUSUNIPEM
-                                 : FLOAT_ROUND(paid * unitsOfPrice(unit) / line.PEM_QTDITEPEM, 6);
-        return {priceFor(priceUnit, price, unit)};
-    }
+    // The relief of a free trade zone is taken off anew.
+    if (line.PEM_QTDITEPEM != 0) return {priceFor(priceUnit, priceLessDiscount(line), line.PEM_UNIVALPEM)};
     // Collectors and branches may have prices of their own. A supplier's discount is for what he buys as a
     // customer.
     const bool hasOwn = order.KOPERAFISAUX == "T"

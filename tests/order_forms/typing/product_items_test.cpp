@@ -1339,10 +1339,14 @@ TEST_F(ProductItems, APartOfWhatWasBilledInAdvanceOrConsignedHasItsPartOfTheDisc
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 100}});
-    for (const auto& [sent, next, quote, isCfopFirst] : {std::tuple("5.922", "5117", 0, true),
-                                                         {"5.922", "5117", 0, false},
-                                                         {"5.922", "5117", 7, true},
-                                                         {"5.917", "5114", 0, true}}) {
+    // The quantity is typed after the CFOP, before it, or saved without it.
+    enum Typed { After, Before, Saved };
+    for (const auto& [sent, next, quote, quantity] : {std::tuple("5.922", "5117", 0, After),
+                                                      {"5.922", "5117", 0, Before},
+                                                      {"5.922", "5117", 0, Saved},
+                                                      {"5.922", "5117", 7, After},
+                                                      {"5.922", "5117", 7, Saved},
+                                                      {"5.917", "5114", 0, After}}) {
         TmanFATURPED bill = goodsOrder({});
         bill.campNUMCOTPED = quote;
         bill.campCODFISPED1 = sent;
@@ -1352,16 +1356,25 @@ TEST_F(ProductItems, APartOfWhatWasBilledInAdvanceOrConsignedHasItsPartOfTheDisc
         user.answer("Pedido selecionado", "Sim");
         if (quote != 0) user.answer("A cópia é mais uma entrega", "Sim");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
-        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
-            if (isCfopFirst) user.type("TXTCODFISPED1", next);
+        const auto change = [&](const Work& work) {
+            EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+                work();
+                user.press("BTNOK");
+            }));
+        };
+        const auto takePart = [&] {
             inItems([&] {
                 keys("A7|4||");
                 user.press("BTNSAIDA");
             });
+        };
+        if (quantity == Saved) change(takePart);
+        change([&] {
+            if (quantity == After) user.type("TXTCODFISPED1", next);
+            if (quantity != Saved) takePart();
             user.type("TXTCODFISPED1", next);
-            user.press("BTNOK");
-        }));
-        EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << sent << quote << isCfopFirst;
+        });
+        EXPECT_EQ(loaded(number + 1).campINCICMPED, 380) << sent << quote << quantity;
     }
 }
 
