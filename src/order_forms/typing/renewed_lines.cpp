@@ -59,7 +59,8 @@ struct Correction {
     const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
-               leavesQuote = hasOtherQuote && recordOfQuote(typed.campNUMCOTPED);
+               leavesQuote = hasOtherQuote && recordOfQuote(typed.campNUMCOTPED),
+               mayHaveOtherBill = hasOtherQuote || order.campCODFISPED1 != typed.campCODFISPED1;
     // What was lent or given away beside a sale isn't taken for sold when that comes back.
     const bool isSaleBack = takesSaleBack(order.campCODFISPED1) && !isDeliveredLater(typed.campCODFISPED1);
     const QString followed = followedCfop(isSaleBack ? billedCfop(typed) : typed.campCODFISPED1,
@@ -100,6 +101,9 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // Goods of a stored entry that were never delivered keep the price of their sale.
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
                               (isSale || correction.note || !correction.keepsPriceOf(line));
+    // A discount that was given for the delivery itself stays in place of its bill's price.
+    const bool hasOtherBill = correction.mayHaveOtherBill && line.PEM_VALDCOMPEM == 0 &&
+                              priceOfBills(order) != priceOfBills(correction.typed);
     QChar& by = proposerOf(line, ProposedOfProduct::Price);
     // Nobody could tell any more once the quote proposes another one.
     if (correction.hasOtherQuote && by == kUnknown && hasTypedPrice(line, correction)) by = kTyped;
@@ -107,7 +111,7 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const bool isReduced =
         correction.hasOtherQuote && !correction.isForAnother && by != kOfQuote && line.PEM_VALDCOMPEM != 0;
     const bool isOther =
-        isCopied || ((hasOtherNote || kindOfPrice(order) != kindOfPrice(correction.typed) ||
+        isCopied || ((hasOtherNote || hasOtherBill || kindOfPrice(order) != kindOfPrice(correction.typed) ||
                       (!isReduced && correction.renews(line, proposed, ProposedOfProduct::Price))) &&
                      !hasTypedPrice(line, correction));
     if (!isOther && !correction.isForAnother) return;

@@ -47,13 +47,57 @@ bool isQuoted(const StoredOrder& order) {
     return quotedProduct(quoteOf(order)) != nullptr;
 }
 
-SalePrice proposedPrice(const StoredOrder& order) {
+std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
+    const int quote = order.campNUMCOTPED, own = order.asLoaded ? order.campNUMEROPED : 0;
+    if (quote == 0 || !isDeliveredLater(order.campCODFISPED1)) return {};
+    const QString product = ESTOQMAT.table.text("CODIGOMAT");
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    const auto quantityIn = [&](const Cursor& note) {
+        return item->seek({note.integer("NUMEROPED"), "M", product}) ? item->number("QTDITEPEM") : 0;
+    };
+    QList<std::pair<ReturnedSale, double>> returned;
+    forEachReturnOf(quote, [&](const Cursor& back) {
+        returned.append({ReturnedSale(back), quantityIn(back)});
+    });
+    std::map<int, std::pair<double, AgreedPrice>> bills;
+    double delivered = 0;  // before
+    forEachOrderOf(quote, own, [&](const Cursor& other) {
+        const int number = other.integer("NUMEROPED");
+        double quantity = quantityIn(other);
+        if (quantity == 0) return;
+        for (const auto& [sale, back] : returned)
+            if (sale.is(other)) quantity -= back;
+        const QString cfop = item->text("CODFISPEM");
+        if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop)) {
+            const TTKTBPEMSERePRO bill = productOf(*item);
+            bills[number] = {quantity, {priceLessDiscount(bill), bill.PEM_UNIVALPEM, bill.PEM_CODPREPEM}};
+        } else if (isDeliveredLater(cfop) && (own == 0 || number < own)) {
+            delivered += quantity;
+        }
+    });
+    std::optional<AgreedPrice> price;
+    for (const auto& [quantity, ofBill] : std::views::values(bills)) {
+        price = ofBill;
+        delivered -= quantity;
+        if (FLOAT_ROUND(delivered, 4) < 0) break;
+    }
+    return price;
+}
+
+static std::optional<AgreedPrice> agreedPrice(const TmanFATURPED& order) {
+    if (const auto billed = priceOfBills(order)) return billed;
     const auto quote = quoteOf(order), item = quotedProduct(quote);
-    if (!item) return proposedPrice(order.campCODCLIPED);
-    return {priceFor(ABREFLAG(flg04UNIVALMAT), quotedInReais(item->number("CUSUNIPEM"), *quote),
-                     item->text("UNIVALPEM")),
+    if (!item) return {};
+    return AgreedPrice{quotedInReais(item->number("CUSUNIPEM"), *quote), item->text("UNIVALPEM"),
+                       item->text("CODPREPEM")};
+}
+
+SalePrice proposedPrice(const TmanFATURPED& order) {
+    const auto agreed = agreedPrice(order);
+    if (!agreed) return proposedPrice(order.campCODCLIPED);
+    return {priceFor(ABREFLAG(flg04UNIVALMAT), agreed->value, agreed->unit),
             isPricedForCustomer(order.campCODCLIPED),  // the same keys as without a quote
-            item->text("CODPREPEM")};
+            agreed->ofTable};
 }
 
 // With his vehicle.
@@ -78,31 +122,28 @@ void takeMissingPurchaseOrder(TmanFATURPED& order) {
     takePurchaseOrders(order, false);
 }
 
-// Goods stay as they are if the quote has nothing more to bill of them, where that is `billed`.
-static void takeQuotedPrices(TmanFATURPED& order, const WaitingProducts& billed = {}) {
-    const auto quote = quoteOf(order);
+static void takeAgreedPrices(TmanFATURPED& order) {
+    const bool wasBilled = isDeliveredLater(order.campCODFISPED1);  // maybe without naming the quote
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         // Typed or chosen for that delivery, whatever was quoted.
         if (line.PEM_INFORMADOS.startsWith(kTyped) || line.PEM_INFORMADOS.startsWith(kOfTable)) continue;
-        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
-        if (!item) continue;
-        const double left = FLOAT_ROUND(item->number("QTDITEPEM") - billed[line.PEM_CODMATPEM], 3);
-        if (billed.contains(line.PEM_CODMATPEM) && left <= 0) continue;
-        const double price = priceFor(line.PEM_UNIVALPEM, quotedInReais(item->number("CUSUNIPEM"), *quote),
-                                      item->text("UNIVALPEM"));
-        const double quoted = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
-        // The note may show the quoted price as a higher one less a discount.
-        if (price == 0 || quoted == cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM)) continue;
+        if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        const auto agreed = wasBilled ? priceOfBills(order) : agreedPrice(order);
+        if (!agreed) continue;
+        const double price = priceFor(line.PEM_UNIVALPEM, agreed->value, agreed->unit);
+        const double value = cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
+        // The note may show the agreed price as a higher one less a discount.
+        if (price == 0 || value == cents(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM)) continue;
         line.PEM_CUSDIGPEM = price;
         line.PEM_VALDCOMPEM = 0;
-        line.PEM_CODPREPEM = item->text("CODPREPEM");
+        line.PEM_CODPREPEM = agreed->ofTable;
         if (!line.PEM_INFORMADOS.isEmpty()) line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfQuote;
         if (order.KISINFVALTOT) restateTypedValue(line, true);
     }
 }
 
 void takeCorrectedRate(TmanFATURPED& order) {
-    if (hasCorrectedRate(order)) takeQuotedPrices(order);
+    if (hasCorrectedRate(order)) takeAgreedPrices(order);
 }
 
 // What somebody has typed for the last delivery stays, and so does whoever has sold it.
@@ -129,13 +170,7 @@ void takeReviewedTerms(TmanFATURPED& order) {
     QuotedDelivery(order).follow(order);
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);
-    // What was billed in advance leaves at the price of that bill. Until all is billed, a copy may be the
-    // next one.
-    const QString& cfop = order.campCODFISPED1;
-    if (isDeliveredLater(cfop)) return;
-    takeQuotedPrices(order, IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop)
-                                ? billedForQuote(order.campNUMCOTPED, 0)
-                                : WaitingProducts());
+    takeAgreedPrices(order);
 }
 
 QStringList proposedDescription(const StoredOrder& order) {

@@ -9,8 +9,17 @@
 
 // Whether the quote that the order delivers has the current product.
 bool isQuoted(const StoredOrder& order);
-// Of the current product, for an order that is typed: as quoted, else as usual.
-SalePrice proposedPrice(const StoredOrder& order);
+// In reais.
+struct AgreedPrice {
+    double value = 0;
+    QString unit = {}, ofTable = {};
+    bool operator==(const AgreedPrice&) const = default;
+};
+// Of the current product, where the order delivers what was billed in advance for its quote: that of the oldest
+// bill of which something is left.
+std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order);
+// Of the current product, for an order that is typed: as billed in advance, else as quoted, else as usual.
+SalePrice proposedPrice(const TmanFATURPED& order);
 // The customer may have given its number after the order was typed. One that was there stays, for the quote
 // may have the next one by now.
 void takeMissingPurchaseOrder(TmanFATURPED& order);

@@ -354,6 +354,10 @@ TKTBPEMSERePRO productsElsewhere(const Table& ofCompany, int order) {
     return lines;
 }
 
+Line productOf(const Cursor& item) {
+    return lineWithoutTexts({item.integer("NUMPEDPEM"), "M"}, item);
+}
+
 TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind) {
     REGISTRA(QString("FATURPEM_LEITEMdeCOTACAOVENDA - Cotação: %1 - Tipo: %2").arg(quote).arg(kind));
     return readLines({quote, kind});

@@ -7,6 +7,7 @@
 
 #include "framework/state/options.h"
 
+class Cursor;
 class Table;
 
 // Fields are named after the columns of the items table. As constructed it is a new, blank line.
@@ -143,6 +144,8 @@ TKTBPEMSERePRO FATURPEM_LEITEMdePEDIDOVENDA(int order, const QString& kind);
 TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind);
 // Those of another company's order, without their texts, from its own table of items.
 TKTBPEMSERePRO productsElsewhere(const Table& ofCompany, int order);
+// The current one of an order's products, without its texts.
+TTKTBPEMSERePRO productOf(const Cursor& item);
 // Makes the live lines the stored ones of that kind, whatever their state; all others go, with their texts.
 // Inside the caller's ChangeGroup. False: another station has a record.
 [[nodiscard]] bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind,

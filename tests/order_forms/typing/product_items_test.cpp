@@ -1378,25 +1378,51 @@ TEST_F(ProductItems, APartOfWhatWasBilledInAdvanceOrConsignedHasItsPartOfTheDisc
     }
 }
 
-// The price was raised after each of the two bills. Once all is billed, a copy can only deliver.
-TEST_F(ProductItems, TheNextBillInAdvanceHasTheQuotedPriceOfToday) {
+// The price was raised after each of the two bills, and one piece of the first one was called off.
+TEST_F(ProductItems, WhatWasBilledInAdvanceLeavesAtThePriceOfItsBillHoweverItIsTyped) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "-"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     addQuote("5.102", {{"A7", ""}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        user.type("TXTCODFISPED1", "5922");
-        typeItems("A7||5||");
-        user.press("BTNOK");
-    }));
+    const auto type = [&](const char* cfop, const char* items, bool isQuoteLast) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            if (!isQuoteLast) user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODFISPED1", cfop);
+            typeItems(items);
+            user.type("TXTNUMCOTPED", "7");
+            user.press("BTNOK");
+        }));
+    };
+    const auto copy = [&](int order) {
+        user.answer("Pedido selecionado", "Sim");
+        user.answer("A cópia é mais uma entrega", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, order) && OrderEntry().FATURPED_DUPLICACAO(0));
+    };
+    type("5922", "A7||5||", false);
     for (const int bill : {1, 2}) {
         issued(loaded(bill), bill);
         change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 100 + 10 * bill}});
-        user.answer("Pedido selecionado", "Sim");
-        user.answer("A cópia é mais uma entrega", "Sim");
-        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, bill) && OrderEntry().FATURPED_DUPLICACAO(0));
+        if (bill == 1) copy(1);  // the next one
     }
-    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "500;550;550");
+    TmanFATURPED back = goodsOrder({{"A7", 1}});
+    back.campNUMCOTPED = 7;
+    back.campTIPONFPED = "E";
+    makeReturn(back, "1.202", 1);
+    issued(saved(back), 3);
+    type("5117", "A7||1||", false);
+    type("5117", "A7||1||", true);
+    copy(1);
+    EXPECT_TRUE(alter(6, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5117");
+        inItems([&] {
+            keys("A7|2||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    copy(6);
+    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "500;550;100;100;100;200;220");
 }
 
 // A firm in Curitiba has asked for it, and a private person there pays.
