@@ -216,14 +216,26 @@ ItemFault checkTypedTaxes(const Order&, const TypedProduct& item) {
     return {};
 }
 
+// One that was given before the quote was named stood in place of its price, which counts now.
+bool hasLostDiscount(const Order& order, const Line& shown, const Line& line) {
+    const QString by = line.PEM_INFORMADOS.left(1);
+    return shown.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == 0 &&
+           line.PEM_CUSDIGPEM == shown.PEM_CUSDIGPEM && (by == kUsual || by == kOfCustomer) &&
+           !order.KISINFVALTOT && (isQuoted(order) || priceOfBills(order));
+}
+
 }  // namespace
 
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {
     Line proposed = proposedProduct(order);
-    if (shown.isInOrder && line.PEM_CUSDIGPEM != shown.line.PEM_CUSDIGPEM) {
-        const double price = proposedPriceOfItem(order, returnedNote(order), {}).value;
-        proposed.PEM_CUSDIGPEM =
-            FLOAT_ROUND(priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT)), 4);  // as it is typed
+    const bool isAsAgreed = hasLostDiscount(order, shown.line, line);
+    if (isAsAgreed || (shown.isInOrder && line.PEM_CUSDIGPEM != shown.line.PEM_CUSDIGPEM)) {
+        const SalePrice price = proposedPriceOfItem(order, returnedNote(order), {});
+        proposed.PEM_CUSDIGPEM = FLOAT_ROUND(
+            priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT)), 4);  // as it is typed
+        if (isAsAgreed)
+            std::tie(line.PEM_CUSDIGPEM, line.PEM_CODPREPEM) =
+                std::tie(proposed.PEM_CUSDIGPEM, price.ofTable);
     }
     const auto note = [&](ProposedOfProduct value, auto... fields) {
         const auto isAsIn = [&](const Line& other) { return ((line.*fields == other.*fields) && ...); };

@@ -1167,6 +1167,18 @@ TEST_F(ProductItems, AStoredOrderHasThePriceAndPurchaseOrderOfTheQuoteThatItGets
             user.press("BTNOK");
         }));
         EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, price);
+        // Once he takes it back, the quote has.
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            inItems([&] {
+                keys("A7|");
+                user.showTab("Outras informações");
+                user.type("TXTVALDCOMPEM", "0");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number).campVALMATPED, 4 * 97);
     }
 }
 
