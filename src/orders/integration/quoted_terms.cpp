@@ -237,27 +237,28 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
 
+// A product with its quoted CFOP takes the one that it has beside the order's main one.
+static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, const Cursor& quote) {
+    const QString& main = order.campCODFISPED1;
+    followMainCfop(line, order.campCODCLIPED, main, mainCfopForPayer(order, quote, main),
+                   isForAnother(order, quote));
+}
+
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is
 // in place of the quote's.
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    const QString ofQuote = mainCfopForPayer(order, *quote, order.campCODFISPED1),
-                  own = item->text("CODFISPEM"), quoted = own.isEmpty() ? ofQuote : own,
-                  &main = order.campCODFISPED1;
+    const QString own = item->text("CODFISPEM"), &main = order.campCODFISPED1,
+                  quoted = own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
     if (quoted.isEmpty() || quoted == main) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
-    // Under the main CFOP of a gift, say, nothing has the one that it has in the quote. What is billed before
-    // it is delivered is not sold under its own, but no gift is charged with it.
-    if (cfopForPayer(order, *quote, quote->text("CODFISCTV")) != main && !isUsualSale(main) &&
-        (!isFree(quoted) || isFree(main)))
-        return {};
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
     TTKTBPEMSERePRO line;
     line.PEM_CODMATPEM = DMESTOQUE.TBESTOQmat.text("CODIGOMAT");
     line.PEM_CODFISPEM = quoted;
-    followMainCfop(line, order.campCODCLIPED, main, ofQuote, isForAnother(order, *quote));
+    followMainCfop(line, order, *quote);
     const QString& cfop = line.PEM_CODFISPEM;
     const bool becomesMain = cfop.left(1) != main.left(1) && isUsualSale(cfop) && !isFree(main);
     return cfop == main || becomesMain ? QString() : cfop;
@@ -280,7 +281,13 @@ void keepQuotedCfops(TmanFATURPED& order) {
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-        if (item && by == kOfQuote && !item->isEmpty("CODFISPEM")) by = kTyped;
+        if (!item || by != kOfQuote || item->isEmpty("CODFISPEM")) continue;
+        // As if it had been typed. What was only shown with the others notes what it is sold as.
+        TTKTBPEMSERePRO typed = line;
+        typed.PEM_CODFISPEM = item->text("CODFISPEM");
+        proposerOf(typed, ProposedOfProduct::Cfop) = kTyped;
+        followMainCfop(typed, order, *quote);
+        by = proposerOf(typed, ProposedOfProduct::Cfop);
     }
 }
 

@@ -1657,6 +1657,39 @@ TEST_F(CorrectedOrder, AProductKeepsTheCfopThatWasTypedOrQuotedForIt) {
     }
 }
 
+// A machine with its belt and a tool is shown before it is sold. The copy, which takes the quote's last piece,
+// charged the machine alone.
+TEST_F(CorrectedOrder, WhatWasQuotedUnderACodeOfItsOwnIsShownWithTheOthersAndSoldSoByTheCopy) {
+    for (const char* code : {"5.101", "5.405"}) addCfop(code);
+    for (const char* code : {"5.912", "5.116", "5.117"}) addCfop(code, {{"MATBASFFIS", "N"}});
+    change("LIVROFIS", {"5.912"}, {{"OPERAFIS", "O"}});
+    addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}, {"Z1", "5.101"}});
+    for (int number = 1; const auto& [main, shown] :
+                         {std::pair{"5912", "5.912 5.912 5.912"}, {"5117", "5.117 5.117 5.116"}}) {
+        const auto cfops = [&number] {
+            QStringList found;
+            for (const auto& line : loaded(number).KTBPEDPRODUTOS) found << line.PEM_CODFISPEM;
+            return found.join(' ');
+        };
+        EXPECT_TRUE(include(kHeader, [&, typed = main] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODFISPED1", typed);
+            typeItems("A7||10||M3||10||Z1||10||");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(cfops(), shown);
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number++) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODFISPED1", "5102");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(cfops(), "5.102 5.405 5.101");
+        ++number;
+    }
+}
+
 // Under their main CFOP it would be given away, and nobody would pay the freight. The office names no usual
 // one.
 TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
