@@ -132,7 +132,10 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
         return withheld;
     const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
                   code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
-    return code.isEmpty() || (code == operation && !wasAnothers) ? operation : codeForBuyer(code, operation);
+    if (code.isEmpty() || (code == operation && !wasAnothers)) return operation;
+    // A shop elsewhere buys such goods under 6.404, unless that is usual for the customer, too.
+    const bool wasShops = operation.startsWith("6.404") && IDENTIFICACAOdoCFOPdoCLIENTE({}) != operation;
+    return codeForBuyer(code, wasShops ? "5.405" : operation);
 }
 
 QString cfopBeside(const QString& main, const QString& cfop) {

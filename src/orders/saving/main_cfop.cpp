@@ -97,7 +97,9 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
     // Whoever types 6.403 for the current customer, who has another code, means it.
     const bool isTyped = main.startsWith(kWithheldElsewhere) && main != IDENTIFICACAOdoCFOPdoCLIENTE({});
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    if (by == kMainSubstituted || (by != kOfQuote && former.startsWith(kAfterSubstitution)))
+    const bool wasWithheld =
+        former.startsWith(kAfterSubstitution) || (former.startsWith("6.404") && !main.startsWith("6.404"));
+    if (by == kMainSubstituted || (by != kOfQuote && wasWithheld))
         by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
 }
 

@@ -1182,7 +1182,8 @@ TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
     for (const auto& [main, own, next] : {std::tuple{"6.403", "6.404", "C4"},
                                           {"6.404", "6.404", "C2"},
                                           {"5.405", "5.405", "C4"},
-                                          {"6.102", "6.404", "C5"}}) {
+                                          {"6.102", "6.404", "C5"},
+                                          {"6.404", "6.404", "C5"}}) {
         const bool isFromHome = *main == '5';
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODCLIPED = isFromHome ? "C1" : "C3";
@@ -1201,7 +1202,7 @@ TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
             user.press("BTNOK");
         }));
     }
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403;6.404;6.404;6.404;6.403;6.403;6.108;6.108");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403;6.404;6.404;6.404;6.403;6.403;6.108;6.108;6.108;6.108");
 }
 
 // They went free of ICMS to whoever took a wrong customer's place.
@@ -1566,18 +1567,18 @@ TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
 
 // The main CFOP is the same for all, and theirs is not.
 TEST_F(CorrectedOrder, ProductsFollowWhatTheCustomerHasBecomeBesideAMainCfopThatStays) {
-    for (const char* code : {"6.404", "6.108"}) addCfop(code);
+    for (const char* code : {"6.118", "6.108"}) addCfop(code);
     const auto registerAs = [](const char* registration, const char* taxpayer) {
         change("CONTACLI", {"C2"}, {{"INSCRCLI", registration}, {"FLAG_CLI", QString(15, ' ') + taxpayer}});
     };
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
     order.campCODCLIPED = "C2";
-    order.campCODFISPED1 = "6.404";
+    order.campCODFISPED1 = "6.118";
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "6.102";
     saved(order);
     registerAs("ISENTO", "N");
     confirm();
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.404;6.108");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.118;6.108");
     registerAs("1234567850", "S");
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
