@@ -987,6 +987,9 @@ TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount
     for (const char* closed : {"OLD", "OWN"}) change("CONTACCC", {closed}, {{"SITUATICCC", "N"}});
     // The office's, for whoever has none or a closed one.
     Installation::change("FATURINS", {{"CODCCCINSF", "NEW"}});
+    Order fromHabit;
+    fromHabit.defcliCODCCCINSF = "OLD";
+    rememberReceivablesCodes(fromHabit, Order());
     Order contracts;
     contracts.defcliCODCCCINSF = "FEES";
     DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerGRAVACAO);

@@ -93,3 +93,7 @@ QString PESQUISA_CODIGOdoBANCO(const QString& account) {
     const Position position(CONTACCC.table);
     return CONTACCC.seek({account}) ? CONTACCC.table.text("BANCOCCC") : QString();
 }
+
+bool isClosedAccount(const QString& account) {
+    return CONTACCC.seek({account}) && CONTACCC.table.text("SITUATICCC") == "N";
+}

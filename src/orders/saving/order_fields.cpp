@@ -5,6 +5,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/municipal_services.h"
+#include "finance/registers/bank_accounts.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/state/ini.h"
@@ -115,7 +116,11 @@ void rememberReceivablesCodes(const TmanFATURPED& typed, const TmanFATURPED& asR
     DEFAULTparaCONTASaRECEBERdePEDIDOS(current, arqgerLEITURA);
     QList<QString TmanFATURPED::*> codes{&TmanFATURPED::defcliCODEVEBAIP, &TmanFATURPED::defcliCODEVEPED};
     for (const ReceivablesCode& code : kReceivablesCodes) codes << code.byDefault;
-    codes.removeIf([&](const auto code) { return typed.*code == asRead.*code; });
+    // Orders leave a closed account, so it is no proposal for them.
+    codes.removeIf([&](const auto code) {
+        return typed.*code == asRead.*code ||
+               (code == &TmanFATURPED::defcliCODCCCINSF && isClosedAccount(typed.*code));
+    });
     for (const auto code : std::as_const(codes)) current.*code = typed.*code;
     if (!codes.isEmpty()) DEFAULTparaCONTASaRECEBERdePEDIDOS(current, arqgerGRAVACAO);
 }

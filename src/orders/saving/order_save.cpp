@@ -36,6 +36,7 @@
 #include "orders/saving/stock_check.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -467,26 +468,22 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
 }
 
 void leaveClosedAccount(TmanFATURPED& order) {
-    const auto hasSituation = [](const QString& account, bool isClosed) {
-        return CONTACCC.seek({account}) && (CONTACCC.table.text("SITUATICCC") == "N") == isClosed;
-    };
-    QString& account = order.campCODCCCPED;
-    if (!znGERAL.IS_I_CONTAS || !hasSituation(account, true)) return;
-    // The customer's register may still have the closed one, too.
-    const auto leaveFor = [&](const auto& readDefaults) {
-        TmanFATURPED office;
-        readDefaults(office, arqgerLEITURA);
-        const QString own = ownOfCustomer(order.campCODCLIPED, office, true)[Brought::Account];
-        for (const QString& today : {own, office.defcliCODCCCINSF})
-            if (hasSituation(today, false)) {
-                account = today;
-                return true;
-            }
-        return false;
-    };
-    // Contracts may be paid into an account of their own, which the next run is the first to name.
-    if (order.campORIGEMPED != "T" || !leaveFor(DEFAULTparaCONTASaRECEBERdeCONTRATOS))
-        leaveFor(DEFAULTparaCONTASaRECEBERdePEDIDOS);
+    if (!znGERAL.IS_I_CONTAS || !isClosedAccount(order.campCODCCCPED)) return;
+    const bool isKnown = CONTACLI.seek({order.campCODCLIPED});
+    const QString own = isKnown ? ownCodeOf(CONTACLI.table, "CODCONTACL") : QString();
+    TmanFATURPED contracts, office;
+    // They may be paid into an account of their own, which the next run is the first to name.
+    if (order.campORIGEMPED == "T") DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerLEITURA);
+    DEFAULTparaCONTASaRECEBERdePEDIDOS(office, arqgerLEITURA);
+    for (const QString& today : {own, contracts.defcliCODCCCINSF, office.defcliCODCCCINSF}) {
+        if (!CONTACCC.seek({today}) || isClosedAccount(today)) continue;
+        order.campCODCCCPED = today;
+        // Nobody has typed this one: the copy for another customer goes into his.
+        QString& origins = order.campORIGENSPED;
+        if (!origins.isEmpty() && originOf(origins, Brought::Account) == Origin::Typed)
+            origins = withOrigin(origins, Brought::Account, Origin::Register);
+        return;
+    }
 }
 
 static QString eventOfRegister(const StoredOrder& order) {

@@ -594,6 +594,14 @@ TEST_F(StoredOrders, CopiesArePaidIntoTodaysAccountOnceTheirOwnIsClosed) {
            {{"FLAG_PED", withFlag(withFlag(flags, flg48a50ORIGENS, {}), flg58a60ORIGENS, {})}});
     copy(1);  // as an earlier version has left it
     EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "OLD;OWN;OLD;NEW;NEW;NEW;NEW");
+
+    company.add("CONTACCC", {{"CODIGOCCC", "HIS"}});
+    change("CONTACLI", {"C2"}, {{"CODCONTACL", "HIS"}});
+    EXPECT_TRUE(alter(5, "TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(5).campCODCCCPED, "HIS");
 }
 
 TEST_F(StoredOrders, DuplicateOfAnOrderFromAFileCostsAsMuchThoughItsQuoteWasNamedSince) {
