@@ -977,13 +977,17 @@ TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount
     for (const char* code : {"OLD", "NEW", "OWN", "FEES"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
     change("CONTACLI", {"C1"}, {{"CODCONTACL", "OLD"}});
     QList<Order> orders;
-    for (const auto& [reference, account, origin] :
-         {std::tuple{"", "OLD", "P"}, {"A", "OLD", "P"}, {"B", "OWN", "P"}, {"C", "OLD", "T"}}) {
+    for (const auto& [reference, account, origin] : {std::tuple{"", "OLD", "P"},
+                                                     {"A", "OLD", "P"},
+                                                     {"B", "OWN", "P"},
+                                                     {"C", "OLD", "T"},
+                                                     {"D", "OLD", "P"}}) {
         Order order = owedUnder(reference, "1X");
         order.campCODCCCPED = account;
         order.campORIGEMPED = origin;
         orders << saved(order);
     }
+    change("CONTACOM", {"C1", "D"}, {{"EMIBLOQCOM", "J"}});  // he has its slip
     for (const char* closed : {"OLD", "OWN"}) change("CONTACCC", {closed}, {{"SITUATICCC", "N"}});
     // The office's, for whoever has none or a closed one.
     Installation::change("FATURINS", {{"CODCCCINSF", "NEW"}});
@@ -994,8 +998,8 @@ TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount
     contracts.defcliCODCCCINSF = "FEES";
     DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerGRAVACAO);
     for (Order& order : orders) issue(order);
-    EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|NEW;C|FEES;M55-000001|NEW");
-    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;NEW;FEES");
+    EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|NEW;C|FEES;D|OLD;M55-000001|NEW");
+    EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;NEW;FEES;NEW");
 }
 
 // The slip of a down payment would be paid beside what the order costs.

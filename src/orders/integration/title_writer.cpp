@@ -410,11 +410,11 @@ bool TitleWriter::write(const TKTBFATURA& instalment) const {
     title.ISINDNFeSCOM = m_order.campCONTEUDPED == "S";
     const QString account = title.CODCCCCOM;
     takeCodes(title, former != nullptr);
-    if (present && hasAccountForGood(*present.record)) title.CODCCCCOM = account;
+    // Whoever has a slip when the note is issued pays where it says, and stays late with it.
+    const bool keepsSlip = former && m_order.campSITUAPED == "S" && hasSlip(*present.record);
+    if (keepsSlip || (present && hasAccountForGood(*present.record))) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
-    // Whoever is late with a slip when the note is issued stays so.
-    if (!former || m_order.campSITUAPED != "S" || !hasSlip(*present.record))
-        takeDueDate(title, instalment, former);
+    if (!keepsSlip) takeDueDate(title, instalment, former);
     // Nobody is late with what is added to a paid instalment.
     if (!present && wasPaidBefore(instalment))
         title.campVECTOCOM = title.campPRELIQCOM = qMax(title.campVECTOCOM, znGERAL.DATADIA);
