@@ -1213,10 +1213,13 @@ TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
 
 TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
     addService("C1");
+    change("CONTACLI", {"C1"}, {{"HISTMANCLI", "CONTRATO 4711 - %"}});
     const TmanFATURPED march = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
     znGERAL.DATADIA = QDate(2024, 4, 2);
     user.answer("Confirma Duplicação", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(1).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER,
+              QStringList({"VIGIA 04/2024", "CONTRATO 4711 - 04/2024"}));
     {
         const QScopedValueRollback pause(KPAUSAdoLOCK_REG, 1);
         const Installation::Station other([](Installation::Station& station) {
@@ -2231,7 +2234,7 @@ TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancell
 // has its own text.
 TEST_F(MonthlyBilling, ACopyOfAContractsNoteHasItsTexts) {
     company.change("FATURINS", {{"HIST_MAN", "PAGAR COM BOLETO"}});
-    change("CONTACLI", {"C1"}, {{"HISTMANCLI", "CONTRATO 4711 - %"}});
+    change("CONTACLI", {"C1"}, {{"HISTMANCLI", "10% DO CONTRATO 4711 - %"}});
     ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg11DETFATCLI, "N"));
     addService("C1");
     pending(serviceOrder(50));
@@ -2249,7 +2252,7 @@ TEST_F(MonthlyBilling, ACopyOfAContractsNoteHasItsTexts) {
                                   PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriNAO_DEFINIDO);
         return lines.join('|').simplified().toStdString();
     };
-    EXPECT_EQ(texts(note), "1 CONTRATO 4711 - 03/2024 150,00 150,00| |PAGAR COM BOLETO");
+    EXPECT_EQ(texts(note), "1 10% DO CONTRATO 4711 - 03/2024 150,00 150,00| |PAGAR COM BOLETO");
     EXPECT_EQ(texts(copy(note.campNUMEROPED)), texts(note));
     TmanFATURPED work = copy(1);
     work.campEMITENFPED = "S";

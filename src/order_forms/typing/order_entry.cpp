@@ -155,8 +155,10 @@ void moveToThisMonth(Order& order) {
     if (order.campEMITENFPED != "M") order.campMESREFFAT.replace(billed, current);
     for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS) {
         line.PEM_CODMATVIN.replace(lastMonth.toString("/yyyyMM/"), today.toString("/yyyyMM/"));
-        if (QStringList& lines = line.PEM_TBDESCRMATSER; !lines.isEmpty())
-            lines[0] = STUFF_COMPLEMENTA(lines[0], current, billed, -1);
+        for (QString& text : line.PEM_TBDESCRMATSER) {
+            text = STUFF_COMPLEMENTA(text, current, billed, -1);
+            if (line.PEM_CODMATVIN.isEmpty()) break;  // below what was typed may stand any month
+        }
     }
 }
 

@@ -35,14 +35,6 @@ QStringList inLinesOfOrder(const QStringList& texts) {
     return lines;
 }
 
-// In place of the first complement, which the sign of "10%" is not.
-QString withMonth(const QString& text, const QString& month) {
-    const QString& symbol = znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
-    qsizetype at = text.indexOf(symbol);
-    while (symbol == "%" && at > 0 && text[at - 1].isDigit()) at = text.indexOf(symbol, at + 1);
-    return at < 0 ? text : text.left(at) + month + text.mid(at + symbol.size());
-}
-
 QStringList descriptionOfItem(const QString& month, int months, bool isFirst) {
     QStringList texts =
         CONTADSC_LEITEM(service.isEmpty("DESCRSER") ? dscSERVICOdoFATURAMENTO : dscSERVICOdoCLIENTE);
@@ -84,6 +76,13 @@ std::optional<Correction> correctionFor(const QString& month) {
 }
 
 }  // namespace
+
+QString withMonth(const QString& text, const QString& month) {
+    const QString& symbol = znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
+    qsizetype at = text.indexOf(symbol);
+    while (symbol == "%" && at > 0 && text[at - 1].isDigit()) at = text.indexOf(symbol, at + 1);
+    return at < 0 ? text : text.left(at) + month + text.mid(at + symbol.size());
+}
 
 bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
     const std::optional<Correction> correction = correctionFor(month);

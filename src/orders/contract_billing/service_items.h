@@ -6,6 +6,9 @@
 
 #include "orders/record/order.h"
 
+// In place of the first complement, which the sign of "10%" is not.
+QString withMonth(const QString& text, const QString& month);
+
 // Raises the stored unit cost by its monthly step, once for each month of the agreed period. False: another
 // station has the record.
 [[nodiscard]] bool CORRECAO_PARCELADAdoSERVICO(const QString& month);

@@ -10,6 +10,7 @@
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
+#include "orders/contract_billing/service_items.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
@@ -61,18 +62,18 @@ QString valueColumns(double quantity, double unit, double total) {
 }
 
 QStringList summaryOfContract(const TmanFATURPED& order) {
-    const QString& symbol = znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
     QString first = customer.text("HISTMANCLI"), second;
     if (first.isEmpty()) {
         first = CONTBHIS_PESQNOME(ABREFLAG(flg32a34CODHISEMP1).toInt());
         second = CONTBHIS_PESQNOME(ABREFLAG(flg54a56CODHISEMP2).toInt());
     }
-    if (first.trimmed().isEmpty()) first = "PRESTAÇÃO DE SERVIÇO REF. AO MÊS " + symbol;
-    const auto withMonth = [&](const QString& text) {
-        return SIS_LEFTF(STUFF_COMPLEMENTA(text, order.campMESREFFAT, symbol, -1), kDescriptionWidth);
+    if (first.trimmed().isEmpty())
+        first = "PRESTAÇÃO DE SERVIÇO REF. AO MÊS " + znGERAL.KSIMBOLOdeCOMPLEMENTACAO;
+    const auto described = [&](const QString& text) {
+        return SIS_LEFTF(withMonth(text, order.campMESREFFAT), kDescriptionWidth);
     };
-    QStringList lines{"  1  " + withMonth(first)};
-    if (!second.isEmpty()) lines << kIndent + withMonth(second);
+    QStringList lines{"  1  " + described(first)};
+    if (!second.isEmpty()) lines << kIndent + described(second);
     lines.last() += valueColumns(1, order.campVALCONTPED, order.campVALCONTPED);
     return lines;
 }
