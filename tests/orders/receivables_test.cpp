@@ -977,14 +977,15 @@ TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount
     for (const char* code : {"OLD", "NEW", "OWN", "FEES"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
     change("CONTACLI", {"C1"}, {{"CODCONTACL", "OLD"}});
     QList<Order> orders;
-    for (const auto& [reference, account, origin] : {std::tuple{"", "OLD", "P"},
-                                                     {"A", "OLD", "P"},
-                                                     {"B", "OWN", "P"},
-                                                     {"C", "OLD", "T"},
-                                                     {"D", "OLD", "P"}}) {
+    for (const auto& [reference, account, contractMonth] : {std::tuple{"", "OLD", ""},
+                                                            {"A", "OLD", ""},
+                                                            {"B", "OWN", ""},
+                                                            {"C", "OLD", "03/2026"},
+                                                            {"D", "OLD", ""}}) {
         Order order = owedUnder(reference, "1X");
         order.campCODCCCPED = account;
-        order.campORIGEMPED = origin;
+        order.campORIGEMPED = "P";
+        order.campMESREFFAT = contractMonth;
         orders << saved(order);
     }
     change("CONTACOM", {"C1", "D"}, {{"EMIBLOQCOM", "J"}});  // he has its slip

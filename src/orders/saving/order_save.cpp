@@ -473,7 +473,7 @@ void leaveClosedAccount(TmanFATURPED& order) {
     const QString own = isKnown ? ownCodeOf(CONTACLI.table, "CODCONTACL") : QString();
     TmanFATURPED contracts, office;
     // They may be paid into an account of their own, which the next run is the first to name.
-    if (order.campORIGEMPED == "T") DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerLEITURA);
+    if (order.isOfContract()) DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerLEITURA);
     DEFAULTparaCONTASaRECEBERdePEDIDOS(office, arqgerLEITURA);
     for (const QString& today : {own, contracts.defcliCODCCCINSF, office.defcliCODCCCINSF}) {
         if (!CONTACCC.seek({today}) || isClosedAccount(today)) continue;
