@@ -101,10 +101,11 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // Goods of a stored entry that were never delivered keep the price of their sale.
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
                               (isSale || correction.note || !correction.keepsPriceOf(line));
-    // A discount that was given for the delivery itself stays in place of its bill's price.
-    const bool hasOtherBill = correction.mayHaveOtherBill && line.PEM_VALDCOMPEM == 0 &&
-                              priceOfBills(order) != priceOfBills(correction.typed);
     QChar& by = proposerOf(line, ProposedOfProduct::Price);
+    // A discount that was given for the delivery itself stays in place of its bill's price, as does one that was
+    // chosen from a table.
+    const bool hasOtherBill = correction.mayHaveOtherBill && line.PEM_VALDCOMPEM == 0 && by != kOfTable &&
+                              priceOfBills(order) != priceOfBills(correction.typed);
     // Nobody could tell any more once the quote proposes another one.
     if (correction.hasOtherQuote && by == kUnknown && hasTypedPrice(line, correction)) by = kTyped;
     // Who has given a discount before the quote was named has said what the product costs.

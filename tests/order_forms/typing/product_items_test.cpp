@@ -1437,6 +1437,39 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceLeavesAtThePriceOfItsBillHoweverItIsT
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "500;550;100;100;100;200;220");
 }
 
+// It was raised after the bill, and so was the quote's.
+TEST_F(ProductItems, WhatWasBilledInAdvanceAtThePriceOfATableLeavesAtThat) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
+    addQuote("5.102", {{"A7", ""}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "5922");
+        inItems([&] {
+            keys("A7||5|");
+            user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
+            user.key(Qt::Key_F8);
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    issued(loaded(1), 1);
+    change("ESTOQMPR", {"A7", "ATACADO"}, {{"PREVENMPR", 88}});
+    change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 110}});
+    user.answer("Pedido selecionado", "Sim");
+    user.answer("A cópia é mais uma entrega", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5117");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "400;400");
+}
+
 // A firm in Curitiba has asked for it, and a private person there pays.
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
     for (const char* code : {"6.108", "6.404"}) addCfop(code);
