@@ -67,7 +67,7 @@ std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
         if (quantity == 0) return;
         for (const auto& [sale, back] : returned)
             if (sale.is(other)) quantity -= back;
-        const QString cfop = item->text("CODFISPEM");
+        const QString cfop = cfopOf(other, *item);
         if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop)) {
             const TTKTBPEMSERePRO bill = productOf(*item);
             bills[number] = {quantity, {priceLessDiscount(bill), bill.PEM_UNIVALPEM, bill.PEM_CODPREPEM}};
@@ -75,13 +75,11 @@ std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
             delivered += quantity;
         }
     });
-    std::optional<AgreedPrice> price;
-    for (const auto& [quantity, ofBill] : std::views::values(bills)) {
-        price = ofBill;
+    for (const auto& [quantity, price] : std::views::values(bills)) {
         delivered -= quantity;
-        if (FLOAT_ROUND(delivered, 4) < 0) break;
+        if (FLOAT_ROUND(delivered, 4) < 0) return price;
     }
-    return price;
+    return {};
 }
 
 static std::optional<AgreedPrice> agreedPrice(const TmanFATURPED& order) {

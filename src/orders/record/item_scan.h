@@ -49,6 +49,6 @@ inline double soldTotalOf(const Table& note) {
     return isAllSold ? total : grossDebtOf(note);
 }
 // Earlier versions have left it empty where it was the main one.
-inline QString cfopOf(const Table& note, const Table& item) {
+inline QString cfopOf(const Cursor& note, const Cursor& item) {
     return item.isEmpty("CODFISPEM") ? note.text("CODFISPED1") : item.text("CODFISPEM");
 }

@@ -1434,7 +1434,10 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceLeavesAtThePriceOfItsBillHoweverItIsT
         user.press("BTNOK");
     }));
     copy(6);
-    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "500;550;100;100;100;200;220");
+    // Once all of that has left, more of it is sold beside what else is delivered.
+    type("5117", "A7||3||", false);
+    type("5117", "A7||1||", false);
+    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "500;550;100;100;100;200;220;330;120");
 }
 
 // It was raised after the bill, and so was the quote's.
