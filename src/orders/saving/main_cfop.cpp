@@ -130,11 +130,13 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const bool hasMainVariant = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
     const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
     QStringList codes{code + variant};
+    bool mayBeWithheld = false;
     if (goods && goods != KindOfGoods::WithheldThere && operationOf(code) == kSale) {
         // What was typed beside such a code is for goods of which nothing is withheld.
         const bool isSettled = !noted && own.startsWith('6') && !withheldBeside(former, *goods).isEmpty();
         const QString withheld = withheldBeside(main, *goods);
-        if (!isSettled && !withheld.isEmpty() && hasMargin(line)) codes.prepend(withheld + variant);
+        mayBeWithheld = !isSettled && !withheld.isEmpty();
+        if (mayBeWithheld && hasMargin(line)) codes.prepend(withheld + variant);
     }
     if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
@@ -147,7 +149,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 
     if (by == kOfQuote) return;
     const bool isMain = isWithMain && own == main && goods != KindOfGoods::WithheldThere;
-    if (goods && (isMain || goodsOf(own) != goods))
+    // The next customer's state may have a margin where this one's has none.
+    if (goods && (isMain || mayBeWithheld || goodsOf(own) != goods))
         by = kLettersOfGoods[int(*goods)];
     else
         by = isMain ? kUsual : kTyped;

@@ -1089,16 +1089,19 @@ TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWherever
     company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
     company.add("ESTOQMAT",
                 {{"CODIGOMAT", "Z2"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "02"}});
+    company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 12}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "MG"}, {"INSCRCLI", "1"}});
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"Z2", 1}});
     const QStringList own{"5.102", "5.405", "5.102I", "5.405"};
     for (int i = 1; i < 4; ++i) order.KTBPEDPRODUTOS[i].PEM_CODFISPEM = own[i];
     saved(order);
     const std::tuple<const char*, const char*, QString> cases[] = {
         {"C2", "6401", "6.401;6.404;6.102I;6.404"},  // only what the company makes itself
-        {"C2", "6403", "6.403;6.403;6.403I;6.404"},
-        {"C2", "6102", "6.102;6.404;6.102I;6.404"},
-        {"C2", "6403", "6.403;6.403;6.403I;6.404"},
-        {"C1", "5102", "5.102;5.405;5.102I;5.405"}};
+        {"C2", "6403", "6.403;6.403;6.403I;6.404"}, {"C2", "6102", "6.102;6.404;6.102I;6.404"},
+        {"C2", "6403", "6.403;6.403;6.403I;6.404"}, {"C1", "5102", "5.102;5.405;5.102I;5.405"},
+        {"C3", "6403", "6.403;6.404;6.102I;6.404"},  // none has a margin there
+        {"C2", "6403", "6.403;6.403;6.403I;6.404"}};
     for (const auto& [customer, main, expected] : cases) {
         EXPECT_TRUE(alter(1, kHeader, [&, code = customer, cfop = main] {
             user.type("TXTCODCLIPED", code);
