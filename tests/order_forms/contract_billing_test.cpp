@@ -1294,6 +1294,23 @@ TEST_F(MonthlyBilling, ADeletedBillOfTheVersionBeforeIsMissedInAnotherPeriod) {
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 300);
 }
 
+// Extra work on the same service waits, too, and is a copy of last month's.
+TEST_F(MonthlyBilling, ADeletedBillLeavesTheContractToItsOthersAlone) {
+    setPeriod("C1", "T");
+    addService("C1");
+    bill(runOf("01/2024"));
+    forgetServices();
+    TmanFATURPED extra = serviceOrder(50);
+    extra.campORIGEMPED = "P";
+    extra.KTBPEDSERVICOS[0].PEM_CODMATPEM = loaded(8'000'001).KTBPEDSERVICOS[0].PEM_CODMATPEM;
+    extra.campEMITENFPED = "M";
+    extra.campMESREFFAT = "05/2024";
+    saved(extra);
+    ASSERT_TRUE(deleteOpenOrder(bill(runOf("07/2024")).first().orders.value(0)));
+    for (const auto& [month, value] : {std::pair{"03/2024", 0}, {"04/2024", 300}, {"05/2024", 0}})
+        EXPECT_EQ(bill(runOf(month)).first().orders.value(0, {}).campVALCONTPED, value) << month;
+}
+
 TEST_F(MonthlyBilling, WhatACustomerWhoComesBackHasNewWasNotLeftOutWhileHeWasAway) {
     addService("C1", {{"DATFINSER", QDate(2024, 1, 31)}});
     addService("C2");

@@ -213,23 +213,36 @@ static int monthsOfFormerBill(const QDate& month, const Cursor& service) {
     return month == latest && ofLatest != 0 ? ofLatest : period;
 }
 
-// `month` and `kind` are those of its order.
-static void addBill(BillsOfService& bills, const QString& noted, const QString& item, const QString& month,
-                    const QString& kind, const Cursor& service) {
-    const QStringList parts = noted.split('/');
+struct BilledLine {
+    QString noted, item;
+};
+struct BillHeader {
+    QString month, kind, type;  // MESREFFAT, TIPOSERPED, EMITENFPED
+};
+
+// An earlier version has noted nothing in its bills. Nor has extra work, which goes with them.
+static void addBills(BillsOfService& bills, const QList<BilledLine>& lines, const BillHeader& order,
+                     const Cursor& service) {
+    const bool isUnnoted =
+        order.type != "M" && order.kind == service.text("TIPOSERSER") &&
+        std::ranges::all_of(lines, [](const BilledLine& line) { return line.noted.isEmpty(); });
     const auto add = [&](const QDate& first, int months) { bills[first] = qMax(bills[first], months); };
-    if (parts.size() == 3 && parts[0].toInt() == service.integer("NUMSEQSER"))
-        add(QDate::fromString(parts[1] + "01", "yyyyMMdd"), parts[2].toInt());
-    else if (noted.isEmpty() && kind == service.text("TIPOSERSER") &&
-             serviceOfItem(item) == service.text("CODSERCON"))
-        add(firstDayOf(month), monthsOfFormerBill(firstDayOf(month), service));
+    for (const auto& [noted, item] : lines) {
+        const QStringList parts = noted.split('/');
+        if (parts.size() == 3 && parts[0].toInt() == service.integer("NUMSEQSER"))
+            add(QDate::fromString(parts[1] + "01", "yyyyMMdd"), parts[2].toInt());
+        else if (isUnnoted && serviceOfItem(item) == service.text("CODSERCON"))
+            add(firstDayOf(order.month), monthsOfFormerBill(firstDayOf(order.month), service));
+    }
 }
 
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service) {
     BillsOfService bills;
+    QList<BilledLine> lines;
     for (const auto& line : liveLines(order.KTBPEDSERVICOS))
-        addBill(bills, noteFor(service.text("CODCLICON"), order.campCODCLIPED, line.PEM_CODMATVIN),
-                line.PEM_CODMATPEM, order.campMESREFFAT, order.campTIPOSERPED, service);
+        lines.emplaceBack(noteFor(service.text("CODCLICON"), order.campCODCLIPED, line.PEM_CODMATVIN),
+                          line.PEM_CODMATPEM);
+    addBills(bills, lines, {order.campMESREFFAT, order.campTIPOSERPED, order.campEMITENFPED}, service);
     return bills;
 }
 
@@ -239,10 +252,13 @@ BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCan
     const QString code = service.text("CODCLICON");
     forEachContractOrder(code, month, [&](const Cursor& order) {
         if (isCancelledOrder(order) != areCancelled) return;
+        QList<BilledLine> lines;
         forEachItem(*item, order.integer("NUMEROPED"), "S", [&](const Cursor& line) {
-            addBill(bills, noteFor(code, order.text("CODCLIPED"), line.text("CODMATVIN")),
-                    line.text("CODMATPEM"), order.text("MESREFFAT"), order.text("TIPOSERPED"), service);
+            lines.emplaceBack(noteFor(code, order.text("CODCLIPED"), line.text("CODMATVIN")),
+                              line.text("CODMATPEM"));
         });
+        addBills(bills, lines, {order.text("MESREFFAT"), order.text("TIPOSERPED"), order.text("EMITENFPED")},
+                 service);
     });
     return bills;
 }
@@ -285,6 +301,7 @@ bool BilledMonths::recount(const StoredOrder& order) {
             if (ABREFLAG(flg09a15PEDOUTRO).toInt() == order.campNUMEROPED) add(services);
     for (const auto& [record, month] : billed.asKeyValueRange()) {
         if (!services.goTo(record)) return false;
+        if (!seekByKey(customer, {services.text("CODCLICON")})) continue;
         const BillsOfService left = billsSince({}, services);
         const Latest latest = left.isEmpty() ? Latest() : Latest{left.lastKey(), left.last()};
         if (!setLatestMonth(latest.month) ||
