@@ -1311,6 +1311,27 @@ TEST_F(MonthlyBilling, ADeletedBillLeavesTheContractToItsOthersAlone) {
         EXPECT_EQ(bill(runOf(month)).first().orders.value(0, {}).campVALCONTPED, value) << month;
 }
 
+// Another program has billed him by the year until then, or another company of the office.
+TEST_F(MonthlyBilling, WhatNoOrderHereTellsStaysBilledOnceALaterBillIsDeleted) {
+    const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO);
+    for (const char* customer : {"C1", "C2"}) {
+        setPeriod(customer, "A");
+        addService(customer);
+    }
+    change("CONTACLI", {"C1"}, {{"ULTMESSCLI", "03/2024"}});
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C2";
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
+    bill(run);
+    ASSERT_TRUE(DMFATURA.TBFATURPED.first() && removeRecord(DMFATURA.TBFATURPED));
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
+    for (const CustomerBilling& wrong : bill(runOf("05/2025")))
+        ASSERT_TRUE(deleteOpenOrder(wrong.orders.value(0)));
+    for (const auto& [month, isDue] : {std::pair{"02/2025", false}, {"03/2025", true}})
+        for (const CustomerBilling& result : bill(runOf(month)))
+            EXPECT_EQ(result.orders.size(), isDue) << month;
+}
+
 TEST_F(MonthlyBilling, WhatACustomerWhoComesBackHasNewWasNotLeftOutWhileHeWasAway) {
     addService("C1", {{"DATFINSER", QDate(2024, 1, 31)}});
     addService("C2");

@@ -20,6 +20,7 @@ enum class TflgFLAGSER {
     flg18a19EMPPEDSER = flagAt(18, 2),  // whose order it is
     flg20a26PRIMESSER = flagAt(20, 7),  // the first month that it was billed for; empty: not known
     flg27DESFATSER = flagAt(27),        // "S": a later bill was deleted or cancelled
+    flg28a30MESOUTSER = flagAt(28, 3),  // billed last without an order here: months since 01/2000
 };
 using enum TflgFLAGSER;
 inline FlagColumn columnOfFlags(TflgFLAGSER) {

@@ -20,6 +20,13 @@ static int monthsBetween(const QDate& first, const QDate& last) {
     return 12 * (last.year() - first.year()) + last.month() - first.month();
 }
 
+// The customer's record, or another company, may tell of a month that has no order here.
+static const QDate kFirstNoted(2000, 1, 1);
+static QDate billedByOthers() {
+    const int months = ABREFLAG(flg28a30MESOUTSER).toInt();
+    return months > 0 ? kFirstNoted.addMonths(months) : QDate();
+}
+
 // An earlier version has noted 0 months where a bill was made again for another period: the bills tell.
 static BilledMonths::Latest latestBillOf(const Cursor& service) {
     const QDate month = firstDayOf(ABREFLAG(service, flg02a08ULTMESSER));
@@ -112,6 +119,12 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& billed) 
         const bool isBilled = billed.contains(record);
         if (!services.goTo(record)) return false;
         if (!isBilled && !hasLostBill(services) && ABREFLAG(flg02a08ULTMESSER) == last) continue;
+        const QDate former = m_ofServices[record].month;
+        const bool isOwn =
+            former == firstDayOf(ABREFLAG(flg02a08ULTMESSER)) && wasBilledByThisCompany(services);
+        const QString ofOthers = isOwn || former.isNull() || billsSince(former, services).contains(former)
+                                     ? QString()
+                                     : QString::number(monthsBetween(kFirstNoted, former));
         if (!LOCK_REG(services)) return false;
         // What was noted as the first one may have been for a wrong month.
         const QDate before = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
@@ -122,7 +135,8 @@ bool BilledMonths::note(const QString& month, const QMap<quint32, int>& billed) 
             GRAVAFLAG(flg02a08ULTMESSER, last) && GRAVAFLAG(flg16a17MESPAGSER, months) &&
             GRAVAFLAG(flg27DESFATSER, "") &&
             (!isBilled || GRAVAFLAG(flg18a19EMPPEDSER, znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO)) &&
-            (!isFirst || GRAVAFLAG(flg20a26PRIMESSER, last));
+            (!isFirst || GRAVAFLAG(flg20a26PRIMESSER, last)) &&
+            (isOwn || GRAVAFLAG(flg28a30MESOUTSER, ofOthers));
         services.post();
         if (!isSet) return false;
     }
@@ -303,7 +317,11 @@ bool BilledMonths::recount(const StoredOrder& order) {
         if (!services.goTo(record)) return false;
         if (!seekByKey(customer, {services.text("CODCLICON")})) continue;
         const BillsOfService left = billsSince({}, services);
-        const Latest latest = left.isEmpty() ? Latest() : Latest{left.lastKey(), left.last()};
+        Latest latest = left.isEmpty() ? Latest() : Latest{left.lastKey(), left.last()};
+        if (const QDate ofOthers = billedByOthers(); ofOthers > latest.month) {
+            latest = {ofOthers};
+            if (!GRAVAFLAG(flg18a19EMPPEDSER, "")) return false;
+        }
         if (!setLatestMonth(latest.month) ||
             !GRAVAFLAG(flg16a17MESPAGSER, latest.months != 0 ? QString::number(latest.months) : QString()) ||
             !GRAVAFLAG(flg27DESFATSER, left.contains(month) ? "" : "S"))
