@@ -1332,6 +1332,18 @@ TEST_F(MonthlyBilling, WhatNoOrderHereTellsStaysBilledOnceALaterBillIsDeleted) {
             EXPECT_EQ(result.orders.size(), isDue) << month;
 }
 
+TEST_F(MonthlyBilling, WhoCopiesACancelledBillAfterTheNextRunReadsWhatIsChargedTwice) {
+    setPeriod("C1", "T");
+    addService("C1");
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    bill(runOf("04/2024"));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("DE 03/2024 A 05/2024, E OUTRO PEDIDO JÁ O COBRA DE 04/2024 A 06/2024");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
 TEST_F(MonthlyBilling, WhatACustomerWhoComesBackHasNewWasNotLeftOutWhileHeWasAway) {
     addService("C1", {{"DATFINSER", QDate(2024, 1, 31)}});
     addService("C2");
@@ -1993,6 +2005,7 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
         znGERAL.DATADIA = today;
         ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
         user.answer("Confirma Duplicação", "Sim");
+        if (today.day() == 11) user.answer("OUTRO PEDIDO JÁ O COBRA DE 03/2024");
         EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     }
     EXPECT_EQ(rows("FATURPED", "CODTCPPED VECTOPED"), "|10/04/2024;|10/05/2024;|10/04/2024");
@@ -2079,15 +2092,15 @@ TEST_F(MonthlyBilling, ACopyIsRenderedWhereItsContractsAre) {
     addService("C1", {{"CODSERCON", "SITE"}, {"MUNPRESER", "CURIT"}});
     TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
     ASSERT_TRUE(cancelIssuedOrder(note));
-    const auto copy = [&](const char* remark) {
+    const auto copy = [&](std::initializer_list<const char*> remarks) {
         ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED));
         user.answer("Confirma Duplicação", "Sim");
-        if (*remark) user.answer(remark);
+        for (const char* remark : remarks) user.answer(remark);
         EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     };
-    copy("");
+    copy({});
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "SÃO PAULO"}, {"ESTADOCLI", "SP"}});
-    copy("O MUNICÍPIO DA PRESTAÇÃO MUDOU");
+    copy({"O MUNICÍPIO DA PRESTAÇÃO MUDOU", "OUTRO PEDIDO JÁ O COBRA"});
     TmanFATURPED before = loaded(1);
     renewProposals(before);
     for (const TmanFATURPED& each : {before, loaded(2)}) {
@@ -2468,6 +2481,7 @@ TEST_F(MonthlyBilling, GoodsOfAQuoteAreDeliveredWithTheContractAndHeldOnceUntilT
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, receipt.campNUMEROPED));
     user.answer("Confirma Duplicação", "Sim");
     user.answer("A7: 0,000 (a cópia leva 4,000)", "Não");
+    user.answer("OUTRO PEDIDO JÁ O COBRA");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), 0);
 

@@ -6,6 +6,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/tables/table_groups.h"
+#include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/contract_billing/service_items.h"
 #include "orders/record/item_scan.h"
@@ -328,4 +329,28 @@ bool BilledMonths::recount(const StoredOrder& order) {
             return false;
     }
     return true;
+}
+
+static QString textOfMonths(const QDate& first, int months) {
+    const QString text = first.toString("MM/yyyy");
+    return months == 1 ? text : text + " A " + first.addMonths(months - 1).toString("MM/yyyy");
+}
+
+void tellOfMonthsBilledTwice(const StoredOrder& copy) {
+    const Position position(customer);
+    if (!seekByKey(customer, {copy.campCODCLIPED})) return;
+    QStringList twice;
+    forEachServiceOf(copy.campCODCLIPED, [&](const Cursor& service) {
+        const BillsOfService bills = billsIn(copy, service);
+        if (bills.isEmpty()) return;
+        const BillsOfService others = billsSince({}, service);
+        for (const auto& [month, months] : bills.asKeyValueRange())
+            for (const auto& [other, monthsOfOther] : others.asKeyValueRange())
+                if (month < other.addMonths(monthsOfOther) && other < month.addMonths(months))
+                    twice << QString("A CÓPIA COBRA O SERVIÇO %1 DE %2, E OUTRO PEDIDO JÁ O COBRA DE %3.")
+                                 .arg(service.text("CODSERCON"), textOfMonths(month, months),
+                                      textOfMonths(other, monthsOfOther));
+    });
+    if (!twice.isEmpty())
+        tellAfterwards(twice.join("\r\n") + "\r\nExclua um deles, ou acerte o valor da cópia.");
 }

@@ -361,6 +361,7 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     const bool isHisOwn = stored && stored->campCODCLIPED == order.campCODCLIPED;
     if (CONTACLI.seek({order.campCODCLIPED}))
         GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED, isHisOwn ? stored->campCODTRANPED : QString());
+    if (!stored && order.replaced) tellOfMonthsBilledTwice(order);
     return changeWithQuote(order, [&] { return FATURPED_ATUALIZA1PARTE(order); }) &&
            (stored || !order.replaced || BilledMonths::recount(order)) &&
            (!stored || !isRpsOfRental(*stored, order) || forgetRps(order)) &&
