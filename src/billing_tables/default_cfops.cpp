@@ -8,6 +8,7 @@
 #include "parties/places/free_trade_zones.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
+#include "products/fiscal/icms_situations.h"
 
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which) {
     return ABREFLAG(which);
@@ -53,20 +54,23 @@ static QString atHome(const QString& place, const QString& code) {
     return (place < "5" ? "1" : "5") + code;
 }
 
-// One that the office doesn't use has no tax situations.
-static bool isUsed(const QString& cfop) {
+// One that the office doesn't use has none.
+static QString icmsSituationOf(const QString& cfop) {
     const OpenTables opened(DMLIVROS.TBLIVROFIS);
     const auto record = opened ? cursorByKey(DMLIVROS.TBLIVROFIS) : nullptr;
-    return record && record->seek(cfop) && !record->isEmpty("CSTICMFIS");
+    return record && record->seek(cfop) ? record->text("CSTICMFIS") : QString();
 }
 
 QString cfopOfGoods(const QString& main, KindOfGoods goods) {
     const QString operation = operationOf(main),
                   usual = codeOf(takesSaleBack(main) ? kSaleBack : kSale, goods),
                   plain = codeOf(operation, isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought);
-    const bool isSale = takesSaleBack(main) || !isFree(main);
+    // Where the others owe no ICMS, as what is to be exported, it would be the only one that does.
+    const bool isSale = (takesSaleBack(main) || !isFree(main)) &&
+                        CST_ICMS_TIPOdaTRIBUTACAO(icmsSituationOf(main)) == "Tributado";
     for (const QString& code : {codeOf(operation, goods), isSale ? usual : plain})
-        if (code == usual || (!code.isEmpty() && isUsed(main.left(1) + code))) return atHome(main, code);
+        if (code == usual || (!code.isEmpty() && !icmsSituationOf(main.left(1) + code).isEmpty()))
+            return atHome(main, code);
     return atHome(main, main.mid(1, 4));
 }
 

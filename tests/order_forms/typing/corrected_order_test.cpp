@@ -844,9 +844,12 @@ TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMain
 }
 
 // A factory has delivered what it makes, and olive oil that it has bought, after both were billed. In the
-// copy, a sale, the oil was given away. A code that the office doesn't use yet has no tax situations.
+// copy, a sale, the oil was given away. What was to be exported by another customer stayed free of ICMS. A code
+// that the office doesn't use yet has no tax situations.
 TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
     for (const char* code : {"5.101", "5.118", "5.119"}) addCfop(code);
+    company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
+    for (const char* code : {"5.501", "5.502"}) addCfop(code, {{"CSTICMFIS", "041"}});
     addCfop("5.114", {{"CSTICMFIS", ""}});
     addCfop("5.113");
     for (const char* code : {"5.116", "5.117"}) addCfop(code, {{"MATBASFFIS", "N"}});
@@ -858,6 +861,8 @@ TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
     for (const auto& [main, expected] : {std::pair{"5101", "5.101;5.102"},
                                          {"5118", "5.118;5.119"},
                                          {"5910", "5.910;5.910"},
+                                         {"5501", "5.501;5.502"},
+                                         {"5101", "5.101;5.102"},
                                          {"5116", "5.116;5.117"},
                                          {"5113", "5.113;5.102"},
                                          {"5118", "5.118;5.119"},
@@ -868,6 +873,13 @@ TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
         }));
         EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), expected);
     }
+
+    change("LIVROFIS", {"5.502"}, {{"CSTICMFIS", ""}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5501");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.501;5.501");
 
     // Of other oil, sold beside a delivery, the main one tells nothing.
     TmanFATURPED delivery = goodsOrder({{"A7", 1}, {"M3", 1}});
@@ -886,10 +898,12 @@ TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
 // too: they came in as the customer's. A lent machine was paid back where it had the main CFOP.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
-    for (const char* code : {"5.103", "5.104", "5.403", "5.405", "5.102M", "1.102", "1.403"}) addCfop(code);
+    for (const char* code :
+         {"5.103", "5.104", "5.403", "5.405", "5.501", "5.502", "5.102M", "1.102", "1.403"})
+        addCfop(code);
     for (const char* code : {"5.908", "5.908M", "5.917", "1.917"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    for (const char* code : {"1.201", "1.202", "1.411", "1.909", "1.918"})
+    for (const char* code : {"1.201", "1.202", "1.411", "1.503", "1.504", "1.909", "1.918"})
         addCfop(code, {{"OPERAFIS", "D"},
                        {"MATBASFFIS", "-"},
                        {"CSTIPIFIS", "03"},
@@ -899,6 +913,7 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     for (const auto& [main, own, returned, expected] : {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"},
                                                         {"5.102", "5.405", "1202", "1.202;1.411"},
                                                         {"5.103", "5.104", "1201", "1.201;1.202"},
+                                                        {"5.501", "5.502", "1503", "1.503;1.504"},
                                                         {"5.102", "5.403", "1202", "1.202;1.411"},
                                                         {"5.102", "5.917", "1202", "1.202;1.918"},
                                                         {"5.102", "5.908M", "1202", "1.202;1.909"},
