@@ -390,7 +390,7 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
     }
     change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
     for (const auto& [presence, message] :
-         {std::pair{"9", "O CLIENTE É DO EXTERIOR, E O CFOP 5.102"}, {"1", ""}}) {
+         {std::pair{"9", "E O CFOP 5.102 É DE OPERAÇÃO DENTRO DO PAÍS. SE ELE COMPROU"}, {"1", ""}}) {
         Order order = goodsOrder();
         order.campDESTMERPED = "S";
         order.INDPRESPED = presence;

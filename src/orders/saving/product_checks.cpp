@@ -273,10 +273,14 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
         tell(
             "A SEFAZ RECUSARÁ A NOTA FISCAL: A ENTREGA A DOMICÍLIO É SÓ DA NFC-e. ESCOLHA OUTRO INDICADOR DE PRESENÇA DO COMPRADOR.",
             {order.campNOMENATPED});
-    if (isSentAbroadAsWithinCountry(order))
+    if (isSentAbroadAsWithinCountry(order)) {
+        const QString atCounter =
+            " SE ELE COMPROU NO BALCÃO, ESCOLHA A OPERAÇÃO PRESENCIAL NO INDICADOR DE PRESENÇA DO COMPRADOR.";
         tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O CLIENTE É DO EXTERIOR, E O CFOP " + order.campCODFISPED1 +
-                 " É DE OPERAÇÃO DENTRO DO PAÍS.",
+                 " É DE OPERAÇÃO DENTRO DO PAÍS." +
+                 (destinationOfCfop(order.campCODFISPED1) == "1" ? atCounter : QString()),
              {order.campNOMENATPED});
+    }
     if (hasRule(state, StateRule::BenefitCode))
         tell(
             "A SEFAZ DE " + state +
