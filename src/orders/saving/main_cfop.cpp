@@ -103,6 +103,11 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
         by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
 }
 
+// What was sold comes back as its sale's own code has it: a consumer elsewhere had bought it like any others.
+static bool comesBackAsSold(const QString& own, const QString& main) {
+    return takesSaleBack(main) && QStringList{kSale, kSaleBack}.contains(operationOf(own));
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former, bool isForAnother) {
     const bool isKnown = CONTACLI.seek({customerCode});
@@ -125,8 +130,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
                isWithMain = goesAlong(own, main, former) || (!isTypedBeside && isUnder(former, own, goods));
 
     // Put together: the first one that the office has.
-    const QString operation = (isWithMain ? main : ownOperationBeside(main, own)).left(5),
-                  code = goods ? cfopOfGoods(operation, *goods) : operation;
+    const QString operation = (isWithMain ? main : ownOperationBeside(main, own)).left(5);
+    const auto moved = !isForAnother && comesBackAsSold(own, main) ? goodsOf(own) : goods;
+    const QString code = moved ? cfopOfGoods(operation, *moved) : operation;
     const bool hasMainVariant = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
     const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
     QStringList codes{code + variant};

@@ -13,7 +13,8 @@
 // What isn't registered stays as it was.
 //
 // For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and
-// has 6.108 as for any others. Products note that they were under 5.405 as the main one, too.
+// has 6.108 as for any others, which he gives back under 2.202. Products note that they were under 5.405 as
+// the main one, too.
 #pragma once
 
 #include "orders/record/order.h"

@@ -1221,6 +1221,22 @@ TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
         }));
     }
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403;6.404;6.404;6.404;6.403;6.403;6.108;6.108;6.108;6.108");
+
+    // He gives it back as he has bought it.
+    for (const char* code : {"2.202", "2.411"})
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", "-"},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    user.answer("Pedido selecionado", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 4) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const char* main : {"2411", "2202"})
+        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+            user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+    EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith("6.108;2.202;2.202"));
 }
 
 // They went free of ICMS to whoever took a wrong customer's place.
