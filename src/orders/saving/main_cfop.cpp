@@ -140,7 +140,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     if (goods && goods != KindOfGoods::WithheldThere && operationOf(code) == kSale) {
         // What was typed beside such a code is for goods of which nothing is withheld.
         const bool isSettled = !noted && own.startsWith('6') && !withheldBeside(former, *goods).isEmpty();
-        const QString withheld = withheldBeside(main, *goods);
+        // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it.
+        const bool isTold = !isForAnother || operationOf(main) == kSale;
+        const QString withheld = withheldBeside(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}), *goods);
         mayBeWithheld = !isSettled && !withheld.isEmpty();
         if (mayBeWithheld && hasMargin(line)) codes.prepend(withheld + variant);
     }

@@ -1138,6 +1138,20 @@ TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWherever
     }));
     EXPECT_THAT(rows("FATURPEM", "NUMPEDPEM CODMATPEM CODFISPEM").split(';'),
                 testing::IsSupersetOf({"2|M3|6.403", "2|A7|6.404"}));
+
+    // Beside repaired goods that go back, only the shop's own code tells that its state wants it.
+    for (const char* code : {"5.916", "6.916"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+    TmanFATURPED repair = goodsOrder({{"M3", 1}, {"A7", 1}});
+    repair.campCODFISPED1 = "5.916";
+    repair.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    saved(repair);
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_THAT(rows("FATURPEM", "NUMPEDPEM CODMATPEM CODFISPEM").split(';'),
+                testing::IsSupersetOf({"3|M3|6.916", "3|A7|6.403"}));
 }
 
 // Abroad there is one code for all that is resold. At home again, the ICMS of tyres was charged once more, and
