@@ -89,11 +89,11 @@ static QString codeForPlace(const Cursor& customer, const QString& cfop, bool is
 }
 
 // What is sold to other states' consumers has codes of its own, also for each variant. For the current customer.
-// `former` is what the operation had at home: goods bought with substitution owe their ICMS once more there.
-static QString codeForBuyer(const QString& cfop, const QString& former) {
+// Goods bought with substitution owe their ICMS once more there, unless 6.404 is what he `keeps`.
+static QString codeForBuyer(const QString& cfop, const QString& keeps) {
     static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
     const bool isConsumer = customerIsNoTaxpayer(),
-               isTaxedAnew = isConsumer && former.startsWith("5.405") && cfop.startsWith("6.404");
+               isTaxedAnew = isConsumer && cfop.startsWith("6.404") && cfop != keeps;
     const QString code = isTaxedAnew ? "6.102" : cfop.left(5),
                   right = isConsumer ? ofConsumers.value(code) : ofConsumers.key(code),
                   own = right + cfop.mid(5);
@@ -101,7 +101,8 @@ static QString codeForBuyer(const QString& cfop, const QString& former) {
 }
 
 QString ownCfopOf(const Cursor& customer) {
-    return codeForPlace(customer, customer.text("CODFISCLI").trimmed(), true);
+    const QString own = customer.text("CODFISCLI").trimmed(), code = codeForPlace(customer, own, true);
+    return code == own ? own : codeForBuyer(code, {});
 }
 
 // Free trade zones have codes of their own, under which goods are free of ICMS: what was to go there, now
@@ -120,8 +121,7 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
-    const QString& operation = TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual;
-    return codeForBuyer(codeForPlace(customer, operation, false), operation);
+    return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false), {});
 }
 
 // Goods whose ICMS was withheld earlier have 6.404 elsewhere, unless the company withholds it for the customer's state.
@@ -137,9 +137,7 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
     const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
                   code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
     if (code.isEmpty() || (code == operation && !wasAnothers)) return operation;
-    // A shop elsewhere buys such goods under 6.404, unless that is usual for the customer, too.
-    const bool wasShops = operation.startsWith("6.404") && IDENTIFICACAOdoCFOPdoCLIENTE({}) != operation;
-    return codeForBuyer(code, wasShops ? "5.405" : operation);
+    return codeForBuyer(code, ownCfopOf(DMCONTAS.TBCONTACLI));
 }
 
 QString cfopBeside(const QString& main, const QString& cfop) {

@@ -24,7 +24,7 @@ inline FlagColumn columnOfFlags(TflgCODFISINS) {
 QString LEITURA_CFOPdaINSTALACAO(TflgCODFISINS which);
 [[nodiscard]] bool ATUALIZA_CFOP_ARQUIVO(TflgCODFISINS which, const QString& cfop);
 
-// A customer's own, as his state and the company's want it; empty when he has none.
+// The current customer's own, as his place wants it, and whether he is a taxpayer; empty when he has none.
 QString ownCfopOf(const Cursor& customer);
 
 // What to propose for an order of the current customer: his own CFOP, or the one for his state, or the given one, as his

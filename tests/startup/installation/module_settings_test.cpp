@@ -173,10 +173,14 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
     EXPECT_EQ(cfopOf("EX", ""), "7.949") << "who was here last paid over the counter, not he";
 
     // What is sold to consumers elsewhere has a code of its own, whoever types or reads the order.
-    company.add("LIVROFIS", {{"CODIGOFIS", "6.107"}});
-    for (const char* usual : {"6.101", "6.107"}) {
+    for (const char* code : {"6.107", "6.108"}) company.add("LIVROFIS", {{"CODIGOFIS", code}});
+    for (const auto& [usual, ofConsumers, ofShops] :
+         {std::tuple{"6.101", "6.107", "6.101"}, {"6.107", "6.107", "6.101"}, {"6.404", "6.108", "6.404"}}) {
         ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, usual));
-        EXPECT_EQ(cfopOf("MG", ""), "6.107");
-        EXPECT_EQ(cfopOf("MG", "", true), "6.101");
+        EXPECT_EQ(cfopOf("MG", ""), ofConsumers);
+        EXPECT_EQ(cfopOf("MG", "", true), ofShops);
     }
+    EXPECT_EQ(cfopOf("MG", "5.405"), "6.108") << "he lived here";
+    EXPECT_EQ(cfopOf("MG", "5.405", true), "6.404");
+    EXPECT_EQ(cfopOf("MG", "6.404"), "6.404");
 }
