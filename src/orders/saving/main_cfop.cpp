@@ -10,6 +10,8 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/icms_rates.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/simples_situations.h"
 
 QString billedCfop(const StoredOrder& order) {
     const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };
@@ -81,6 +83,12 @@ static bool hasMargin(const TTKTBPEMSERePRO& line) {
     return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
 }
 
+static bool withholds(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
+                                                         : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
+}
+
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
     const auto hasMainOne = [&](const auto& line) {
         return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
@@ -145,6 +153,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         const QString withheld = withheldBeside(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}), *goods);
         mayBeWithheld = !isSettled && !withheld.isEmpty();
         if (mayBeWithheld && hasMargin(line)) codes.prepend(withheld + variant);
+        // Where the customer's state has no substitution for them, it is a sale like others.
+        if (main.startsWith('6') && withholds(cfopBeside(main, codes[0])) && !hasMargin(line))
+            codes.prepend("5" + codeOf(kSale, isMade(*goods) ? KindOfGoods::Made : KindOfGoods::Bought) +
+                          variant);
     }
     if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.

@@ -993,13 +993,22 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistration
     substituted.PEM_INCSTRPEM = 1300;
     substituted.PEM_VALSTRPEM = 54;
     saved(order);
-    for (const char* customer : {"C2", "C1"}) {
-        EXPECT_TRUE(alter(1, kHeader, [&] {
-            user.type("TXTCODCLIPED", customer);
+    company.add("ESTOQRED", {{"CLASFISRED", "01"}, {"ESTADORED", "MG"}, {"AICMINTRED", 18}});
+    company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 12}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "MG"}, {"INSCRCLI", "1"}});
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"C2", "9900012354|150.44", "6.404;6.102"},
+        {"C3", "|0", "6.102;6.102"},  // where nothing is withheld of such goods
+        {"C2", "9900012354|150.44", "6.404;6.102"},
+        {"C1", "|0", "5.405;5.102"}};
+    for (const auto& [customer, withheld, cfops] : cases) {
+        EXPECT_TRUE(alter(1, kHeader, [&, code = customer] {
+            user.type("TXTCODCLIPED", code);
             user.press("BTNOK");
         }));
-        EXPECT_EQ(rows("FATURPED", "INSSUBTPED VALSTRPED"),
-                  customer == QString("C2") ? "9900012354|150.44" : "|0");
+        EXPECT_EQ(rows("FATURPED", "INSSUBTPED VALSTRPED"), withheld) << customer;
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), cfops) << customer;
     }
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}, {"CODFISCTV", "6.102"}});
