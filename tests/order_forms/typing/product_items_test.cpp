@@ -244,6 +244,9 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
                              {"CLIFORDEP", "C1"}});  // its entry has yet to be typed
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}});
     for (const char* cfop : {"5.124", "5.902"}) addCfop(cfop, {});
+    for (const auto& [cfop, operation] : {std::pair{"1.102", "C"}, {"1.905", "O"}})
+        addCfop(cfop,
+                {{"OPERAFIS", operation}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     const auto depositsOf = [&](const char* customer, const char* mainCfop, const Work& work) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", customer);
@@ -275,6 +278,17 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
         user.type("TXTCODFISPED1", "5102");
     };
     EXPECT_EQ(depositsOf("C1", "5902", correctCfop), "A7|01;M3|01");
+    const auto buyWhatWasStored = [&] {
+        inItems([&] {
+            for (const auto& [control, text] :
+                 {std::pair{"TXTCODMATPEM", "A7"}, {"TXTCODTDEPEM", "02"}, {"TXTQTDITEPEM", "1"}})
+                user.type(control, text);
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.type("TXTCODFISPED1", "1102");
+    };
+    EXPECT_EQ(depositsOf("C1", "1905", buyWhatWasStored).section(';', -1), "A7|01");
     const auto chooseCentral = [&] {
         inItems([&] {
             keys("A7|01|1||M3||1||");
