@@ -162,8 +162,12 @@ double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expens
     if (left && own == 0 && followsQuote(cancelled, columnsOf(expense).value))
         return std::max(0.0, cents(*left - toRepeatBeside(cancelled, expense)));
     if (!left || *left >= own) return own;
-    return std::max(*left, cents(own - charged(cancelled, expense,
-                                               {.rate = cancelled.campVALCOTPED, .cancelled = &cancelled})));
+    double taken = charged(cancelled, expense, {.rate = cancelled.campVALCOTPED, .cancelled = &cancelled});
+    // Deliveries share what was billed in advance. What was typed beyond it, as the IPI for the base of the ICMS,
+    // is each one's own.
+    if (isDeliveredLater(cancelled.campCODFISPED1))
+        taken = std::min(taken, ofOrders(cancelled.campNUMCOTPED, expense, {}).billed);
+    return std::max(*left, cents(own - taken));
 }
 
 double expensesLeft(int quote) {

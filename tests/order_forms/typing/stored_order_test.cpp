@@ -344,6 +344,21 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
     copy(first.campNUMEROPED, 50);
     copy(again.campNUMEROPED, 30);
     copy(rest.campNUMEROPED, 0);
+
+    // Of two lorries with goods that were billed in advance, each has its own IPI here, for the base of the ICMS.
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    const auto fetch = [&](double ipi) {
+        TmanFATURPED order = goodsOrder();
+        order.campNUMCOTPED = quote;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.117";
+        order.campVALFREPED = ipi;
+        return issued(saved(order), ++note);
+    };
+    TmanFATURPED lorry = fetch(70);
+    fetch(20);
+    ASSERT_TRUE(cancelIssuedOrder(lorry));
+    copy(lorry.campNUMEROPED, 70);
 }
 
 // The customer wants no more of it. Of what he has, one note is cancelled, and the other takes its freight
