@@ -69,13 +69,7 @@ static bool goesAlong(const QString& own, const QString& main, const QString& fo
     return isSoldNoMore && isUsualSale(own) && isUsualSale(former);
 }
 
-// Where the main CFOP tells that the company withholds the ICMS of such goods for the customer's state. 6.401
-// does so of what it makes itself, and tells nothing of what it has bought.
-static QString withheldBeside(const QString& main, KindOfGoods goods) {
-    const QString code = isMade(goods) ? "6.401" : kWithheldElsewhere;
-    return main.startsWith(kWithheldElsewhere) || main.startsWith(code) ? code : QString();
-}
-// It withholds nothing of what has no margin there.
+// In the customer's state. Nothing is withheld there of what has none.
 static bool hasMargin(const TTKTBPEMSERePRO& line) {
     const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM})
                             ? IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
@@ -83,10 +77,18 @@ static bool hasMargin(const TTKTBPEMSERePRO& line) {
     return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
 }
 
+// Whether the company withholds the ICMS of what it sells under that code.
 static bool withholds(const QString& cfop) {
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
     return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
                                                          : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
+}
+
+// How goods are sold to other states. What was bought has 6.404 where the office doesn't use 6.403.
+static QString saleElsewhere(KindOfGoods goods, bool isWithheld) {
+    if (isMade(goods)) return isWithheld ? "5.401" : "5.101";
+    if (!isWithheld) return "5.102";
+    return withholds("6.403") ? "5.403" : withholds("6.404") ? "5.404" : QString();
 }
 
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
@@ -145,18 +147,15 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
     QStringList codes{code + variant};
     bool mayBeWithheld = false;
-    if (goods && goods != KindOfGoods::WithheldThere && operationOf(code) == kSale) {
+    if (goods && goods != KindOfGoods::WithheldThere && main.startsWith('6') && operationOf(code) == kSale) {
         // What was typed beside such a code is for goods of which nothing is withheld.
-        const bool isSettled = !noted && own.startsWith('6') && !withheldBeside(former, *goods).isEmpty();
+        const bool isSettled = !noted && own.startsWith('6') && withholds(former);
         // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it.
         const bool isTold = !isForAnother || operationOf(main) == kSale;
-        const QString withheld = withheldBeside(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}), *goods);
-        mayBeWithheld = !isSettled && !withheld.isEmpty();
-        if (mayBeWithheld && hasMargin(line)) codes.prepend(withheld + variant);
-        // Where the customer's state has no substitution for them, it is a sale like others.
-        if (main.startsWith('6') && withholds(cfopBeside(main, codes[0])) && !hasMargin(line))
-            codes.prepend("5" + codeOf(kSale, isMade(*goods) ? KindOfGoods::Made : KindOfGoods::Bought) +
-                          variant);
+        mayBeWithheld = !isSettled && withholds(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
+        const bool isWithheld = hasMargin(line);
+        if (isWithheld ? mayBeWithheld : withholds(cfopBeside(main, codes[0])))
+            codes.prepend(saleElsewhere(*goods, isWithheld) + variant);
     }
     if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.

@@ -1106,11 +1106,18 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
 // A bar at home was to buy wine, an imported one, and brandy and glasses whose ICMS was withheld earlier. The right
 // customer is a shop in a state where the company withholds it, but for the glasses.
 TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWhereverTheyWereSoldBefore) {
-    for (const char* code : {"5.405", "6.404", "5.102I", "6.102I", "6.401", "6.403", "6.403I"}) addCfop(code);
+    for (const char* code : {"5.405", "6.404", "5.102I", "6.102I"}) addCfop(code);
+    for (const char* code : {"6.401", "6.403", "6.403I"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7013.37.00"}, {"ALIIPICLF", 10}});
     company.add("ESTOQRED",
                 {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
-    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    for (const auto& [classification, margin] : {std::pair{"02", 0}, {"03", 40}})
+        company.add(
+            "ESTOQRED",
+            {{"CLASFISRED", classification}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}, {"STRPERRED", margin}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "03"}, {"CODNCMCLF", "2204.21.00"}, {"ALIIPICLF", 10}});
+    change("ESTOQMAT", {"A7"}, {{"CLASFISMAT", "03"}});
     company.add("ESTOQMAT",
                 {{"CODIGOMAT", "Z2"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "02"}});
     company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 12}});
@@ -1121,10 +1128,12 @@ TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWherever
     for (int i = 1; i < 4; ++i) order.KTBPEDPRODUTOS[i].PEM_CODFISPEM = own[i];
     saved(order);
     const std::tuple<const char*, const char*, QString> cases[] = {
-        {"C2", "6401", "6.401;6.404;6.102I;6.404"},  // only what the company makes itself
-        {"C2", "6403", "6.403;6.403;6.403I;6.404"}, {"C2", "6102", "6.102;6.404;6.102I;6.404"},
-        {"C2", "6403", "6.403;6.403;6.403I;6.404"}, {"C1", "5102", "5.102;5.405;5.102I;5.405"},
-        {"C3", "6403", "6.403;6.404;6.102I;6.404"},  // none has a margin there
+        {"C2", "6401", "6.401;6.403;6.403I;6.404"},
+        {"C2", "6403", "6.403;6.403;6.403I;6.404"},
+        {"C2", "6102", "6.102;6.404;6.102I;6.404"},
+        {"C2", "6403", "6.403;6.403;6.403I;6.404"},
+        {"C1", "5102", "5.102;5.405;5.102I;5.405"},
+        {"C3", "6403", "6.403;6.404;6.102I;6.404"},  // only the wine has a margin there
         {"C2", "6403", "6.403;6.403;6.403I;6.404"}};
     for (const auto& [customer, main, expected] : cases) {
         EXPECT_TRUE(alter(1, kHeader, [&, code = customer, cfop = main] {

@@ -1551,7 +1551,9 @@ TEST_F(ProductItems, WhoPaysInAnotherStateBuysUnderTheQuotedKindOfCode) {
 
 // The ICMS of one was withheld earlier at home, and the company withholds that of both for the payer's state.
 TEST_F(ProductItems, QuotedGoodsAreUnderSubstitutionWhereThePayerIs) {
-    for (const char* code : {"5.405", "6.404", "6.403"}) addCfop(code);
+    for (const char* code : {"5.405", "6.404"}) addCfop(code);
+    addCfop("6.403", {{"CSTICMFIS", "010"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQRED",
                 {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
     addQuote("5.102", {{"M3", ""}, {"A7", "5.405"}});
