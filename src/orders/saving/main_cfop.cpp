@@ -135,9 +135,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         customerIsNoTaxpayer() && QStringList{"6.107", "6.108"}.contains(former.left(5));
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || (isForAnother && !isAmongConsumers)))
         goods = KindOfGoods::WithheldHere;
-    // A gift that was typed beside a sale stays one, though the main CFOP was the same for a while.
+    // What was typed beside the main operation keeps its own, though that was the main one, too, for a while.
     const bool isTypedBeside = by == kTyped && own == former,
-               isWithMain = goesAlong(own, main, former) || (!isTypedBeside && isUnder(former, own, goods));
+               isWithMain = !isTypedBeside && (goesAlong(own, main, former) || isUnder(former, own, goods));
 
     // Put together: the first one that the office has.
     const QString operation = (isWithMain ? main : ownOperationBeside(main, own)).left(5);
@@ -167,7 +167,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         }
 
     if (by == kOfQuote) return;
-    const bool isMain = isWithMain && own == main && goods != KindOfGoods::WithheldThere;
+    const bool isMain =
+        (isWithMain || former.isEmpty()) && own == main && goods != KindOfGoods::WithheldThere;
     // The next customer's state may have a margin where this one's has none.
     if (goods && (isMain || mayBeWithheld || goodsOf(own) != goods))
         by = kLettersOfGoods[int(*goods)];

@@ -841,6 +841,14 @@ TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMain
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.916;5.405");
+
+    // Nor is it given away once the order was saved as a sale by mistake.
+    for (const char* main : {"5405", "5916"})
+        EXPECT_TRUE(alter(1, kHeader, [&, cfop = main] {
+            user.type("TXTCODFISPED1", cfop);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.916;5.405");
 }
 
 // A factory has delivered what it makes, and olive oil that it has bought, after both were billed. In the
