@@ -89,15 +89,16 @@ static QString codeForPlace(const Cursor& customer, const QString& cfop, bool is
 }
 
 // What is sold to other states' consumers has codes of its own, also for each variant. For the current customer.
-// Goods bought with substitution owe their ICMS once more there, unless 6.404 is what he `keeps`.
+// Nothing is withheld of what they buy, and they owe the ICMS also where it was withheld earlier, unless such a code
+// is what he `keeps`.
 static QString codeForBuyer(const QString& cfop, const QString& keeps) {
-    static const QMap<QString, QString> ofConsumers = {{"6.101", "6.107"}, {"6.102", "6.108"}};
-    const bool isConsumer = customerIsNoTaxpayer(),
-               isTaxedAnew = isConsumer && cfop.startsWith("6.404") && cfop != keeps;
-    const QString code = isTaxedAnew ? "6.102" : cfop.left(5),
-                  right = isConsumer ? ofConsumers.value(code) : ofConsumers.key(code),
-                  own = right + cfop.mid(5);
-    return !right.isEmpty() && isRegistered(own) ? own : cfop;
+    if (!cfop.startsWith('6') || operationOf(cfop) != kSale) return cfop;
+    const KindOfGoods goods = *goodsOf(cfop);
+    const bool isConsumer = customerIsNoTaxpayer(), isPlain = goods <= KindOfGoods::Bought;
+    if (!isPlain && (!isConsumer || cfop == keeps)) return cfop;
+    const QString code = isMade(goods) ? (isConsumer ? "6.107" : "6.101") : (isConsumer ? "6.108" : "6.102"),
+                  own = code + cfop.mid(5);
+    return isRegistered(own) ? own : cfop;
 }
 
 QString ownCfopOf(const Cursor& customer) {
@@ -140,9 +141,9 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
     return codeForBuyer(code, ownCfopOf(DMCONTAS.TBCONTACLI));
 }
 
-QString cfopBeside(const QString& main, const QString& cfop) {
+QString cfopBeside(const QString& main, const QString& cfop, const QString& keeps) {
     const QString namesake = namesakeOfCfop(cfop, main.left(1));
-    return namesake.isEmpty() ? QString() : codeForBuyer(namesake, cfop);
+    return namesake.isEmpty() ? QString() : codeForBuyer(namesake, keeps);
 }
 
 QString ownOperationBeside(const QString& main, const QString& cfop) {

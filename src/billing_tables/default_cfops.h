@@ -33,8 +33,9 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);
 // The same kind of operation with the current customer, where his place has another code for it. What was
 // another one's may have been for a taxpayer, too, and so may his own before he has changed as one.
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers);
-// The code of a product's operation where the main one goes, for the current customer. Empty where it has none.
-QString cfopBeside(const QString& main, const QString& cfop);
+// The code of a product's operation where the main one goes, for the current customer, who `keeps` what was typed for
+// him. Empty where it has none.
+QString cfopBeside(const QString& main, const QString& cfop, const QString& keeps);
 // What isn't under the main operation comes back beside a return.
 QString ownOperationBeside(const QString& main, const QString& cfop);
 // What the main operation has for such goods, at home.

@@ -130,16 +130,17 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     // Taken apart: what it is, and whether its operation is the main one.
     std::optional<KindOfGoods> goods = noted ? noted : goodsOf(own);
     if (!goods && isWithheldVariant(line, former)) goods = KindOfGoods::WithheldHere;
-    // 6.404 holds for whom it was typed, and among consumers.
-    const bool isAmongConsumers =
-        customerIsNoTaxpayer() && QStringList{"6.107", "6.108"}.contains(former.left(5));
-    if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || (isForAnother && !isAmongConsumers)))
+    // 6.404 holds for whom it was typed.
+    if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
     // What was typed beside the main operation keeps its own, though that was the main one, too, for a while.
     const bool isTypedBeside = by == kTyped && own == former,
                isWithMain = !isTypedBeside && (goesAlong(own, main, former) || isUnder(former, own, goods));
 
     // Put together: the first one that the office has.
+    const auto beside = [&, keeps = isForAnother ? QString() : own](const QString& code) {
+        return cfopBeside(main, code, keeps);
+    };
     const QString operation = (isWithMain ? main : ownOperationBeside(main, own)).left(5);
     const auto moved = !isForAnother && comesBackAsSold(own, main) ? goodsOf(own) : goods;
     const QString code = moved ? cfopOfGoods(operation, *moved) : operation;
@@ -154,14 +155,14 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         const bool isTold = !isForAnother || operationOf(main) == kSale;
         mayBeWithheld = !isSettled && withholds(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
         const bool isWithheld = hasMargin(line);
-        if (isWithheld ? mayBeWithheld : withholds(cfopBeside(main, codes[0])))
+        if (isWithheld ? mayBeWithheld : withholds(beside(codes[0])))
             codes.prepend(saleElsewhere(*goods, isWithheld) + variant);
     }
     if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
     if (noted || !isUsualSale(own) || !isUsualSale(code)) codes.append(code);
     for (const QString& next : codes)
-        if (const QString found = cfopBeside(main, next); !found.isEmpty()) {
+        if (const QString found = beside(next); !found.isEmpty()) {
             own = found;
             break;
         }

@@ -14,7 +14,7 @@
 //
 // For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and
 // has 6.108 as for any others, which he gives back under 2.202. Products note that they were under 5.405 as
-// the main one, too.
+// the main one, too. Nothing is withheld of what he buys, nor where his state has no margin for it.
 #pragma once
 
 #include "orders/record/order.h"

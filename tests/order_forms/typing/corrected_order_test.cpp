@@ -1180,31 +1180,6 @@ TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWherever
                 testing::IsSupersetOf({"3|M3|6.916", "3|A7|6.403"}));
 }
 
-// Abroad there is one code for all that is resold. At home again, the ICMS of tyres was charged once more, and
-// the substitution of batteries no more.
-TEST_F(CorrectedOrder, GoodsAreAgainWhatTheyWereAfterACustomerAbroad) {
-    for (const char* code : {"5.403", "5.405", "7.102"}) addCfop(code);
-    company.add("LIVROEST", {{"ESTADO", "EX"}, {"NOMEEST", "EXTERIOR"}});
-    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}, {"SITUATICLI", "A"}});
-    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
-    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
-    order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.403";
-    saved(order);
-    for (const auto& [customer, cfops] :
-         {std::pair{"C3", "7.102;7.102;7.102"}, {"C1", "5.102;5.405;5.403"}}) {
-        const bool isAbroad = customer == QString("C3");
-        EXPECT_TRUE(alter(1, kHeader, [&, code = customer] {
-            user.type("TXTCODCLIPED", code);
-            user.showTab("Exterior");
-            user.type("TXTLOCEXTPED", isAbroad ? "SANTOS" : "");
-            user.type("TXTESTEXTPED", isAbroad ? "SP" : "");
-            user.type("TXTDATEXTPED", isAbroad ? "050326" : "");
-            user.press("BTNOK");
-        }));
-        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), cfops);
-    }
-}
-
 // All of the order was brandy, and the shop's register has 6.403.
 TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfHisOwn) {
     for (const char* code : {"5.405", "6.404", "6.403"}) addCfop(code);

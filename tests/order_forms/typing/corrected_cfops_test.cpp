@@ -1,0 +1,115 @@
+// The CFOPs of an order's products after each correction of its customer and its main CFOP.
+#include "order_forms/typing/renewed_lines.h"
+#include "orders/saving/proposals.h"
+#include "parties/customers.h"
+#include "product_clerk.h"
+#include "products/fiscal/cfop.h"
+
+namespace {
+
+// A factory sells what it makes, the first product, and what it has bought. Of the next two it withholds the ICMS at
+// home, and that of the last one was withheld earlier. PR has margins for all of them, and MG has none.
+struct Situation {
+    const char *customer, *cfops;
+    const char *operation = "V", *base = "+", *icms = "000";
+};
+constexpr Situation kSituations[] = {
+    {"SP", "5.101 5.102 5.401 5.403 5.405"},
+    {"PR", "6.401 6.403 6.401 6.403 6.403"},
+    {"MG", "6.101 6.102 6.101 6.102 6.102"},
+    {"PR-N", "6.107 6.108 6.107 6.108 6.108"},  // a consumer
+    {"EX", "7.101 7.102 7.101 7.102 7.102"},
+    {"SP", "5.118 5.119 5.401 5.403 5.405"},                   // by order of the buyer
+    {"SP", "5.116 5.117 5.116 5.117 5.117", "V", "N"},         // billed before
+    {"PR", "6.116 6.117 6.116 6.117 6.117", "V", "N"},         //
+    {"SP", "5.501 5.502 5.501 5.502 5.502", "V", "+", "041"},  // for him to export
+    {"SP", "5.151 5.152 5.408 5.409 5.409", "T", "N"},         // to a branch
+    {"SP", "5.910 5.910 5.910 5.910 5.910", "O", "N"},         // given away
+    {"MG", "6.910 6.910 6.910 6.910 6.910", "O", "N"},         //
+    {"SP", "5.922 5.922 5.922 5.922 5.922", "O", "+", "041"},  // billed in advance
+    {"SP", "1.201 1.202 1.410 1.411 1.411", "D", "-"},
+};
+
+struct CorrectedCfops : ProductClerk {
+    CorrectedCfops() {
+        for (const char* state : {"MG", "EX"}) company.add("LIVROEST", {{"ESTADO", state}, {"ALIQICM", 12}});
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+        for (const char* code : {"X1", "X2"})
+            company.add(
+                "ESTOQMAT",
+                {{"CODIGOMAT", code}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "01"}});
+        addCfop("6.404", {{"CSTICMFIS", "010"}});
+        for (const Situation& situation : kSituations) {
+            const QString customer = situation.customer;
+            const bool isConsumer = customer.endsWith("-N");
+            if (!CONTACLI.seek({customer}))
+                company.add("CONTACLI", {{"CODIGOCLI", customer},
+                                         {"SITUATICLI", "A"},
+                                         {"ESTADOCLI", customer.left(2)},
+                                         {"INSCRCLI", isConsumer ? "ISENTO" : "1"},
+                                         {"FLAG_CLI", QString(15, ' ') + (isConsumer ? "N" : "S")}});
+            for (const QString& code : QString(situation.cfops).split(' '))
+                if (!LIVROFIS.seek({code}))
+                    addCfop(code, {{"OPERAFIS", situation.operation},
+                                   {"MATBASFFIS", situation.base},
+                                   {"CSTICMFIS",
+                                    code.contains(".40") && !code.endsWith("5") ? "010" : situation.icms}});
+        }
+    }
+    static QString cfopsOf(const StoredOrder& order) {
+        QStringList cfops;
+        for (const auto& line : order.KTBPEDPRODUTOS) cfops << line.PEM_CODFISPEM;
+        return cfops.join(' ');
+    }
+    // The first one has the main CFOP.
+    static TmanFATURPED typedOrder(const char* customer, const QString& cfops) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"X1", 1}, {"X2", 1}});
+        order.campCODCLIPED = customer;
+        order.campCODFISPED1 = cfops.left(5);
+        for (int i = 0; const QString& code : cfops.split(' ')) {
+            auto& line = order.KTBPEDPRODUTOS[i++];
+            line.PEM_CODFISPEM = code;
+            line.PEM_INFORMADOS = code == order.campCODFISPED1 ? "NNNNNN" : "NSNNNN";
+        }
+        return order;
+    }
+    static void correct(TmanFATURPED& order, const Situation& next) {
+        const TmanFATURPED typed = order;
+        order.campCODCLIPED = next.customer;
+        order.campCODFISPED1 = QString(next.cfops).left(5);
+        ASSERT_TRUE(CONTACLI.seek({order.campCODCLIPED}));
+        renewLines(order, typed, true);
+    }
+};
+
+TEST_F(CorrectedCfops, AreThoseOfTheRightOperationAndCustomerWhateverTheyWereTypedForBefore) {
+    TmanFATURPED order = typedOrder("SP", kSituations[0].cfops);
+    for (const Situation& wrong : kSituations)
+        for (const Situation& right : kSituations)
+            for (const Situation* next : {&wrong, &right}) {
+                const QString former = order.campCODCLIPED + " " + cfopsOf(order);
+                correct(order, *next);
+                EXPECT_EQ(cfopsOf(order), QString(next->cfops))
+                    << next->customer << " after " << former.toStdString();
+            }
+}
+
+// Whoever types 6.404 or 6.403 for a consumer means it for him alone.
+TEST_F(CorrectedCfops, StayTypedForTheirCustomerWhenOnlyTheMainOneIsCorrected) {
+    TmanFATURPED order = typedOrder("PR-N", "6.108 6.404 6.403 6.108 6.108");
+    correct(order, {"PR-N", "6.107"});
+    EXPECT_EQ(cfopsOf(order), "6.107 6.404 6.403 6.107 6.107");
+    correct(order, {"SP", "5.102"});
+    correct(order, {"PR-N", "6.108"});
+    EXPECT_EQ(cfopsOf(order), "6.108 6.108 6.108 6.108 6.108");
+}
+
+TEST_F(CorrectedCfops, AreThoseThatTheOfficeUses) {
+    change("LIVROFIS", {"6.403"}, {{"CSTICMFIS", ""}});
+    TmanFATURPED order = typedOrder("SP", kSituations[0].cfops);
+    correct(order, {"PR", "6.401"});
+    EXPECT_EQ(cfopsOf(order), "6.401 6.404 6.401 6.404 6.404");
+}
+
+}  // namespace
