@@ -34,6 +34,9 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     addMunicipal({"7101"}, 0);
     addMunicipal({"720", "ITU"}, 4);
     addMunicipal({"720"}, 2);
+    addMunicipal({"730"}, 2);
+    addMunicipal({"730", "ITU", "B"}, 3);
+    addMunicipal({"740", "ITU", "B"}, 3);
     company.open();
     TinsFISCAIS taxes;
     taxes.ALIQIRJRET = 1.5;
@@ -41,9 +44,9 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS());
 
     const std::pair<MunicipalService, double> cases[] = {
-        {{"710", "ITU", "A"}, 0},   {{"710", "ITU"}, 4}, {{"710", "ITU", "C"}, 3},
+        {{"710", "ITU", "A"}, 0},   {{"710", "ITU"}, 4}, {{"710", "ITU", "C"}, 4},
         {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5},       {{"71"}, 5},
-        {{"720", "SANTO"}, 2}};
+        {{"720", "SANTO"}, 2},      {{"730", "ITU"}, 2}, {{"740", "ITU"}, 3}};
     for (const auto& [service, rate] : cases) EXPECT_EQ(PESQUISA_ALIQUOTA_ISS(service), rate);
     EXPECT_EQ(PESQUISA_ALIQUOTA_IRRF({"710"}), 1.5);
     EXPECT_EQ(PESQUISA_CODIGOdeTRIBUTACAO({"710", "ITU", "A"}), "M");

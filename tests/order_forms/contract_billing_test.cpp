@@ -853,9 +853,11 @@ TEST_F(MonthlyBilling, ARepairGoesWithTheContractOfACustomerWhoHasMoved) {
 TEST_F(MonthlyBilling, EachActivityOfTheCityHasItsOwnNote) {
     for (const char* code : {"SUP", "DEV"}) {
         company.add("FATURTSE", {{"CODSERCON", code}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 100}});
-        company.add(
-            "LIVROSER",
-            {{"CODSERSMU", "1401"}, {"CODMUNSMU", "SPAUL"}, {"CODFATSMU", code}, {"CODATIVSMU", code}});
+        company.add("LIVROSER", {{"CODSERSMU", "1401"},
+                                 {"CODMUNSMU", "SPAUL"},
+                                 {"CODFATSMU", code},
+                                 {"CODATIVSMU", code},
+                                 {"ALIQISSSMU", 2}});
         for (int count = 0; count < 2; ++count) addService("C1", {{"CODSERCON", code}});
     }
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 2);

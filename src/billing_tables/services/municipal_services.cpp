@@ -22,14 +22,15 @@ bool seekBest(const MunicipalService& wanted) {
     if (!LIVROSMU.seek({wanted.CODSERSMU})) return false;
     const auto candidate = cursorBy(services, LIVROSMU.name());
     const QString code = services.text("CODSERSMU");
-    // Another city's record says nothing about this one while there is a general one.
-    enum Fit { OfAnotherCity, General, OfTheCity, Wholly } best = OfAnotherCity;
+    // Records of another city, or of other work there, say nothing while there is a general one.
+    enum Fit { OfAnotherCity, OfOtherWork, General, OfTheCity, Wholly } best = OfAnotherCity;
     for (; !candidate->atEnd() && candidate->text("CODSERSMU") == code; candidate->next()) {
-        const QString city = candidate->text("CODMUNSMU");
+        const QString city = candidate->text("CODMUNSMU"), work = candidate->text("CODFATSMU");
         const bool isOfTheCity = city == withoutTrailingBlanks(wanted.CODMUNSMU);
         const Fit fit = !isOfTheCity ? (city.isEmpty() ? General : OfAnotherCity)
-                        : candidate->text("CODFATSMU") == withoutTrailingBlanks(wanted.CODFATSMU) ? Wholly
-                                                                                                  : OfTheCity;
+                        : work == withoutTrailingBlanks(wanted.CODFATSMU) ? Wholly
+                        : work.isEmpty()                                  ? OfTheCity
+                                                                          : OfOtherWork;
         if (fit > best) services.goTo(candidate->recordNumber());
         best = std::max(best, fit);
     }
