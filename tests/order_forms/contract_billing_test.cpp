@@ -2199,6 +2199,37 @@ TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) 
                     .startsWith("SERVIÇO PREVISTO PARA 01/01/2024 NÃO FOI FATURADO"));
 }
 
+// C2 is to pay, and wants it for somebody else, whose order is copied from his before that is cancelled.
+TEST_F(MonthlyBilling, AContractStaysBilledByTheCopyOfItsPayersOrder) {
+    const auto copyOf = [this](int number) {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+    };
+    const auto payWith = [](int number, const char* payer) {
+        TmanFATURPED order = loaded(number);
+        order.campCODCLIPED = payer;
+        saved(order);
+    };
+    znGERAL.DATADIA = QDate(2024, 3, 10);
+    addService("C1");
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    copyOf(note.campNUMEROPED);
+    payWith(1, "C2");
+    for (int number = 1; const char* payer : {"C2", "C1", "C2"}) {
+        copyOf(number);
+        payWith(number + 1, payer);
+        ASSERT_TRUE(deleteOpenOrder(loaded(number)));
+        EXPECT_TRUE(bill(runOf("03/2024")).first().orders.isEmpty()) << payer;
+        ++number;
+    }
+    copyOf(4);
+    ASSERT_TRUE(deleteOpenOrder(loaded(5)));
+    EXPECT_TRUE(bill(runOf("03/2024")).first().orders.isEmpty()) << "the copy was the mistake";
+    ASSERT_TRUE(deleteOpenOrder(loaded(4)));
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 1);
+}
+
 TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {
     addService("C1");
     bill(runOf("03/2024"));

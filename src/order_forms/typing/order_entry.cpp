@@ -18,6 +18,7 @@
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
@@ -353,7 +354,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     if (takesItsPlace) tellOfSeveralQuotes(order);
     if (takesItsPlace && quote != 0) repeatExpenses(order);
     order.campORIGEMPED = "P";
-    if (takesItsPlace)
+    if (takesItsPlace || billsAnothersContract(order))  // which may be cancelled next
         order.campPEDIDOARQ = order.markOfCopies();
     else if (order.campPEDIDOARQ.startsWith(Order::kCopyOf))
         order.campPEDIDOARQ.clear();

@@ -153,6 +153,33 @@ QString noteOfBilledService(const QString& month, int months) {
 
 constexpr QChar kHisOwn = '/', kAnothers = '-';
 
+static QString markOfCopies(const Cursor& order) {
+    StoredOrder known;
+    known.campNUMEROPED = order.integer("NUMEROPED");
+    known.campPEDIDOARQ = ABREFLAG(order, flg31a40PEDIDOARQ);
+    return known.markOfCopies();
+}
+
+// The payer's order that the service notes, or a copy of it.
+static bool isNotedBy(const Cursor& service, const StoredOrder& order) {
+    const int noted = ABREFLAG(service, flg09a15PEDOUTRO).toInt();
+    if (noted == 0 || noted == order.campNUMEROPED) return noted != 0;
+    const auto other = cursorByKey(tableOfOrders(cadFATURPED));
+    return other->seek(noted) && markOfCopies(*other) == order.markOfCopies();
+}
+
+// When it is gone: one that was copied from it before that.
+static int payersOrderAfter(const StoredOrder& order) {
+    const auto other = cursorByKey(tableOfOrders(cadFATURPED));
+    int copy = order.campNUMEROPED;
+    for (bool found = other->first(); found; found = other->next()) {
+        if (isCancelledOrder(*other) || markOfCopies(*other) != order.markOfCopies()) continue;
+        copy = other->integer("NUMEROPED");
+        if (copy == order.campNUMEROPED) break;
+    }
+    return copy;
+}
+
 bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored) {
     if (order.campCODCLIPED == stored.campCODCLIPED) return true;
     const QString number = QString::number(order.campNUMEROPED);
@@ -163,8 +190,7 @@ bool notePayerOfContract(TmanFATURPED& order, const StoredOrder& stored) {
         const int sequence = note.section(wasHisOwn ? kHisOwn : kAnothers, 0, 0).toInt();
         quint32 record = 0;
         forEachServiceOf(wasHisOwn ? stored.campCODCLIPED : order.campCODCLIPED, [&](const Cursor& service) {
-            if (service.integer("NUMSEQSER") == sequence &&
-                (wasHisOwn || ABREFLAG(service, flg09a15PEDOUTRO) == number))
+            if (service.integer("NUMSEQSER") == sequence && (wasHisOwn || isNotedBy(service, order)))
                 record = service.recordNumber();
         });
         if (wasHisOwn) note.replace(kHisOwn, kAnothers);
@@ -311,9 +337,14 @@ bool BilledMonths::recount(const StoredOrder& order) {
     };
     forEachServiceOf(order.campCODCLIPED, add);
     const Position ofServices(services), ofCustomers(customer);
-    if (billsAnothersContract(order))  // nothing else tells whose
-        for (bool found = services.first(); found; found = services.next())
-            if (ABREFLAG(flg09a15PEDOUTRO).toInt() == order.campNUMEROPED) add(services);
+    if (billsAnothersContract(order)) {  // nothing else tells whose
+        const QString payers = QString::number(payersOrderAfter(order));
+        for (bool found = services.first(); found; found = services.next()) {
+            if (ABREFLAG(flg09a15PEDOUTRO).toInt() != order.campNUMEROPED) continue;
+            if (!GRAVAFLAG(flg09a15PEDOUTRO, payers)) return false;
+            add(services);
+        }
+    }
     for (const auto& [record, month] : billed.asKeyValueRange()) {
         if (!services.goTo(record)) return false;
         if (!seekByKey(customer, {services.text("CODCLICON")})) continue;

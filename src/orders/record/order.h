@@ -28,7 +28,7 @@ struct StoredOrder {
     int campNUMEROPED = 0;
     QString campORIGEMPED;         // "D" typed, "A" file, "C" quote, "P" duplicate, "T" contract billing
     QString campPEDIDOARQ;         // of one from a file, and of its copies: which order of the file it is
-                                   // of the copy of any other cancelled one: its markOfCopies()
+                                   // of the copy of a cancelled order, or of a payer's: its markOfCopies()
     QString campEMITENFPED = "S";  // "S" becomes a note, "N" pending, "M" billed within a contract's note
     QString campSITUAPED = "N";    // "N" not issued, "S" issued, "C" cancelled, "D" denied, "I" voided
     QString campCONTEUDPED = "M";  // "M" goods, "S" services, "A" both
