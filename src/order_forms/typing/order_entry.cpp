@@ -111,18 +111,6 @@ QString referenceToKeep(const Order& order) {
                : QString();
 }
 
-bool wantsCopy(const Order& order, int newNumber) {
-    const QString number = QString::number(order.campNUMEROPED);
-    return SIM_NAO(
-        "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
-            "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
-            "\r\n     Código do Cliente: " + order.campCODCLIPED + "\r\nReferência Compromisso: " +
-            (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
-            purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
-            "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial"),
-        "N_Confirma Duplicação do Pedido " + number + " ?");
-}
-
 void forgetIssue(Order& order) {
     order.campSITUAPED = "N";
     order.campGRANFEPED = "A";
@@ -161,6 +149,29 @@ void moveToThisMonth(Order& order) {
             if (line.PEM_CODMATVIN.isEmpty()) break;  // below what was typed may stand any month
         }
     }
+}
+
+// Else the month of a contract's note that is cancelled after copying would be billed to nobody.
+QString tellMovedMonth(const Order& order) {
+    Order copy = order;
+    if (!order.isCancelled()) moveToThisMonth(copy);
+    if (copy.campMESREFFAT == order.campMESREFFAT) return {};
+    const char* text =
+        "\r\n\r\nA cópia será de %1. Para substituir a cobrança de %2, responda Não e cancele-a primeiro.";
+    return QString(text).arg(copy.campMESREFFAT, order.campMESREFFAT);
+}
+
+bool wantsCopy(const Order& order, int newNumber) {
+    const QString number = QString::number(order.campNUMEROPED);
+    return SIM_NAO(
+        "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
+            "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
+            "\r\n     Código do Cliente: " + order.campCODCLIPED + "\r\nReferência Compromisso: " +
+            (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
+            purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
+            "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
+            tellMovedMonth(order),
+        "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
 // What takes the place of a cancelled note is for the month of that one, and is paid from the same day on.
