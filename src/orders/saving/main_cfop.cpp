@@ -84,6 +84,11 @@ static bool withholds(const QString& cfop) {
                                                          : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
 }
 
+// Whether that tells that it does so for the customer's state. 6.404 is for what was withheld earlier.
+static bool isForSubstitutes(const QString& main) {
+    return QStringList{"6.401", kWithheldElsewhere}.contains(main.left(5));
+}
+
 // How goods are sold to other states. What was bought has 6.404 where the office doesn't use 6.403.
 static QString saleElsewhere(KindOfGoods goods, bool isWithheld) {
     if (isMade(goods)) return isWithheld ? "5.401" : "5.101";
@@ -150,10 +155,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     bool mayBeWithheld = false;
     if (goods && goods != KindOfGoods::WithheldThere && main.startsWith('6') && operationOf(code) == kSale) {
         // What was typed beside such a code is for goods of which nothing is withheld.
-        const bool isSettled = !noted && own.startsWith('6') && withholds(former);
+        const bool isSettled = !noted && own.startsWith('6') && isForSubstitutes(former);
         // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it.
         const bool isTold = !isForAnother || operationOf(main) == kSale;
-        mayBeWithheld = !isSettled && withholds(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
+        mayBeWithheld = !isSettled && isForSubstitutes(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
         const bool isWithheld = hasMargin(line);
         if (isWithheld ? mayBeWithheld : withholds(beside(codes[0])))
             codes.prepend(saleElsewhere(*goods, isWithheld) + variant);
