@@ -147,6 +147,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
          correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
         (isOther && by == kOfQuote && proposer == kOfQuote)) {
         line.PEM_CODFISPEM = proposed.PEM_CODFISPEM;
+        line.PEM_VARIANTE.clear();
         by = proposer;
     } else if (isOther) {
         // What was typed before its quote was named isn't of the quoted goods, which the main one is for now.

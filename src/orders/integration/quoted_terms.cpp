@@ -283,9 +283,11 @@ void keepQuotedCfops(TmanFATURPED& order) {
         // As if it had been typed. What was only shown with the others notes what it is sold as.
         TTKTBPEMSERePRO typed = line;
         typed.PEM_CODFISPEM = item->text("CODFISPEM");
+        typed.PEM_VARIANTE.clear();
         proposerOf(typed, ProposedOfProduct::Cfop) = kTyped;
         followMainCfop(typed, order, *quote);
         by = proposerOf(typed, ProposedOfProduct::Cfop);
+        line.PEM_VARIANTE = typed.PEM_VARIANTE;
     }
 }
 

@@ -201,6 +201,7 @@ static bool hasOwnPriceOf(const QString& customer, const Line& line) {
 static void noteCfop(const StoredQuote& quote, Line& line, const Line* former) {
     QString& own = line.PEM_CODFISPEM;
     if (former && former->isLive() && own == former->PEM_CODFISPEM) return;
+    line.PEM_VARIANTE.clear();
     if (own == quote.CODFISCTV) own.clear();
     proposerOf(line, ProposedOfProduct::Cfop) = own.isEmpty() ? kUsual : kTyped;
 }
@@ -249,7 +250,9 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
                isOther = isForAnother || quote.CODFISCTV != typed.CODFISCTV;
     const QString followed = followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
-        line.PEM_CODFISPEM = typed.KTBCTVPRODUTOS[place++].PEM_CODFISPEM;
+        const Line& known = typed.KTBCTVPRODUTOS[place++];
+        line.PEM_CODFISPEM = known.PEM_CODFISPEM;
+        line.PEM_VARIANTE = known.PEM_VARIANTE;
         if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, isForAnother);
     }
 }

@@ -162,6 +162,7 @@ Line lineWithoutTexts(const Document& document, const Cursor& item) {
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
     line.PEM_ISCRIPARSER = flagOf(flags, flg12CRIPARSERPEM) != "N";
     line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17a19INFORMADOS);
+    line.PEM_VARIANTE = flagOf(flags, flg20VARIANTE);
     if (document.isQuote())
         line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + item.number(kRestOfListPrice), 4);
     else if (line.PEM_PICMPRVPEM > 99)
@@ -235,7 +236,8 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
     flags = withFlag(flags, flg13a15INFORMADOS, line.PEM_INFORMADOS.left(3));
-    setFlags(items, "FLAG_PEM", withFlag(flags, flg17a19INFORMADOS, line.PEM_INFORMADOS.mid(3)));
+    flags = withFlag(flags, flg17a19INFORMADOS, line.PEM_INFORMADOS.mid(3));
+    setFlags(items, "FLAG_PEM", withFlag(flags, flg20VARIANTE, line.PEM_VARIANTE));
     items.set("TOTHISTPEM", qMin(countOfLines(textsOf(document, line).first().lines), kMostTextLines));
     batch.take();
     if (znGERAL.KISMODOTESTE && !document.isQuote()) showBlocks(line);

@@ -24,6 +24,7 @@ struct TTKTBPEMSERePRO {
     QString PEM_NUMPCOPEM;           // the customer's purchase order, and the item in it
     int PEM_ITEMPCOPEM = 0;
     QString PEM_INFORMADOS;  // what was typed, and what proposed the rest: see saving/proposals.h
+    QString PEM_VARIANTE;    // "A" of its former CFOP, 5.102A: the present operation has none
     QStringList PEM_TBDESCRMATSER{QString()}, PEM_TBINFADICPROD{QString()};
 
     double PEM_QTDITEPEM = 0;

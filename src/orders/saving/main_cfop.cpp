@@ -129,7 +129,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     QString& own = line.PEM_CODFISPEM;
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     const std::optional<KindOfGoods> noted = notedGoods(by);
-    if (own.isEmpty() || (own == former && by != kTyped && !noted)) return takeMainCfop(line, main, former);
+    const QString lost = line.PEM_VARIANTE;
+    if (own.isEmpty() || (own == former && by != kTyped && !noted && lost.isEmpty()))
+        return takeMainCfop(line, main, former);
     if (!isKnown) return;
 
     // Taken apart: what it is, and whether its operation is the main one.
@@ -141,6 +143,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     // What was typed beside the main operation keeps its own, though that was the main one, too, for a while.
     const bool isTypedBeside = by == kTyped && own == former,
                isWithMain = !isTypedBeside && (goesAlong(own, main, former) || isUnder(former, own, goods));
+
+    // What isn't sold may only have the letter of the main one.
+    const bool hasOwnLetter = own != former || isUsualSale(own);
+    const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
 
     // Put together: the first one that the office has.
     const auto beside = [&, keeps = isForAnother ? QString() : own](const QString& code) {
@@ -166,11 +172,16 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
     if (noted || !isUsualSale(own) || !isUsualSale(code)) codes.append(code);
-    for (const QString& next : codes)
-        if (const QString found = beside(next); !found.isEmpty()) {
-            own = found;
-            break;
+    QString next;
+    for (const QString& known : codes)
+        if (!lost.isEmpty() && next.isEmpty()) {
+            next = beside(known.left(5) + lost);
+            if (next.mid(5) != lost) next.clear();  // a general code, as others have abroad
         }
+    for (const QString& known : codes)
+        if (next.isEmpty()) next = beside(known);
+    if (!next.isEmpty()) own = next;
+    line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
 
     if (by == kOfQuote) return;
     const bool isMain =

@@ -9,7 +9,8 @@
 // - goes along with the others when they aren't sold any more, and is sold as before with them again;
 // - keeps an operation of its own: a gift of 5.910 has 6.910 in another state, and what was lent under 5.908
 //   comes back under 1.909;
-// - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO". Else it is forgotten.
+// - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO". Else a longer one is
+//   forgotten, and a single letter noted for the next operation that has it, until somebody types another CFOP.
 // What isn't registered stays as it was.
 //
 // For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and

@@ -761,6 +761,55 @@ TEST_F(CorrectedOrder, WhateverWasSoldUnderACodeOfItsOwnIsGivenAwayWithTheOthers
     }
 }
 
+// Exempt bran beside taxed tools paid the ICMS once it was to be sold again, for gifts, transfers and what is billed in
+// advance have no variant for it.
+TEST_F(CorrectedOrder, AProductsVariantIsThereAgainAfterAnOperationThatHasNone) {
+    for (const char* code : {"5.102A", "5.102B", "6.102A", "5.117A", "5.405", "6.404"}) addCfop(code);
+    for (const char* code : {"5.910", "5.910B"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
+    addCfop("5.922", {{"OPERAFIS", "O"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    // "!": somebody says in between what the product is.
+    const std::pair<const char*, const char*> cases[] = {
+        {"5910 5102", "5.102 5.102A 5.405"},          {"5152 5910 5102", "5.102 5.102A 5.405"},
+        {"5922 5117", "5.117 5.117A 5.117"},          {"5922 6102", "6.102 6.102A 6.404"},
+        {"5910 5102B", "5.102B 5.102A 5.405"},        {"5910B 5102", "5.102 5.102A 5.405"},
+        {"5910B 5102 5910", "5.910 5.910 5.910"},     {"5910 !5910B 5102", "5.102 5.102B 5.405"},
+        {"5910 !5102 5910 5102", "5.102 5.102 5.405"}};
+    for (const bool isCopied : {false, true})
+        for (const auto& [mains, expected] : cases) {
+            TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
+            order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102A";
+            order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.405";
+            int number = saved(order).campNUMEROPED;
+            for (const QString& typed : QString(mains).split(' ')) {
+                if (isCopied) {
+                    user.answer("Confirma Duplicação", "Sim");
+                    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) &&
+                                OrderEntry().FATURPED_DUPLICACAO(0));
+                    number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+                }
+                EXPECT_TRUE(alter(number, kHeader, [&] {
+                    if (typed.startsWith('!'))
+                        inItems([&] {
+                            user.type("TXTCODMATPEM", "M3");
+                            user.type("TXTCODFISPEM", typed.mid(1));
+                            user.press("BTNOKMAT");
+                            user.press("BTNSAIDA");
+                        });
+                    else {
+                        if (typed.startsWith('6')) user.type("TXTCODCLIPED", "C2");
+                        user.type("TXTCODFISPED1", typed);
+                    }
+                    user.press("BTNOK");
+                }));
+            }
+            QStringList cfops;
+            for (const auto& line : loaded(number).KTBPEDPRODUTOS) cfops << line.PEM_CODFISPEM;
+            EXPECT_EQ(cfops.join(' '), expected) << mains << " " << isCopied;
+        }
+}
+
 // The variant of the belts says that their tax was withheld, and so does 5.405.
 TEST_F(CorrectedOrder, WhatWasGivenAwayUnderAVariantIsChargedOrComesBackWithTheRest) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
@@ -952,7 +1001,7 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
             user.choose("RADFINANFEPED", "1 - NFe Normal");
             user.press("BTNOK");
         }));
-        EXPECT_EQ(rows("FATURPEM", "CODFISPEM").right(11), QString(main) + ";" + QString(own).left(5));
+        EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith(QString(main) + ";" + own)) << own;
     }
 }
 
