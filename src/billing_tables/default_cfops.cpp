@@ -31,7 +31,8 @@ static bool isRegistered(const QString& cfop) {
 static QString generalCodeAbroad(const QString& cfop, const QString& place) {
     const OpenTables opened(DMLIVROS.TBLIVROFIS);
     const auto record = opened ? cursorByKey(DMLIVROS.TBLIVROFIS) : nullptr;
-    const bool isKnown = record && record->seek(cfop);  // or it may be another company's
+    const bool isKnown =  // or it may be another company's
+        record && (record->seek(cfop) || record->seek(cfop.left(5)));
     if (place == "7" && (!isKnown || record->text("MATBASFFIS") == "+"))
         return IDENTIFICAseCFOPdeINDUSTRIALIZACAO(cfop) ? "7.101" : "7.102";
     return isKnown && record->text("OPERAFIS") == "O" ? place + ".949" : QString();

@@ -112,4 +112,16 @@ TEST_F(CorrectedCfops, AreThoseThatTheOfficeUses) {
     EXPECT_EQ(cfopsOf(order), "6.401 6.404 6.401 6.404 6.404");
 }
 
+// The sample of an exempt product was charged there.
+TEST_F(CorrectedCfops, OfGiftsAreThoseOfGiftsAlsoAbroadAndForVariants) {
+    addCfop("5.102A");
+    for (const char* code : {"5.949", "7.949"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = typedOrder("SP", "5.102 5.102A 5.102 5.102 5.102");
+    for (const auto& [next, expected] : {std::pair{Situation{"EX", "7.949"}, "7.949 7.949 7.949 7.949 7.949"},
+                                         {Situation{"SP", "5.102"}, "5.102 5.102A 5.102 5.102 5.102"}}) {
+        correct(order, next);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
 }  // namespace
