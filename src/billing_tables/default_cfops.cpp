@@ -66,6 +66,11 @@ QString cfopOfGoods(const QString& main, KindOfGoods goods) {
     const QString operation = operationOf(main),
                   usual = codeOf(takesSaleBack(main) ? kSaleBack : kSale, goods),
                   plain = codeOf(operation, isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought);
+    // Work on the customer's own material, fuel and a used machine have codes that tell nothing of what is
+    // sold beside them.
+    const bool isOfItself = operation == main.mid(1, 4) && RECUPERA_TIPO_OPERACAO(main) == "V" &&
+                            !IDENTIFICAseCFOPdeVENDAsemREMESSA(main);
+    if (isOfItself) return atHome(main, usual);
     // Where the others owe no ICMS, as what is to be exported, it would be the only one that does.
     const bool isSale = (takesSaleBack(main) || !isFree(main)) &&
                         CST_ICMS_TIPOdaTRIBUTACAO(icmsSituationOf(main)) == "Tributado";

@@ -901,10 +901,11 @@ TEST_F(CorrectedOrder, WhatIsSoldBesideARepairStaysSoldWhenItsCfopBecomesTheMain
 }
 
 // A factory has delivered what it makes, and olive oil that it has bought, after both were billed. In the
-// copy, a sale, the oil was given away. What was to be exported by another customer stayed free of ICMS. A code
-// that the office doesn't use yet has no tax situations.
+// copy, a sale, the oil was given away. What was to be exported by another customer stayed free of ICMS. Oil
+// sold beside work on the customer's own olives had the code of that. A code that the office doesn't use yet
+// has no tax situations.
 TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
-    for (const char* code : {"5.101", "5.118", "5.119"}) addCfop(code);
+    for (const char* code : {"5.101", "5.118", "5.119", "5.124"}) addCfop(code);
     company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
     for (const char* code : {"5.501", "5.502"}) addCfop(code, {{"CSTICMFIS", "041"}});
     addCfop("5.114", {{"CSTICMFIS", ""}});
@@ -922,6 +923,7 @@ TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
                                          {"5101", "5.101;5.102"},
                                          {"5116", "5.116;5.117"},
                                          {"5113", "5.113;5.102"},
+                                         {"5124", "5.124;5.102"},
                                          {"5118", "5.118;5.119"},
                                          {"5101", "5.101;5.102"}}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
